@@ -1,0 +1,57 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import type { Reporter } from 'vitest/node';
+import { chromiumArgs, chromiumPath } from './tools/chromium.ts';
+
+/** Closes the output with one plain line that any CI can read. */
+const plainLine: Reporter = {
+  onTestRunEnd(modules) {
+    const count = (state: 'passed' | 'failed' | 'skipped') =>
+      modules.reduce((n, m) => n + [...m.children.allTests(state)].length, 0);
+    console.log(`\n${count('passed')} passed, ${count('failed')} failed, ${count('skipped')} skipped`);
+  },
+};
+
+export default defineConfig({
+  test: {
+    reporters: ['default', plainLine],
+    silent: 'passed-only',
+    projects: [
+      {
+        test: {
+          name: 'logic',
+          testTimeout: 20_000,
+          include: ['{src,service,tools}/**/*.test.ts'],
+          exclude: ['**/*.page.test.ts'],
+          environment: 'node',
+          benchmark: { exclude: ['node_modules', '**/*.page.bench.ts'] },
+        },
+      },
+      {
+        // Find every dependency before the first test: a late find reloads the page in the middle of a test.
+        optimizeDeps: { entries: ['src/**/*.ts'] },
+        test: {
+          name: 'page',
+          include: ['src/**/*.page.test.ts'],
+          benchmark: { include: ['src/**/*.page.bench.ts'] },
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({ launchOptions: { executablePath: chromiumPath(), args: chromiumArgs } }),
+            instances: [{ browser: 'chromium', viewport: { width: 412, height: 800 } }],
+          },
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['test/e2e/**/*.test.ts'],
+          environment: 'node',
+          testTimeout: 30_000,
+          hookTimeout: 30_000,
+        },
+      },
+    ],
+  },
+});
