@@ -1,0 +1,68 @@
+import { type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { test as base, expect, onTestFinished } from 'vitest';
+import { type Service, type ServiceOptions, startService } from '../../service/server.ts';
+import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
+
+const PHONE: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+
+/**
+ * The `test` of a journey. It may ask for `page`, a fresh phone, and for `newPhone`, which makes further or other ones.
+ * An error that a page doesn't catch fails the test.
+ */
+export const test = base
+  // biome-ignore lint/correctness/noEmptyPattern: Vitest reads from this pattern which fixtures are needed
+  .extend('browser', { scope: 'worker' }, async ({}, { onCleanup }) => {
+    const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
+    onCleanup(() => browser.close());
+    return browser;
+  })
+  .extend('newPhone', ({ browser }, { onCleanup }) => {
+    const errors: Error[] = [];
+    onCleanup(async () => {
+      await Promise.all(browser.contexts().map((context) => context.close()));
+      expect(errors).toEqual([]);
+    });
+    return async (options?: BrowserContextOptions) => {
+      const page = await browser.newPage({ ...PHONE, ...options });
+      return page.on('pageerror', (error) => errors.push(error));
+    };
+  })
+  .extend('page', ({ newPhone }) => newPhone());
+
+/** Starts a service that ends with the running test. */
+export async function serve(options?: ServiceOptions): Promise<Service> {
+  const service = await startService(options);
+  onTestFinished(() => service.close());
+  return service;
+}
+
+/** Starts the app, for a guest or a signed-in user, and waits for the home view. */
+export async function openApp(page: Page, service: Service, username?: string): Promise<void> {
+  await page.goto(username ? await service.signInLink(username) : service.url);
+  await seesView(page, 'home');
+}
+
+/** Goes to an address of the app, as a link does. Loading the address instead would lead to the home view. */
+export function goTo(page: Page, path: string): Promise<void> {
+  return page.evaluate(`document.querySelector('mobile-ui').pushRoute(${JSON.stringify(path)})`);
+}
+
+/** Waits for a view: "home", "settings", "sub-view-tactics-info". */
+export async function seesView(page: Page, name: string): Promise<void> {
+  await page.waitForSelector(`body.ov-mobile-view-${name}`);
+}
+
+/** Waits for a text in an element. Blanks don't count: some are only distances. */
+export function sees(page: Page, selector: string, text: string | RegExp): Promise<void> {
+  const shown = async () => (await page.locator(selector).innerText()).replace(/\s+/g, '');
+  return expect.poll(shown, { timeout: 10_000 }).toMatch(text);
+}
+
+/** Plays a move such as "e2e4" on the board inside an element, as a finger does: a tap on the piece, one on its goal. */
+export async function playMove(page: Page, selector: string, move: string): Promise<void> {
+  for (const square of [move.slice(0, 2), move.slice(2, 4)]) {
+    const box = await page.locator(`${selector} [data-square-id=${square}]`).boundingBox();
+    if (!box) throw new Error(`the square ${square} doesn't show`);
+    await page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2);
+  }
+}

@@ -1,0 +1,45 @@
+import type { Page } from 'playwright';
+import { playMove, sees } from './journey.ts';
+
+/** A user at one of the two problem screens, who has White. Both screens are in the page, so all is looked for in one. */
+export class Solver {
+  private readonly _page: Page;
+  private readonly _kind: 'tactics' | 'endgames';
+  private readonly _tag: 'chess-tactics' | 'chess-endgames';
+
+  constructor(page: Page, kind: 'tactics' | 'endgames') {
+    this._page = page;
+    this._kind = kind;
+    this._tag = `chess-${kind}`;
+  }
+
+  /** Goes from the home view to the first problem. */
+  async start(): Promise<void> {
+    await this._page.tap(`.ov-mobile-${this._kind}-launch`);
+    await this._page.getByRole('button', { name: 'Start', exact: true }).tap();
+  }
+
+  /** Waits until the solver is to move and the board has shown how it came to that. */
+  async ready(): Promise<void> {
+    await this._page.waitForFunction((tag) => {
+      const screen = document.querySelector(tag);
+      return screen?.isProblemActive() && screen.board.toFen().includes(' w ');
+    }, this._tag);
+    await this._page.evaluate(
+      (tag) => new Promise<void>((done) => document.querySelector(tag)?.board.doAfterLastAnim(done, 10)),
+      this._tag,
+    );
+  }
+
+  play(move: string): Promise<void> {
+    return playMove(this._page, this._tag, move);
+  }
+
+  seesResult(text: string | RegExp): Promise<void> {
+    return sees(this._page, `${this._tag} problem-result`, text);
+  }
+
+  seesMoves(text: string | RegExp): Promise<void> {
+    return sees(this._page, `${this._tag} .ov-move-list-container`, text);
+  }
+}
