@@ -1,0 +1,5 @@
+package example.deriri.app;
+
+import com.getcapacitor.BridgeActivity;
+
+public class MainActivity extends BridgeActivity {}
