@@ -3,12 +3,14 @@ import { defineConfig } from 'vitest/config';
 import type { Reporter } from 'vitest/node';
 import { chromiumArgs, chromiumPath } from './tools/chromium.ts';
 
-/** Closes the output with one plain line that any CI can read. */
+/** Closes the output with one plain line. A file that doesn't load and an error outside every test count as failed. */
 const plainLine: Reporter = {
-  onTestRunEnd(modules) {
+  onTestRunEnd(modules, strayErrors) {
     const count = (state: 'passed' | 'failed' | 'skipped') =>
-      modules.reduce((n, m) => n + [...m.children.allTests(state)].length, 0);
-    console.log(`\n${count('passed')} passed, ${count('failed')} failed, ${count('skipped')} skipped`);
+      modules.flatMap((module) => [...module.children.allTests(state)]).length;
+    const broken = modules.filter((module) => module.errors().length > 0).length + strayErrors.length;
+    const skipped = count('skipped') ? `, ${count('skipped')} skipped` : '';
+    console.log(`\n${count('passed')} passed, ${count('failed') + broken} failed${skipped}`);
   },
 };
 
