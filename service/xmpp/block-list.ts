@@ -1,0 +1,30 @@
+import { parseAddress } from '../../src/playing/xmpp/addresses.ts';
+import { findAll, read } from '../../src/playing/xmpp/stanza.ts';
+import type { Store } from '../store.ts';
+import { type Department, Refusal, userAddress } from './switchboard.ts';
+import { xml } from './xml.ts';
+
+/** Keeps whom each user wants to hear nothing of. The app itself holds their messages back. */
+export function blockList(store: Store): Department {
+  const lists = store.part<Record<string, string[]>>('block-lists', {});
+  return {
+    ask: ({ caller, content }) => {
+      const owner = userAddress(caller.name);
+      const blocked = new Set(lists[owner]);
+      if (content?.tagName === 'blocklist') {
+        return xml('blocklist', {}, Array.from(blocked, (jid) => xml('item', { jid })).join(''));
+      }
+      if (content?.tagName !== 'block' && content?.tagName !== 'unblock') {
+        return new Refusal(xml('feature-not-implemented'));
+      }
+      for (const item of findAll(content, 'item')) {
+        const jid = userAddress(parseAddress(read(item, 'jid')).node);
+        if (content.tagName === 'block') blocked.add(jid);
+        else blocked.delete(jid);
+      }
+      lists[owner] = [...blocked];
+      store.changed();
+      return '';
+    },
+  };
+}

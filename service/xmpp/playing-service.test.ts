@@ -1,0 +1,112 @@
+import { once } from 'node:events';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import { type Service, startService } from '../server.ts';
+import { Lobby } from './lobby.ts';
+
+let service: Service;
+beforeEach(async () => {
+  service = await startService();
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await service.close();
+});
+
+/** Logs a user in who may send any text. */
+async function enter(name: string) {
+  const { sid } = await service.signIn(name);
+  const socket = new WebSocket(`${service.url.replace('http', 'ws')}/xmpp/`);
+  await once(socket, 'open');
+  let heard = '';
+  let done = (_text: string) => {};
+  socket.on('close', () => done('closed'));
+  socket.on('message', (frame) => {
+    if (String(frame).includes('id="last"')) done(heard);
+    else heard += frame;
+  });
+  /** Sends frames. Gives all that came since the last call, once the service has worked through them, or "closed". */
+  const say = async (...frames: string[]) => {
+    for (const frame of [...frames, '<iq type="get" id="last"><ping/></iq>']) socket.send(frame);
+    const text = await new Promise<string>((resolve) => {
+      done = resolve;
+    });
+    heard = '';
+    return text;
+  };
+  await say(`<auth>${btoa(`\0${name}\0${sid}`)}</auth>`, '<iq type="set"><bind/></iq>', '<presence/>');
+  return say;
+}
+
+const ask = (component: string, content: string) => `<iq type="set" to="${component}.play.localhost">${content}</iq>`;
+const seek = (attributes: string) => ask('seeker', `<create rated="False" ${attributes}/>`);
+const ROSTER = '<iq type="get"><query xmlns="jabber:iq:roster"/></iq>';
+
+test.each([
+  ['no XML', 'hello'],
+  ['definitions of its own', '<!DOCTYPE a [<!ENTITY b "c">]><presence>&b;</presence>'],
+  ['elements nested without end', `<presence>${'<a>'.repeat(20_000)}${'</a>'.repeat(20_000)}</presence>`],
+  ['a huge text', `<message to="ann@localhost"><body>${'a'.repeat(100_000)}</body></message>`],
+])('a frame with %s ends its connection, and no other', async (_, frame) => {
+  const [ann, eve] = [await enter('ann'), await enter('eve')];
+  expect(await eve(frame)).toBe('closed');
+  expect(await ann()).toBe('');
+});
+
+test('a fault of the service ends only the connection that met it', async () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  vi.spyOn(Lobby.prototype, 'ask').mockImplementation(() => {
+    throw new Error('broken');
+  });
+  const [ann, eve] = [await enter('ann'), await enter('eve')];
+  expect(await eve(seek('init_time="60"'))).toBe('closed');
+  expect([await ann(), logged.mock.calls.length]).toEqual(['', 1]);
+});
+
+test('others get only what they can read of a message, a presence or a seek', async () => {
+  const [ann, eve] = [await enter('ann'), await enter('eve')];
+  await ann('<presence to="eve@localhost" type="subscribe"/>');
+  await eve('<presence to="ann@localhost" type="subscribed"/>');
+  await ann();
+  await eve(
+    '<presence> <show>away</show> <!-- out --> </presence>',
+    '<message to="ann@localhost" type="chat" xmlns:x="y"><x:y/><body>1&#1; &lt; 2</body><paused/></message>',
+    seek('init_time="60" direct="ann" extra="{&#0;}" colour="Red"'),
+  );
+  const heard = await ann();
+  expect(heard).toContain('><show>away</show></presence>');
+  expect(heard).toContain('><body>1 &#60; 2</body><paused xmlns="http://jabber.org/protocol/chatstates"></paused></m');
+  expect(heard).toContain('direct="ann" extra="{}">');
+});
+
+test('names that every object knows are names like all others', async () => {
+  const [proto, ann] = [await enter('__proto__'), await enter('ann')];
+  await proto('<presence to="ann@localhost" type="subscribe"/>', ask('blocklist', '<block><item jid="b@c"/></block>'));
+  await ann(
+    '<presence to="__proto__@localhost" type="subscribed"/>',
+    '<presence to="constructor@localhost" type="unsubscribe"/>',
+  );
+  expect((await ann(ROSTER)).match(/<item .*?>/g)).toEqual([
+    '<item jid="__proto__@localhost" name="__proto__" subscription="both">',
+  ]);
+  expect(await proto(ask('blocklist', '<blocklist/>'))).toContain('<item jid="b@localhost">');
+});
+
+test.each([
+  ['no time', 'init_time="-5" per_move_time="Infinity"'],
+  ['no position', 'init_time="60" start_pos="8/8"'],
+  ['two white kings', 'init_time="60" start_pos="K6K/8/8/8/8/8/8/R7 w - - 0 1"'],
+  ['a pawn on the first rank', 'init_time="60" start_pos="k7/8/8/8/8/8/8/P6K w - - 0 1"'],
+  ['a king to take', 'init_time="60" start_pos="k7/8/8/8/8/8/8/R6K w - - 0 1"'],
+  ['a mate', 'init_time="60" start_pos="k7/1Q6/2K5/8/8/8/8/8 b - - 0 1"'],
+])('a seek with %s is refused', async (_, attributes) => {
+  const ann = await enter('ann');
+  expect(await ann(seek(attributes))).toContain('<bad-seek>');
+});
+
+test('a game with nothing but an increment starts with it on the clocks', async () => {
+  const [ann, bob] = [await enter('ann'), await enter('bob')];
+  await ann(seek('init_time="0" per_move_time="5"'));
+  const heard = await bob(ask('seeker', '<accept seek_id="ann@localhost/1"/>'), ask('gameroom', '<games/>'));
+  expect(heard).toContain('white-time="5" black-time="5"');
+});
