@@ -1,0 +1,41 @@
+import { Logger } from '../logger.ts';
+import { decodePayload, encodePayload } from './codec.ts';
+
+/** One message, in either direction. */
+export interface Envelope {
+  eventName: string;
+  data: unknown;
+  /** The data travel encoded. */
+  enc?: boolean;
+}
+
+/** Sends a frame, at once or when the connection is ready, and then calls `left`. */
+export type Transmit = (frame: string, left?: () => void) => void;
+
+const log = new Logger('ws');
+
+/** The text that carries a message. */
+export function writeFrame(message: Envelope): string {
+  if (!message.enc) return JSON.stringify(message);
+  return JSON.stringify({ ...message, encVers: 1, data: encodePayload(JSON.stringify(message.data)) });
+}
+
+/** The message in a frame, decoded; nothing when the frame is broken or lacks a name or data. */
+export function readFrame(frame: string): Envelope | undefined {
+  try {
+    const record: unknown = JSON.parse(frame);
+    if (!isRecord(record) || !record.data) return undefined;
+    const eventName = record['event-name'] || record.eventName;
+    if (!eventName) return undefined;
+    const data: unknown = record.enc ? JSON.parse(decodePayload(String(record.data))) : record.data;
+    return { eventName: String(eventName), data };
+  } catch (error) {
+    log.error(error, 'unreadable frame');
+    return undefined;
+  }
+}
+
+/** Whether a value from the server has fields that can be read. */
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}
