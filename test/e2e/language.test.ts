@@ -1,0 +1,53 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { openApp, sees, serve, test } from './journey.ts';
+
+const LOAD_DATA = '/api/get_mobile_load_data';
+const TACTICS = '.ov-mobile-tactics-launch';
+
+const GERMAN = `ovJsonLocaleData = ${JSON.stringify({
+  domain: 'messages',
+  locale_data: {
+    messages: {
+      '': { domain: 'messages', plural_forms: 'nplurals=2; plural=(n != 1);', lang: 'de_DE' },
+      Tactics: ['Taktikübungen'],
+      Reload: ['Aktualisieren'],
+    },
+  },
+})};`;
+
+/** Serves this file as every catalogue, or none. Gives the paths of the catalogues that the page asks for. */
+async function serveCatalogue(page: Page, body: string | undefined): Promise<string[]> {
+  const asked: string[] = [];
+  await page.route('**/*.json', (route) => {
+    asked.push(new URL(route.request().url()).pathname);
+    return route.fulfill(body === undefined ? { status: 404 } : { contentType: 'application/json', body });
+  });
+  return asked;
+}
+
+test.for([
+  ['de_DE', 'its catalogue', GERMAN, 'Taktikübungen', ['/translations/de_DE.json']],
+  ['de_DE', 'no catalogue', undefined, 'Tactics', ['/translations/de_DE.json']],
+  ['de_DE', 'a broken catalogue', 'ovJsonLocaleData = {};', 'Tactics', ['/translations/de_DE.json']],
+  ['en_US', 'nothing to fetch', GERMAN, 'Tactics', []],
+  ['de_DE/../../other', 'nothing to fetch', GERMAN, 'Tactics', []],
+] as const)('the app starts for the language %s with %s', async ([lang, , catalogue, label, paths], { page }) => {
+  const asked = await serveCatalogue(page, catalogue);
+  await page.route(`**${LOAD_DATA}`, async (route) => {
+    const data = await (await route.fetch()).json();
+    await route.fulfill({ json: { ...data, lang } });
+  });
+  await openApp(page, await serve());
+  await sees(page, TACTICS, new RegExp(label, 'i'));
+  expect(asked).toEqual(paths);
+});
+
+test('without the service the app speaks the language of the phone', async ({ newPhone }) => {
+  const page = await newPhone({ locale: 'de-AT' });
+  const service = await serve();
+  await serveCatalogue(page, GERMAN);
+  service.fault({ http: LOAD_DATA, status: 503 });
+  await page.goto(service.url);
+  await page.getByRole('button', { name: 'Aktualisieren' }).waitFor();
+});
