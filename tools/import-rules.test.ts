@@ -1,8 +1,5 @@
-import { spawnSync } from 'node:child_process';
-import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { dirname, join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { lintErrors } from './test-linter.ts';
 
 /** Files with their one import, and whether the check lets it pass. */
 const IMPORTS: [file: string, source: string, allowed: boolean][] = [
@@ -21,17 +18,7 @@ const IMPORTS: [file: string, source: string, allowed: boolean][] = [
 ];
 
 test('the check refuses imports against the order of the folders, and cycles', () => {
-  const project = mkdtempSync(join(tmpdir(), 'import-rules-'));
-  onTestFinished(() => rmSync(project, { recursive: true }));
-  for (const file of ['biome.json', 'package.json', 'tools/imports.grit', 'tools/markup.grit']) {
-    cpSync(file, join(project, file));
-  }
-  for (const [file, source] of IMPORTS) {
-    mkdirSync(dirname(join(project, file)), { recursive: true });
-    writeFileSync(join(project, file), `import '${source}';\n`);
-  }
-  const lint = [resolve('node_modules/@biomejs/biome/bin/biome'), 'lint', '--vcs-enabled=false', '--reporter=github'];
-  const { stdout } = spawnSync(process.execPath, [...lint, 'src'], { cwd: project, encoding: 'utf8' });
-  const refused = new Set(stdout.match(/(?<=^::error .*file=.*)src\/[^,]+/gm));
+  const errors = lintErrors(IMPORTS.map(([file, source]) => [file, `import '${source}';\n`]));
+  const refused = new Set(errors.map(({ file }) => file));
   expect(refused).toEqual(new Set(IMPORTS.filter(([, , allowed]) => !allowed).map(([file]) => file)));
 });

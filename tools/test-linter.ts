@@ -1,0 +1,26 @@
+import { spawnSync } from 'node:child_process';
+import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { dirname, join, resolve } from 'node:path';
+import { onTestFinished } from 'vitest';
+
+/** The errors that the project's linter finds in sources, given by their paths. It runs in a copy of its settings. */
+export function lintErrors(sources: [file: string, text: string][]): { file: string; line: number; message: string }[] {
+  const project = mkdtempSync(join(tmpdir(), 'lint-'));
+  onTestFinished(() => rmSync(project, { recursive: true }));
+  for (const file of ['biome.json', 'package.json', 'tools/imports.grit', 'tools/markup.grit']) {
+    cpSync(file, join(project, file));
+  }
+  for (const [file, text] of sources) {
+    mkdirSync(dirname(join(project, file)), { recursive: true });
+    writeFileSync(join(project, file), text);
+  }
+  const linter = resolve('node_modules/@biomejs/biome/bin/biome');
+  const options = ['--vcs-enabled=false', '--reporter=github', '--max-diagnostics=none'];
+  const { stdout } = spawnSync(process.execPath, [linter, 'lint', ...options, 'src'], {
+    cwd: project,
+    encoding: 'utf8',
+  });
+  const errors = stdout.matchAll(/^::error .*?file=[^,]*?(src\/[^,]+),line=(\d+).*?::(.*)$/gm);
+  return Array.from(errors, ([, file = '', line, message = '']) => ({ file, line: Number(line), message }));
+}
