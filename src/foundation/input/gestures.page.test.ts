@@ -1,0 +1,110 @@
+// A finger as the browser itself makes it: with hit testing, scrolling and the click after a touch.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
+import '../../styles/app.css';
+import { fill, html } from '../markup.ts';
+import { Router } from '../router/router.ts';
+import { EventDelegator } from './delegator.ts';
+import { DragAndDrop } from './drag.ts';
+import { ResizeHandles } from './resize-handles.ts';
+
+type Step = [type: 'touchStart' | 'touchMove', x: number, y: number] | [type: 'touchEnd' | 'touchCancel'];
+
+async function touch(...steps: Step[]): Promise<void> {
+  // The tests run in a frame that may be scaled to fit its window.
+  const frame = (window.frameElement as Element).getBoundingClientRect();
+  const scale = frame.width / window.innerWidth;
+  for (const [type, x, y = 0] of steps) {
+    const touchPoints = x === undefined ? [] : [{ x: frame.left + x * scale, y: frame.top + y * scale }];
+    await cdp().send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+}
+
+const next = (type: string) =>
+  new Promise((done) => window.addEventListener(type, done, { once: true, capture: true }));
+const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
+
+/** Lifts the finger after the steps, and waits until the page has heard of it. */
+async function touchAndLift(...steps: Step[]): Promise<void> {
+  await Promise.all([next('touchend'), touch(...steps, ['touchEnd'])]);
+}
+
+const address = location.href;
+let events: EventDelegator;
+let box: HTMLElement;
+let seen: string[];
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  fill(
+    document.body,
+    html`<div style="position:fixed; left:50px; top:50px; width:200px; height:100px">
+      <a class="ov-route-link" href="/game/77" style="display:block; height:50px">A game</a>
+    </div>`,
+  );
+  box = document.body.firstElementChild as HTMLElement;
+  seen = [];
+  events = new EventDelegator();
+  await nextFrame();
+});
+afterEach(() => {
+  events.destroy();
+  vi.useRealTimers();
+  history.replaceState(null, '', address);
+});
+
+test('a touch is a tap where the finger was, and a swipe is none', async () => {
+  events.delegate(box, 'tap', '', ({ clientX, clientY }) => seen.push(`${Math.round(clientX)} ${Math.round(clientY)}`));
+  await touchAndLift(['touchStart', 100, 120]);
+  await touchAndLift(['touchStart', 100, 120], ['touchMove', 100, 145]);
+  expect(seen).toEqual(['100 120']);
+});
+
+test('a resting finger is a long press that bubbles, and no tap once somebody took it', async () => {
+  events.delegate(document.body, 'tap', 'div', () => seen.push('tap'));
+  events.delegate(document.body, 'long-press', 'div', (event) => {
+    seen.push(`long press at ${Math.round(event.pageX)}`);
+    event.preventDefault();
+  });
+  await Promise.all([next('pointerdown'), touch(['touchStart', 100, 120])]);
+  vi.advanceTimersByTime(500);
+  await touchAndLift();
+  expect(seen).toEqual(['long press at 100']);
+});
+
+test('a tap on a route link runs its action, and the click after it leaves the page alone', async () => {
+  new Router({ routes: [{ path: '/game/:id', action: ({ params }) => seen.push(`game ${params.id}`) }] });
+  const [click] = await Promise.all([next('click'), touchAndLift(['touchStart', 100, 70])]);
+  await nextFrame();
+  expect([seen, location.pathname]).toEqual([['game 77'], '/game/77']);
+  expect(click).toMatchObject({ defaultPrevented: true });
+});
+
+test.each([
+  ['lifted', 'touchEnd', false],
+  ['taken away by the system', 'touchCancel', true],
+] as const)('a box follows a finger until it is %s', async (_, end, cancelled) => {
+  box.style.touchAction = 'none';
+  await nextFrame();
+  await nextFrame();
+  const source = new DragAndDrop({ container: box, center: false });
+  const moved = new Promise((done) => source.on('dragMove', done));
+  const ended = new Promise((done) => source.on('dragEnd', done));
+  await Promise.all([moved, touch(['touchStart', 100, 120], ['touchMove', 160, 320])]);
+  await nextFrame();
+  await touch([end]);
+  expect(await ended).toMatchObject({ cancelled, dragNode: box });
+  expect([box.offsetLeft, box.offsetTop]).toEqual([110, 250]);
+  source.destroy();
+});
+
+test('a finger finds a resize handle at the corner, and pulls it instead of scrolling', async () => {
+  const resizer = new ResizeHandles(box, { handles: ['br'], keepAspectRatio: false, roundTo: 1 });
+  const resized = new Promise((done) => resizer.on('resized', done));
+  const { right, bottom } = box.getBoundingClientRect();
+  await nextFrame();
+  await nextFrame();
+  await touchAndLift(['touchStart', right - 10, bottom - 10], ['touchMove', right + 20, bottom + 70]);
+  expect(await resized).toEqual({ width: 230, height: 180 });
+  resizer.destroy();
+});
