@@ -1,0 +1,63 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { SoundPlayer } from './sound.ts';
+
+afterEach(() => void vi.restoreAllMocks());
+
+test('a sound plays by its name and its alias once it is loaded, and only while the player is on', async () => {
+  const started = vi.spyOn(AudioBufferSourceNode.prototype, 'start').mockReturnValue();
+  const decode = AudioContext.prototype.decodeAudioData;
+  const decoded = new Promise((done) => {
+    vi.spyOn(AudioContext.prototype, 'decodeAudioData').mockImplementation(function (this: AudioContext, data) {
+      const sound = decode.call(this, data);
+      done(sound);
+      return sound;
+    });
+  });
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  const player = new SoundPlayer();
+  player.createSound('takesounds/take', 'takePiece');
+  player.playSound('takePiece');
+  expect(logged.mock.calls.flat()).toContain('had no sound for soundname');
+  await decoded;
+  player.setEnabled(false);
+  player.playSound('takePiece');
+  expect(started).not.toHaveBeenCalled();
+  player.setEnabled(true);
+  player.playSound('takePiece');
+  player.playSound('takesounds/take');
+  expect(started).toHaveBeenCalledTimes(2);
+});
+
+test.each([
+  ['is missing', new Response('', { status: 404 }), 'Error loading sound /sounds/x.mp3'],
+  ['is no sound', new Response('<html>'), 'Error deocde audio sound /sounds/x.mp3'],
+])('a file that %s ends in a log line', async (_, reply, line) => {
+  vi.spyOn(window, 'fetch').mockResolvedValue(reply);
+  const logged = new Promise((done) => vi.spyOn(console, 'error').mockImplementation((...parts) => done(parts)));
+  new SoundPlayer().createSound('x');
+  expect(await logged).toContain(line);
+});
+
+test.each([
+  'movesounds/white',
+  'movesounds/black',
+  'takesounds/take',
+  'analysis/finished',
+  'playing/gameStarted',
+  'playing/gameWon',
+  'playing/gameLost',
+  'playing/gameDrawn',
+  'playing/timeWarning',
+  'playing/chatArrived',
+  'playing/seekArrived',
+])('%s is small and short, begins at once, does not clip and ends in silence', async (name) => {
+  const file = await (await fetch(`/sounds/${name}.mp3`)).arrayBuffer();
+  expect(file.byteLength).toBeLessThan(8000);
+  const sound = await new OfflineAudioContext(1, 1, 44_100).decodeAudioData(file);
+  const levels = sound.getChannelData(0).map(Math.abs);
+  const twoMs = 88;
+  expect(sound.duration).toBeLessThan(0.8);
+  expect(Math.max(...levels.subarray(0, twoMs))).toBeGreaterThan(0.05);
+  expect(Math.max(...levels)).toBeLessThan(0.9);
+  expect(Math.max(...levels.subarray(-twoMs))).toBeLessThan(0.002);
+});
