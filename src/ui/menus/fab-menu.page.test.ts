@@ -1,0 +1,77 @@
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '../../styles/app.css';
+import './fab-menu.ts';
+import { fill, trusted } from '../../foundation/markup.ts';
+import type { FabMenu } from './fab-menu.ts';
+
+const page = document.createElement('main');
+document.body.append(page);
+
+afterEach(() => void vi.useRealTimers());
+
+const items = ['a', 'b', 'c', 'd'].map((name) => ({ name, label: name.toUpperCase(), icon: 'edit' }));
+
+function openFab(attributes: string, size = 40): { fab: FabMenu; nodes: HTMLElement[]; told: unknown[] } {
+  fill(page, trusted(`<fab-menu style="margin:300px 180px" ${attributes}></fab-menu>`));
+  const fab = page.firstElementChild as FabMenu;
+  onTestFinished(() => fab.destroy());
+  fab.setMenuItems(items);
+  const nodes = [...fab.querySelectorAll<HTMLElement>('.ov-fab-menu-item')];
+  for (const node of nodes) node.style.width = node.style.height = `${size}px`;
+  const told: unknown[] = [];
+  fab.on('menuSelected', ({ cmd }) => void told.push(cmd));
+  fab.on('fabMenuToggled', ({ open }) => void told.push(open));
+  return { fab, nodes, told };
+}
+
+const place = ({ style }: HTMLElement) =>
+  /translate3d\((\S+)px, (\S+)px/.exec(style.transform)?.slice(1).map(Number) as number[];
+
+test.each([
+  ['', 40, [0, -40, 40, 0, 0, 40, -40, 0]],
+  ['type="right"', 40, [40, 0, 80, 0, 120, 0, 160, 0]],
+  ['type="right" first-spacing="50"', 40, [50, 0, 90, 0, 130, 0, 170, 0]],
+  ['type="left" spacing="10"', 40, [-10, 0, -20, 0, -30, 0, -40, 0]],
+  ['type="down" spacing="2"', 30, [0, 32, 0, 64, 0, 96, 0, 128]],
+  ['type="up" spacing="2"', 30, [0, -32, 0, -64, 0, -96, 0, -128]],
+  ['type="grid-above" spacing="2"', 40, [-42, -42, 0, -42, 42, -42, -42, -84]],
+  ['type="grid-below" spacing="0" grid-width="2"', 40, [-20, 40, 20, 40, -20, 80, 20, 80]],
+])('%s spreads its items', (attributes, size, places) => {
+  const { fab, nodes } = openFab(attributes, size);
+  fab.toggleMenu();
+  expect(nodes.flatMap(place).map((n) => n + 0)).toEqual(places);
+  expect(nodes.map(({ style }) => style.transitionDuration)).toEqual(['85ms', '130ms', '175ms', '220ms']);
+});
+
+test('hidden items leave no gap, also after others were added, and a tapped one tells its command first', async () => {
+  const { fab, nodes, told } = openFab('type="down" spacing="2"', 30);
+  nodes[0]?.classList.add('ov-hidden');
+  fab.addMenuItems([{ name: 'e', label: 'E' }]);
+  await userEvent.click(fab.querySelector('.ov-fab-menu-open-button') as Element);
+  expect([nodes[0]?.style.transform, place(nodes[1] as HTMLElement)]).toEqual(['', [0, 32]]);
+  await userEvent.dblClick(nodes[2] as Element);
+  expect(told).toEqual([true, 'c', false]);
+});
+
+test('a tap elsewhere closes the menu, but not the one that has just opened it', () => {
+  vi.useFakeTimers();
+  const { fab, told } = openFab('type="down" doc-click-close');
+  const tap = (target: Element) => target.dispatchEvent(new Event('tap', { bubbles: true }));
+  fab.toggleMenu();
+  tap(page);
+  expect(told).toEqual([true]);
+  vi.advanceTimersByTime(350);
+  tap(fab);
+  expect(told).toEqual([true]);
+  tap(page);
+  expect(told).toEqual([true, false]);
+});
+
+test('a command that closes the menu itself leaves it closed', async () => {
+  const { fab, nodes, told } = openFab('type="down"');
+  fab.on('menuSelected', () => fab.close());
+  fab.toggleMenu();
+  await userEvent.click(nodes[0] as Element);
+  expect(told).toEqual([true, 'a', false]);
+});

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Snackbar, snackbar } from './snackbar.ts';
+
+const isOpen = () => snackbar.matches('.mdc-snackbar--open, .mdc-snackbar--opening');
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  [2000, 4000],
+  [Snackbar.ERROR_TIMEOUT, 6000],
+  [99_999, 10_000],
+])('a notice for %i ms shows for %i', async (asked, shown) => {
+  snackbar.showToast('<b>Saved</b>', asked);
+  await vi.advanceTimersByTimeAsync(shown + 140);
+  expect([isOpen(), snackbar.querySelector('.mdc-snackbar__label')?.textContent]).toEqual([true, '<b>Saved</b>']);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(isOpen()).toBe(false);
+});
+
+test('an action runs once when it is pressed, and never after another notice took its place', async () => {
+  const undone: string[] = [];
+  const press = () => snackbar.querySelector('button')?.click();
+  const offer = (name: string) =>
+    snackbar.showSnackBar(name, { actionText: 'Undo', actionHandler: () => void undone.push(name) });
+  offer('first');
+  snackbar.showToast('second');
+  await vi.advanceTimersByTimeAsync(200);
+  press();
+  await vi.advanceTimersByTimeAsync(200);
+  offer('third');
+  await vi.advanceTimersByTimeAsync(200);
+  press();
+  press();
+  await vi.advanceTimersByTimeAsync(200);
+  offer('fourth');
+  await vi.advanceTimersByTimeAsync(9000);
+  expect(undone).toEqual(['third']);
+});
