@@ -60,6 +60,8 @@ export function sees(page: Page, selector: string, text: string | RegExp): Promi
 
 /** Plays a move such as "e2e4" on the board inside an element, as a finger does: a tap on the piece, one on its goal. */
 export async function playMove(page: Page, selector: string, move: string): Promise<void> {
+  // A closed dialog takes taps until it has faded.
+  await page.waitForFunction(`![...document.querySelectorAll('ov-dialog')].some((dialog) => dialog.closed)`);
   for (const square of [move.slice(0, 2), move.slice(2, 4)]) {
     const box = await page.locator(`${selector} [data-square-id=${square}]`).boundingBox();
     if (!box) throw new Error(`the square ${square} doesn't show`);

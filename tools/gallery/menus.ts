@@ -1,0 +1,37 @@
+import { html } from '../../src/foundation/markup.ts';
+import '../../src/ui/controls/collapsible.ts';
+import '../../src/ui/menus/fab-menu.ts';
+import { ContextMenu } from '../../src/ui/menus/context-menu.ts';
+import type { FabMenu } from '../../src/ui/menus/fab-menu.ts';
+import { snackbar } from '../../src/ui/snackbar.ts';
+import { addSection } from './section.ts';
+
+const commands = [
+  { name: 'annotate', label: 'Annotate', icon: 'edit' },
+  { name: 'settings', label: 'Board settings', icon: 'settings' },
+  { name: 'rotate', label: 'Rotate board', icon: 'cached' },
+];
+
+/** Shows folding panels, floating menus and a context menu. */
+export function showMenus(page: Element): void {
+  const section = addSection(
+    page,
+    'Menus',
+    html`<ov-collapsible label="Closed panel" icon="label">Text <b>and</b> more</ov-collapsible>
+      <ov-collapsible label="Open panel" start-open>Text <b>and</b> more</ov-collapsible>
+      <div class="row">
+        <fab-menu spacing="2" type="down" use-labels="true" doc-click-close></fab-menu>
+        <fab-menu></fab-menu>
+        <button class="mdc-button mdc-button--raised gallery-tap">Tap me</button>
+        <button class="mdc-button mdc-button--raised gallery-hold ov-long-pressable">Hold me</button>
+      </div>`,
+  );
+  for (const fab of section.querySelectorAll<FabMenu>('fab-menu')) {
+    fab.setMenuItems(commands);
+    fab.on('menuSelected', ({ cmd }) => snackbar.showToast(cmd));
+  }
+  const targets = [{ className: '.gallery-tap' }, { className: '.gallery-hold', event: 'long-press' }];
+  const menu = new ContextMenu({ targets, actions: commands });
+  menu.setContext({ label: '12...Nf6' });
+  menu.on('ov-context-action', ({ cmd }) => snackbar.showToast(cmd));
+}

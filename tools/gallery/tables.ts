@@ -1,0 +1,117 @@
+import { EventAggregator } from '../../src/foundation/events.ts';
+import { html } from '../../src/foundation/markup.ts';
+import { ArrayDataSource } from '../../src/ui/table/array-data-source.ts';
+import type { DataSource, DataSourceEvents } from '../../src/ui/table/data-source.ts';
+import { DataTable } from '../../src/ui/table/data-table.ts';
+import type { TableDef } from '../../src/ui/table/table-def.ts';
+import { addSection } from './section.ts';
+
+const results = ['ov-correct', 'ov-correct-lost-rating', 'ov-wrong'];
+const attempts = Array.from({ length: 2418 }, (_, i) => ({
+  attempt: 2418 - i,
+  date: Date.now() - i ** 2 * 400_000 - 130_000,
+  problem: ((i + 3) * 7919) % 205_000,
+  rating: 1500 + ((i * 37.7) % 400),
+  type: ['Standard', 'Standard', 'Blitz', 'Practice'][i % 4],
+  average: 20 + ((i * 13) % 90),
+  time: 9 + ((i * 29) % 190),
+  first: 5 + ((i * 7) % 20),
+  userRating: 1652.4 - i * 0.7,
+  mistake: i % 3 === 2 ? '23...Rxd4' : '',
+}));
+type Attempt = (typeof attempts)[number];
+
+/** Seeks that come and go, as on a busy evening. */
+class SeekSource extends EventAggregator<DataSourceEvents> implements DataSource {
+  private readonly _seeks: object[] = [];
+
+  start(): void {
+    const names = ['rosalind_k', 'bishop_b5', 'endgame_eva', 'petrosian64', 'fianchetto'];
+    let count = 0;
+    setInterval(() => {
+      const row = { name: names[count % 5], rating: 1200 + ((count * 131) % 900), speed: `${(count % 5) + 1}+2` };
+      this.fire('added', { row, previous: this._seeks.at(-1) });
+      this._seeks.push(row);
+      const gone = this._seeks.length > 6 && this._seeks.splice(count % 6, 1)[0];
+      if (gone) this.fire('deleted', { row: gone });
+      count++;
+    }, 700);
+  }
+  getDataRange = () => this._seeks;
+  setSortFunction = () => {};
+  getData = (index: number) => this._seeks[index];
+  getLength = () => this._seeks.length;
+  isDataPending = () => false;
+}
+
+const seeks = new SeekSource();
+const tables: Record<string, TableDef> = {
+  'Solving history': {
+    className: 'ov-problems-history-datatable',
+    data: new ArrayDataSource([...attempts]),
+    maxRows: 8,
+    sortDir: 'DESC',
+    defaultSortColumnName: 'date',
+    verticalScrolling: true,
+    columns: [
+      { label: '#', name: 'attempt', sortable: true },
+      { label: 'Date', name: 'date', type: DataTable.TIME_COMPONENT_TYPE, sortable: { defaultDirection: 'DESC' } },
+      {
+        label: 'Prob #',
+        name: 'problem',
+        sortable: true,
+        render: (value, row: Attempt, _column, rowClasses) => {
+          rowClasses?.push(results[row.attempt % 3] ?? '');
+          return html`<a class="ov-mobile-route-link" href="#dark">${String(value)}</a>`;
+        },
+      },
+      { label: 'Rating', name: 'rating', type: DataTable.NUMERIC_TYPE, rounding: 1, sortable: true },
+      { label: 'Type', name: 'type', sortable: true },
+      { label: 'Av time', name: 'average', type: DataTable.SECONDS_TYPE, sortable: true },
+      { label: 'Time', name: 'time', type: DataTable.SECONDS_TYPE, sortable: true },
+      { label: 'After first', name: 'first', type: DataTable.SECONDS_TYPE, sortable: true },
+      { label: 'User rating', name: 'userRating', type: DataTable.NUMERIC_TYPE, rounding: 1, sortable: true },
+      { label: 'Mistake', name: 'mistake', sortable: true },
+    ],
+  },
+  'Table to choose from': {
+    data: new ArrayDataSource(attempts.slice(0, 14)),
+    maxRows: 5,
+    rowChoices: [5, 10, 50],
+    highlightSelectedRow: true,
+    actions: [{ iconName: 'file_download', actionTitle: 'Save as CSV', actionFunction: (table) => table.getCsv() }],
+    columns: [
+      { label: 'Type', name: 'type', type: DataTable.NONNUMERIC_TYPE, sortable: true },
+      { label: 'Rating', name: 'rating', type: DataTable.NUMERIC_TYPE, rounding: 0, sortable: true },
+      { label: 'Time', name: 'time', type: DataTable.CONCISE_DURATION_TYPE, sortable: true },
+    ],
+  },
+  'Live table': {
+    data: seeks,
+    usePaginator: false,
+    incrementalEventDrivenDataSource: true,
+    delayCull: true,
+    cullPeriod: 3000,
+    supressRowClickAfterCull: 370,
+    columns: [
+      { label: 'Player', name: 'name', type: DataTable.NONNUMERIC_TYPE },
+      { label: 'Rating', name: 'rating' },
+      { label: 'Time', name: 'speed' },
+    ],
+  },
+  'Empty table': { columns: [{ label: 'Player', name: 'name' }] },
+};
+
+/** Shows a long table, one to choose from, one that changes by itself and an empty one. */
+export function showTables(page: Element): void {
+  for (const [title, def] of Object.entries(tables)) {
+    const table = new DataTable();
+    table.toggleAttribute('no-elev', true);
+    table.toggleAttribute('selectable', Boolean(def.highlightSelectedRow));
+    addSection(page, title).append(table);
+    const isEmpty = !def.data;
+    table.setup(def);
+    if (isEmpty) table.appendRowData([]); // which makes it say so
+  }
+  seeks.start();
+}
