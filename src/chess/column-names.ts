@@ -1,0 +1,14 @@
+import { translate } from '../foundation/i18n/translate.ts';
+import type { NotationStyle } from './notation-style.ts';
+
+/** The spoken names of the files a to h. */
+export const notationStyleColumnNames: Readonly<Record<string, readonly string[]>> = {
+  fide: ['anna', 'bella', 'cesar', 'david', 'eva', 'felix', 'gustav', 'hector'],
+  nato: ['alpha', 'bravo', 'charlie', 'delta', 'echo', 'foxtrot', 'golf', 'hotel'],
+};
+
+/** A file's letter, or its translated spoken name with a blank on each side. */
+export function columnToChar(column: number, style: NotationStyle = 'standard'): string {
+  const names = notationStyleColumnNames[style];
+  return names ? ` ${translate(names[column] ?? '?')} ` : String.fromCharCode(97 + column);
+}

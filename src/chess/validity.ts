@@ -1,0 +1,45 @@
+import { translate, translateSub } from '../foundation/i18n/translate.ts';
+import type { BoardState } from './board-state.ts';
+import { BLACK, KING, opponentOf, Piece, ROOK, WHITE } from './piece.ts';
+import { cornerOf } from './playing.ts';
+import { castlingBit, END, kingHome, typeOf } from './squares.ts';
+
+/** The first reason why a position that a user set up can't be played, translated; nothing when there is none. */
+export function findFault(state: BoardState): string | undefined {
+  const fault = kingFault(state) ?? enPassantFault(state);
+  return fault ? translate(fault) : (castlingFault(state, true) ?? castlingFault(state, false));
+}
+
+function kingFault(state: BoardState): string | undefined {
+  const white = state.getPieces(KING, WHITE).length;
+  const black = state.getPieces(KING, BLACK).length;
+  if (white === 0) return black === 0 ? 'No kings on board' : 'No white king on board';
+  if (black === 0) return 'No black king on board';
+  if (white > 1) return 'Too many white kings on board';
+  if (black > 1) return 'Too many black kings on board';
+  if (state.isKingSafe(opponentOf(state.toMove))) return undefined;
+  return state.toMove === WHITE
+    ? 'White to move, but black already in check'
+    : 'Black to move, but white already in check';
+}
+
+function enPassantFault({ enpassant, toMove }: BoardState): string | undefined {
+  const [right, opposite] = toMove === WHITE ? [5, 2] : [2, 5];
+  const row = enpassant & 7;
+  if (enpassant === END || row === right) return undefined;
+  return row === opposite ? 'En-passant square does not match colour to move' : 'Impossible en-passant square';
+}
+
+function castlingFault({ castling, squares }: BoardState, kingSide: boolean): string | undefined {
+  for (const colour of [WHITE, BLACK] as const) {
+    const king = kingHome(colour);
+    const rook = cornerOf(king, kingSide);
+    if (!(castling & castlingBit(colour, kingSide))) continue;
+    if (typeOf(squares[king] as number) === KING && typeOf(squares[rook] as number) === ROOK) continue;
+    return translateSub(
+      kingSide ? 'Impossible king side castling for {COLOUR}' : 'Impossible queen side castling for {COLOUR}',
+      { COLOUR: Piece.colourToText(colour) },
+    );
+  }
+  return undefined;
+}
