@@ -3,7 +3,13 @@ import { test as base, expect, onTestFinished } from 'vitest';
 import { type Service, type ServiceOptions, startService } from '../../service/server.ts';
 import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
 
-const PHONE: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+/** Without animations nothing has to be waited for. A journey that is about them asks for 'no-preference'. */
+const PHONE: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+  reducedMotion: 'reduce',
+};
 
 /**
  * The `test` of a journey. It may ask for `page`, a fresh phone, and for `newPhone`, which makes further or other ones.

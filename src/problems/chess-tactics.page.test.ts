@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import type { MoveListDisplay } from '../board/notation/move-list.ts';
+import { ScreenDriver } from './screen-driver.ts';
+
+const MOVES = '.ov-move-list-container';
+const GIVE_UP = '.ov-problem-give-up-button';
+const SMOTHERED = `[FEN "3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31"]
+
+31... Kh8 32. Qg8+ ( { EVAL:mate_4 DEPTH:18 } 32. Nf7+ Kg8 33. Nh6+ Kh8 ) 32... Rxg8 33. Nf7# *`;
+const TWO_REPLIES = '2. Rh7+ Kd6 ( 2... Kc6 $203 3. e4 ) 3. e3';
+
+/** Begins a problem with White's moves after 1...Kd7. */
+async function open(solution: string): Promise<ScreenDriver> {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load({ pgn: `[FEN "4k3/8/8/8/8/8/4P3/4K2R b - - 0 1"]\n\n1... Kd7 ${solution} *` });
+  return solver;
+}
+
+test('a good alternative asks for another try, and the result tells of it', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load({ pgn: SMOTHERED });
+  await solver.play('h6f7');
+  expect(solver.text('problem-result')).toBe('32.Nf7+:Tryagain');
+  await solver.wait(3000);
+  await solver.play('b3g8');
+  window.dispatchEvent(new Event('blur'));
+  await solver.wait(2000);
+  await solver.play('h6f7');
+  expect(solver.sent('mark')).toEqual([
+    {
+      ...{ problemId: 7, c: true, wmn: null, l: 1, sd: false, ac: 1, s: 5, n: 'k3' },
+      ...{ inSideline: false, blitzing: false, abact: false, af: 2, pl: 6 },
+    },
+  ]);
+  solver.answer('mark', { correct: true, rating: 1507.4, change: 7.4, problem_rating: 1483.1, problem_id: 7 });
+  expect(solver.text('problem-result')).toBe('check1507.4(+7.4)1483');
+  expect(solver.text(MOVES)).toMatch(/31\.\.\.Kh832\.Qg8\+.*TRYAGAINmate4.*33\.Nf7#/);
+});
+
+test("the opponent's other reply is played after the first, from wherever one looks", async () => {
+  const solver = await open(TWO_REPLIES);
+  await solver.play('h1h7 e2e3');
+  expect(solver.text('.ov-problem-interactive-status')).toBe('Nextforanotherline...');
+  const fen = solver.screen.board.toFen();
+  solver.screen.querySelector<MoveListDisplay>('move-list')?.backMove();
+  expect(solver.screen.board.toFen()).not.toBe(fen);
+  solver.tap('.ov-problem-interactive-next-button');
+  expect(solver.text(MOVES)).toContain('Kc6');
+  await solver.play('e2e4');
+  expect(solver.sent('mark')).toMatchObject([{ c: true, inSideline: true }]);
+});
+
+test('the best move is played for the solver where the problem says so, and once on his wish', async () => {
+  const solver = await open('2. Rh7+ ( 2. Rh6 $202 ) 2... Kd6 3. e3 ( 3. e4 $212 ) 3... Kd5 4. Kd2 Kd6 5. Kd1');
+  await solver.play('h1h6');
+  await solver.wait(5000);
+  expect(solver.text(MOVES)).toMatch(/2\.Rh7\+Kd6$/);
+  await solver.play('e2e4');
+  expect(solver.text('problem-result')).toBe('3.e4:GoodmovePlay');
+  for (const _wish of ['in time', 'late']) {
+    solver.tap('.ov-problem-alt-play-best-button');
+    await solver.wait(5000);
+    expect(solver.text(MOVES)).toMatch(/3\.e3Kd5$/);
+  }
+  solver.tap(GIVE_UP);
+  expect(solver.sent('mark')).toMatchObject([{ ac: 2 }]);
+});
+
+test('giving up between two lines takes the offer of the next one away', async () => {
+  const solver = await open(TWO_REPLIES);
+  await solver.play('h1h7 e2e3');
+  solver.tap(GIVE_UP);
+  expect(solver.offers('.ov-problem-interactive-next-button')).toBe(false);
+});

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import type { ProblemRecord } from '../records.ts';
+import { ScreenDriver } from '../screen-driver.ts';
+
+const BLITZ = '.ov-endgames-blitz-button';
+const preFen = '7k/8/5K2/8/8/8/8/6Q1 w - - 0 1';
+const MATE_IN_ONE: ProblemRecord = {
+  position: preFen,
+  noPreMove: true,
+  initial_moves: [{ move: 'g1g7', sanmove: 'Qg7#', preFen, score: { mate: true, dtm: 0 } }],
+};
+
+async function open(more: ProblemRecord = {}): Promise<ScreenDriver> {
+  const solver = await ScreenDriver.open('endgames');
+  solver.load({ ...MATE_IN_ONE, ...more });
+  return solver;
+}
+
+test('against the clock time runs out', async () => {
+  const solver = await open();
+  solver.tap(BLITZ);
+  await solver.wait(59_000);
+  expect(solver.sent('mark')).toEqual([]);
+  await solver.wait(2000);
+  expect(solver.sent('mark')).toMatchObject([{ c: false, wr: 'blitzexpire', blitzing: true }]);
+});
+
+test('a mate given in time wins, however late the service says so', async () => {
+  const solver = await open();
+  solver.tap(BLITZ);
+  await solver.play('g1g7');
+  await solver.wait(61_000);
+  solver.answer('check', { prune: true, playOpponentMove: true, opponentMoves: [] });
+  expect(solver.sent('mark')).toMatchObject([{ c: true, blitzing: true }]);
+});
+
+test('the countdown cannot be chosen before the clock starts, which would end it', async () => {
+  const solver = await open({ rating_adjustment_type: 1 });
+  solver.tap(BLITZ);
+  await solver.wait(5000);
+  solver.tap('.ov-problem-give-up-button');
+  expect(solver.sent('mark')).toMatchObject([{ blitzing: false }]);
+});
+
+test.each([
+  [{ suboptimal_total: 0, suboptimal_moves_total: 0, userResult: 1 }, 'Moves:14(Perfect!)100%'],
+  [{ suboptimal_total: 5, suboptimal_moves_total: 2, userResult: '0.87315' }, 'Moves:14(+2)87.32%(5extra)'],
+  [{ av_num_moves: 17.04, ratingType: 128803, userResult: 1 }, 'Moves:14(Perfect!)100%(17avmoves)'],
+  [{ userResult: 0 }, 'Moves:14'],
+])('the result %j reads %s', async (data, text) => {
+  const solver = await open();
+  solver.tap('.ov-problem-give-up-button');
+  solver.answer('mark', { correct: true, endgameData: { total_moves: 14, ...data } });
+  expect(solver.text('.ov-problem-result-endgame')).toBe(text);
+});

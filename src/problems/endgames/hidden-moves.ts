@@ -1,0 +1,33 @@
+import { Move } from '../../chess/move.ts';
+import type { ScreenView } from '../screen/screen-view.ts';
+import { attachMoves, type ScoredMoves } from './endgame-moves.ts';
+
+/** Takes a slower move back: it stays in the list as a variation, beside the best one, which is hidden. */
+export function takeBack({ board, moveList: list }: ScreenView, move: Move, moves: ScoredMoves): void {
+  board.supressToMoveUpdates();
+  board.doWithSoundsAndAnimsOff(() => {
+    let hidden = list.moveList.getCurrentMove();
+    if (hidden.atEnd) {
+      const best = Move.createFromLalg(moves[0]?.move ?? '');
+      best.obscure = true;
+      hidden = board.playMove(best);
+      attachMoves(hidden, moves);
+      list.backMove({ allowObscure: true });
+    }
+    board.playMove(move);
+    list.backMove();
+    // The step back ends inside the variation.
+    list.moveList.setCurrentMove(hidden);
+    list.showCurrentMove();
+  });
+  board.unsupressToMoveUpdates();
+}
+
+/** A hidden move at the list's cursor gives its place to the one that is played there. */
+export function uncover({ moveList: list }: ScreenView, lalg: string): void {
+  const hidden = list.moveList.getCurrentMove();
+  if (!hidden.obscure) return;
+  hidden.obscure = undefined;
+  hidden.initFromLalg(lalg);
+  list.refreshMoveNode(hidden);
+}

@@ -1,0 +1,16 @@
+import { ENDGAME_PROBLEM_TYPE, type ProblemType, TACTICS_PROBLEM_TYPE } from '../shell/views/problem-views.ts';
+
+/** The names by which app and service tell the two problem screens apart. */
+export interface ProblemKind {
+  readonly type: ProblemType;
+  /** As in the messages: "get-tactic". */
+  readonly singular: 'tactic' | 'endgame';
+  /** As in most classes: "ov-tactics-next-button". */
+  readonly plural: 'tactics' | 'endgames';
+}
+
+export const TACTICS: ProblemKind = { type: TACTICS_PROBLEM_TYPE, singular: 'tactic', plural: 'tactics' };
+export const ENDGAMES: ProblemKind = { type: ENDGAME_PROBLEM_TYPE, singular: 'endgame', plural: 'endgames' };
+
+/** The rated sets of endgames, by their rating types. */
+export const ENDGAME_MODES = { theory: 789, practice: 790, benchmark: 128803 } as const;

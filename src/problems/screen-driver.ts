@@ -1,0 +1,93 @@
+import '../styles/app.css';
+import './chess-tactics.ts';
+import './endgames/chess-endgames.ts';
+import { onTestFinished, vi } from 'vitest';
+import { fill, html } from '../foundation/markup.ts';
+import { WebSocketClient } from '../foundation/net/socket.ts';
+import { topBar } from '../shell/frame/top-bar.ts';
+import { feature } from '../shell/views/feature-markup.ts';
+import type { ChessProblems } from './chess-problems.ts';
+import type { ProblemRecord } from './records.ts';
+import type { ProblemScreenConfig } from './screen/screen-config.ts';
+
+type Message = { eventName: string; data: unknown };
+
+/** A problem screen below the app's top bar, for a test that plays both the solver and the server, and turns the clock. */
+export class ScreenDriver {
+  readonly screen: ChessProblems;
+  private readonly _name: string;
+  private readonly _socket: WebSocketClient;
+  private readonly _sent: Message[] = [];
+
+  static async open(type: 'tactics' | 'endgames', conf: ProblemScreenConfig = {}): Promise<ScreenDriver> {
+    const driver = new ScreenDriver(type, conf);
+    await driver.wait(0);
+    return driver;
+  }
+
+  private constructor(type: 'tactics' | 'endgames', conf: ProblemScreenConfig) {
+    vi.useFakeTimers();
+    vi.stubGlobal('WebSocket', class {});
+    this._name = type.slice(0, -1);
+    this._socket = WebSocketClient.init([], { alwaysNew: true });
+    vi.spyOn(this._socket, 'send').mockImplementation((message) => void this._sent.push(message as Message));
+    vi.spyOn(WebSocketClient, 'initSocket').mockReturnValue(this._socket);
+    const attributes = { 'data-id': type, 'attribute-controller-id': type, 'board-disable-sound': 'true' };
+    fill(document.body, html`${topBar()}${feature(`chess-${type}`, attributes, conf)}`);
+    this.screen = document.querySelector(`chess-${type}`) as ChessProblems;
+    onTestFinished(() => {
+      this.screen.destroy();
+      vi.useRealTimers();
+      vi.restoreAllMocks();
+      vi.unstubAllGlobals();
+    });
+  }
+
+  /** The data of the messages sent so far. `verb` is the first word of their name: "get", "mark", "check". */
+  sent(verb: string): unknown[] {
+    return this._sent.filter(({ eventName }) => eventName === `${verb}-${this._name}`).map(({ data }) => data);
+  }
+
+  answer(verb: string, data: object): void {
+    this._socket.deliver(`${verb}-${this._name}-result`, data);
+  }
+
+  /** Asks for the next problem and gets this one, as number 7. */
+  load(record: ProblemRecord): void {
+    this.screen.getProblem();
+    this.answer('get', { problemInfo: { problem_id: 7, problem_set_id: 1, n: 'k3', prevmove: true, ...record } });
+  }
+
+  async wait(ms: number): Promise<void> {
+    await vi.advanceTimersByTimeAsync(ms);
+  }
+
+  /** Plays moves such as "e2e4 d2d4" by taps, each after the board has come to rest. */
+  async play(moves: string): Promise<void> {
+    for (const move of moves.split(' ')) {
+      this.screen.board.cancelMovesAndAnims();
+      for (const square of [move.slice(0, 2), move.slice(2, 4)]) this.tap(`[data-square-id=${square}]`);
+      this.screen.board.cancelMovesAndAnims();
+      await this.wait(0);
+    }
+  }
+
+  tap(selector: string): void {
+    const target = document.querySelector(selector) as Element;
+    const { left, top, width, height } = target.getBoundingClientRect();
+    const press = { bubbles: true, pointerId: 1, clientX: left + width / 2, clientY: top + height / 2 };
+    for (const type of ['pointerdown', 'pointerup']) target.dispatchEvent(new PointerEvent(type, press));
+  }
+
+  /** Whether the screen has not hidden something. */
+  offers(selector: string): boolean {
+    return document.querySelector(selector)?.closest('.ov-hidden') === null;
+  }
+
+  /** The text that shows in an element. Blanks don't count: some are only distances. */
+  text(selector: string): string {
+    const copy = document.querySelector(selector)?.cloneNode(true) as Element | undefined;
+    for (const hidden of copy?.querySelectorAll('.ov-hidden') ?? []) hidden.remove();
+    return copy?.textContent.replace(/\s+/g, '') ?? '';
+  }
+}

@@ -1,0 +1,84 @@
+import type { Move } from '../../chess/move.ts';
+import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
+import type { ProblemRecord } from '../records.ts';
+import { describeFailure, type Ending, type MarkMessage } from './mark-message.ts';
+
+/** What is settled when a problem is shown. An address that changes meanwhile alters none of it. */
+interface Terms {
+  solver: Colour;
+  /** Half moves of the source game before the board's first one. */
+  moveNumOffset: number;
+  /** The solver chose this very problem. */
+  isDirect?: boolean;
+  /** The problem is shown without being solved. */
+  isViewed?: boolean;
+  /** A second try, of which the server hears nothing. */
+  isReplay?: boolean;
+}
+
+/** One try at one problem: how far it has come, and all that its result will tell. */
+export class Attempt {
+  readonly record: ProblemRecord;
+  readonly terms: Terms;
+  /** The problem is being solved. */
+  isActive = false;
+  /** The opening move stands on the board. */
+  isReady = false;
+  /** The solver plays against a countdown. */
+  isBlitz = false;
+  inSideline = false;
+  /** Good alternatives that the solver tried. */
+  alternatives = 0;
+  distractions = 0;
+  /** The last move of the line that is being solved, in the move list. */
+  lastPlayed: Move | undefined;
+  wrongMove: Move | undefined;
+  private _firstMoveTime: number | undefined;
+
+  /** Without arguments it is what a screen holds before its first problem. */
+  constructor(record: ProblemRecord = {}, terms: Terms = { solver: WHITE, moveNumOffset: 0 }) {
+    this.record = record;
+    this.terms = terms;
+  }
+
+  /** The solver has made a move that counted. */
+  get hasMoved(): boolean {
+    return this._firstMoveTime !== undefined;
+  }
+
+  noteMove(): void {
+    this._firstMoveTime ??= Date.now();
+  }
+
+  /** Another problem is asked for. The counters stay: they go with the message that abandons this one. */
+  leave(): void {
+    this.isActive = this.isReady = false;
+    this.wrongMove = undefined;
+  }
+
+  /** A move with its number as in the source game. */
+  numbered(move: Move): string {
+    const number = Math.floor((move.getPlyNumber() + 1 + this.terms.moveNumOffset) / 2);
+    return `${number}${move.toMove() === BLACK ? '...' : '.'}${move.toSAN({ i18n: true })}`;
+  }
+
+  /** The result for the server. `timeUsed` is what the clock shows, in milliseconds. */
+  toMarkMessage({ correct, reason, extraData }: Ending, timeUsed: number): MarkMessage {
+    const sinceFirstMove = this._firstMoveTime === undefined ? 0 : Date.now() - this._firstMoveTime;
+    return {
+      problemId: this.record.problem_id,
+      c: correct,
+      ...(correct ? { wmn: null } : describeFailure(this.wrongMove, reason)),
+      l: this.distractions,
+      sd: Boolean(this.terms.isDirect),
+      ac: this.alternatives,
+      s: Math.floor(timeUsed / 1000),
+      n: this.record.n,
+      ...(extraData !== undefined && { extraData }),
+      inSideline: this.inSideline,
+      blitzing: this.isBlitz,
+      abact: false,
+      af: Math.floor(sinceFirstMove / 1000),
+    };
+  }
+}

@@ -1,0 +1,93 @@
+import { html } from '../../foundation/markup.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { DialogElement } from '../../ui/dialog.ts';
+import type { ProblemKind } from '../problem-kinds.ts';
+import type { ProblemReply } from '../records.ts';
+import { askAboutPending } from './pending-dialog.ts';
+import { ProblemRequest } from './problem-request.ts';
+import { explainFailure } from './request-errors.ts';
+import type { ScreenView } from './screen-view.ts';
+
+/** What the loader asks of its screen. */
+interface LoaderScreen {
+  /** Clears the last problem away. */
+  prepare(problemId: number): void;
+  take(reply: ProblemReply): void;
+  /** Whether a result that was sent has no answer yet. */
+  awaitsResult(): boolean;
+  /** Gives up the problem that the service still holds open. */
+  abandon(): void;
+}
+
+/** Gets a screen its problem. When none comes, it asks again, or tells the user why and lets him ask. */
+export class ProblemLoader {
+  private readonly _request: ProblemRequest;
+  private readonly _view: ScreenView;
+  private readonly _screen: LoaderScreen;
+  private _last = { problemId: -1, data: {} };
+  /** The service refused only because the last result was still on its way. */
+  private _waitsForResult = false;
+
+  constructor(kind: ProblemKind, socket: WebSocketClient, view: ScreenView, screen: LoaderScreen) {
+    this._request = new ProblemRequest(socket, `get-${kind.singular}`);
+    this._view = view;
+    this._screen = screen;
+  }
+
+  /** Asks for a problem; -1 is the next one of the set. */
+  load(problemId: number, data: object): void {
+    this._last = { problemId, data };
+    this._screen.prepare(problemId);
+    this._request.send(data);
+    this._view.bar.spin(true);
+  }
+
+  /** Drops every plan to ask again. */
+  cancel(): void {
+    this._request.cancel();
+    this._waitsForResult = false;
+  }
+
+  answered(reply: ProblemReply): void {
+    this._request.settle();
+    if (reply.errorResult) this._refused(reply);
+    else {
+      this._request.succeed();
+      this._screen.take(reply);
+    }
+  }
+
+  /** Call it when the service has answered a result. */
+  resultArrived(): void {
+    if (this._waitsForResult) this._repeat();
+  }
+
+  /** Call it for each new connection. */
+  connected(): void {
+    if (this._request.isLost()) this._view.showNoProblem();
+  }
+
+  private _repeat(): void {
+    this.load(this._last.problemId, this._last.data);
+  }
+
+  private _refused(reply: ProblemReply): void {
+    const code = reply.errorResult;
+    if (this._request.planRetry(code, this._last.problemId === -1, () => this._repeat())) {
+      this._view.bar.spin(code === 'tooFast');
+    } else if (code !== 'pendingProblem') this._explain(reply);
+    else if (this._screen.awaitsResult()) this._waitsForResult = true;
+    else {
+      this._view.showNoProblem();
+      askAboutPending({ abandon: () => this._screen.abandon(), resume: () => this.load(-1, { resume: true }) });
+    }
+  }
+
+  private _explain(reply: ProblemReply): void {
+    const { text, title, isGood, isEmpty } = explainFailure(reply);
+    if (isGood) DialogElement.showInfo(html`${text}`, html`${title}`);
+    else DialogElement.showError(html`${text}`, html`${title}`);
+    if (isEmpty) this._view.showNumbers(0);
+    this._view.showNoProblem();
+  }
+}

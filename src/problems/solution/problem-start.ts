@@ -1,0 +1,51 @@
+import { BoardState } from '../../chess/board-state.ts';
+import { Move } from '../../chess/move.ts';
+import { MoveList } from '../../chess/move-list.ts';
+import { PgnGame } from '../../chess/pgn-game.ts';
+import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
+import type { SolutionFields } from '../records.ts';
+
+/** What a screen needs to set a problem up. */
+export interface ProblemStart {
+  /** The position that the board begins with, before the opening move. Its moves count from the problem's start. */
+  startFen: string;
+  solver: Colour;
+  /** The opponent's opening move, to be played on the board. */
+  openingMove: Move | undefined;
+  /** The game as its author wrote it. */
+  game: PgnGame;
+  /** Half moves of the source game before the board's first one. */
+  moveNumOffset: number;
+}
+
+/** Reads a problem that is a position and its moves. A text in place of it says why that can't be done. */
+export function readMoves({ position = '', prevmove, moves = '', noPreMove }: SolutionFields): ProblemStart | string {
+  let state: BoardState;
+  try {
+    state = new BoardState(countFromStart(position, false));
+  } catch (error) {
+    return String(error);
+  }
+  const startFen = state.toFen();
+  const opening = prevmove && !noPreMove ? String(prevmove) : '';
+  const solver = opening ? otherSide(state.toMove) : state.toMove;
+  const game = new PgnGame();
+  game.moveList = new MoveList(startFen);
+  for (const text of [opening, ...moves.split(' ')].filter(Boolean)) {
+    const move = Move.createFromLalg(text);
+    if (!state.canMove(move)) return `${text}: ${state.toFen()}`;
+    state.playMove(move);
+    game.moveList.insertNewMove(move);
+  }
+  const openingMove = opening ? Move.createFromLalg(opening) : undefined;
+  return { startFen, solver, openingMove, game, moveNumOffset: 0 };
+}
+
+/** Gives the solver's first move the number 1, or a book's first move whoever makes it. */
+export function countFromStart(fen: string, isBook: boolean): string {
+  const [squares, toMove, ...rights] = fen.split(' ', 4);
+  return [squares, toMove, ...rights, 0, toMove === 'b' && !isBook ? 0 : 1].join(' ');
+}
+
+/** Black for White, White for Black. */
+export const otherSide = (colour: Colour): Colour => (colour === WHITE ? BLACK : WHITE);
