@@ -10,7 +10,8 @@ import { randomFrom } from '../tactics/random.ts';
 
 const GAMES = 2000;
 const PLIES = 80;
-const ROUNDS = 3;
+/** A race has at least this many rounds, and goes on for at least this many milliseconds. */
+const RACE = { rounds: 3, time: 8000 };
 const GOAL_RATIO = 50;
 const GOAL_BYTES = 150;
 const MIDDLEGAME = 'r3k2r/p1ppqpb1/bn2pnp1/3PN3/1p2P3/2N2Q1p/PPPBBPPP/R3K2R w KQkq - 0 1';
@@ -48,10 +49,10 @@ function peerRead(): Chess[] {
   });
 }
 
-/** The seconds of the fastest run among those that begin within a second. */
+/** The seconds of the fastest run among those that begin within a quarter of a second. */
 function fastest(work: () => unknown): number {
   let best = Number.POSITIVE_INFINITY;
-  for (const end = performance.now() + 1000; performance.now() < end; ) {
+  for (const end = performance.now() + 250; performance.now() < end; ) {
     const start = performance.now();
     work();
     best = Math.min(best, performance.now() - start);
@@ -73,10 +74,13 @@ const verdict = (goal: string, isMet: boolean) => `${goal}: ${isMet ? 'met' : 'M
 
 /** Both take turns, so that a busy spell of the machine does not hit one alone. */
 function race(name: string, count: number, ours: () => unknown, peer: () => unknown, goal?: number): void {
-  const rounds = Array.from({ length: ROUNDS }, () => ({ ours: count / fastest(ours), peer: count / fastest(peer) }));
-  const best = (side: 'ours' | 'peer') => Math.max(...rounds.map((round) => round[side]));
-  const ratio = best('ours') / best('peer');
-  printRow(name, best('ours'), best('peer'), ratio, goal ? verdict(`${goal} times`, ratio >= goal) : '');
+  const best = { ours: 0, peer: 0 };
+  for (let round = 0, end = performance.now() + RACE.time; round < RACE.rounds || performance.now() < end; round++) {
+    best.ours = Math.max(best.ours, count / fastest(ours));
+    best.peer = Math.max(best.peer, count / fastest(peer));
+  }
+  const ratio = best.ours / best.peer;
+  printRow(name, best.ours, best.peer, ratio, goal ? verdict(`${goal} times`, ratio >= goal) : '');
 }
 
 function racePaths(name: string, fen: string, depth: number): void {
