@@ -33,7 +33,7 @@ test('the end of a line is no move and changes nothing', () => {
 
 test('castling is known by its squares and a man in the corner', () => {
   const state = new BoardState('r3k3/8/8/8/8/8/8/4K3 b q - 0 1');
-  const [short, long] = ['e8g8', 'e8c8'].map(Move.createFromLalg) as [Move, Move];
+  const [short, long] = ['e8g8', 'e8c8'].map((lalg) => Move.createFromLalg(lalg)) as [Move, Move];
   expect([state.isCastleKingSide(short), state.isCastleKingSide(short, true)]).toEqual([false, true]);
   expect([state.isCastleQueenSide(long), state.isCastleQueenSide(short, true)]).toEqual([true, false]);
 });

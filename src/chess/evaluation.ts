@@ -1,0 +1,88 @@
+import { translate } from '../foundation/i18n/translate.ts';
+import type { Move } from './move.ts';
+import { BLACK, type Colour } from './piece.ts';
+import { viewPosition } from './view-position.ts';
+
+/** An engine's verdict on a move, from the mover's side: centipawns, or moves to mate. */
+export interface MoveEval {
+  isMate: boolean;
+  score: number;
+  depth?: number;
+  /** The engine's line, in LALG. */
+  pv?: string[];
+  /** This very record when the move was the best, so it cannot be turned into JSON whole. */
+  bestEval?: MoveEval;
+  secondBestEval?: MoveEval;
+  isStaleMate?: boolean;
+}
+
+/** How `getEvalScore` counts. Both are on unless switched off. */
+export interface EvalScoreOptions {
+  /** From White's side, and not from the mover's. */
+  whiteViewEval?: boolean;
+  /** Turns centipawns into pawns. */
+  centiPawn?: boolean;
+}
+
+/** A mate on the board as a plain score; each move that it lies ahead takes one off. */
+const MATE_SCORE = 29999;
+
+/** Not `-score`, which makes a negative zero of an equal position. */
+const negated = (score: number, when = true) => (when ? 0 - score : score);
+
+/** Reads the argument of an "eval" command, which takes White's view: "35", "-120,18" or "mate 3,20". */
+export function readEval(text: string, mover: Colour): MoveEval | undefined {
+  const isMate = text.includes('mate');
+  const [value = '', depthText = ''] = (isMate ? (text.trim().split(/\s+/)[1] ?? '') : text).split(',');
+  const number = Math.trunc(Number.parseFloat(value)) + 0;
+  if (!Number.isSafeInteger(number)) return undefined;
+  const verdict = isMate ? { isMate, score: number } : fromEngineScore(number);
+  verdict.score = negated(verdict.score, mover === BLACK);
+  const depth = Number.parseInt(depthText, 10);
+  return Number.isSafeInteger(depth) ? { ...verdict, depth } : verdict;
+}
+
+/** Engines write a mate as a score close to one of two bounds. */
+function fromEngineScore(score: number): MoveEval {
+  const size = Math.abs(score);
+  if (size <= 29000) return { isMate: false, score };
+  return { isMate: true, score: negated((size > 31000 ? 32767 : MATE_SCORE) - size, score < 0) };
+}
+
+/** A verdict as a comment command, which takes White's view. */
+export function outputPGNEval({ isMate, score, depth }: MoveEval, mover: Colour): string {
+  return `[%eval ${isMate ? 'mate ' : ''}${negated(score, mover === BLACK)}${depth ? `,${depth}` : ''}]`;
+}
+
+/** A verdict for the reader, "+0.35" or "mate -2": from the mover's side or from White's, and turned round by `flip`. */
+export function evalToString(verdict: MoveEval, toMove?: Colour, whiteView?: boolean, flip?: boolean): string;
+export function evalToString(
+  verdict: MoveEval | undefined,
+  toMove?: Colour,
+  whiteView?: boolean,
+  flip?: boolean,
+): string | undefined;
+export function evalToString(verdict: MoveEval | undefined, toMove?: Colour, whiteView = false, flip = false) {
+  if (!verdict) return undefined;
+  const score = negated(negated(verdict.score, whiteView && toMove === BLACK), flip);
+  return verdict.isMate ? `${translate('mate')} ${score}` : (score > 0 ? '+' : '') + (score / 100).toFixed(2);
+}
+
+/** A verdict in centipawns, in which a mate counts as twelve pawns. */
+export function normalisedEvalScore(verdict: MoveEval | undefined): number {
+  if (!verdict) return 0;
+  return verdict.isMate ? negated(1200, verdict.score < 0) : verdict.score;
+}
+
+/** A node's verdict as one number for graphs; 0 without one. The end of a line follows from the move before it. */
+export function evalScore(node: Move, { whiteViewEval = true, centiPawn = true }: EvalScoreOptions = {}): number {
+  if (!node.eval) return node.atEnd && node.prev?.eval ? finalScore(node, evalScore(node.prev)) : 0;
+  const { isMate, score } = node.eval;
+  const own = isMate ? negated(MATE_SCORE - Math.abs(score), score < 0) : score / (centiPawn ? 100 : 1);
+  return negated(own, whiteViewEval && node.toMove() === BLACK);
+}
+
+function finalScore(end: Move, before: number): number {
+  if (viewPosition(end)?.isCheckmate()) return negated(MATE_SCORE, end.toMove() !== BLACK);
+  return Math.abs(before) > 20000 ? before + Math.sign(before) : before;
+}

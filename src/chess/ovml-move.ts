@@ -1,0 +1,66 @@
+import { clockCommands } from './comments.ts';
+import { outputPGNEval } from './evaluation.ts';
+import { NULL_MOVE_TEXT } from './lalg.ts';
+import type { MoveMaker } from './marks.ts';
+import type { Move } from './move.ts';
+
+/** One move in OVML, the service's compact form of a game. */
+export interface OvmlMoveRecord {
+  /** Column and row of both squares as digits, then the letter of a promotion: "4647q". "0000" without squares. */
+  m: string;
+  /** A null move. */
+  e?: true;
+  /** NAGs. */
+  n?: number[];
+  /** Comments before the move, with commands for what else belongs there. */
+  pc?: string[];
+  /** Comments after the move, likewise. */
+  ac?: string[];
+  /** Variations. */
+  v?: OvmlMoveRecord[][];
+}
+
+/** The record of a node, without its variations. */
+export function moveToOv(move: Move): OvmlMoveRecord {
+  const { fromColumn = 0, fromRow = 0, toColumn = 0, toRow = 0, nags } = move;
+  const record: OvmlMoveRecord = { m: `${fromColumn}${fromRow}${toColumn}${toRow}${move.toLALG().slice(4)}` };
+  const verdict = move.eval && move.hasEval() ? outputPGNEval(move.eval, move.toMove()) : '';
+  const before = [...(move.preCommentArray ?? []), move.toBoardAnno(true)].filter(Boolean);
+  const after = [...(move.postCommentArray ?? []), ...clockCommands(move), verdict, move.toBoardAnno(false)];
+  if (move.emptyMove) record.e = true;
+  if (nags?.length) record.n = [...nags];
+  if (before.length) record.pc = before;
+  if (after.some(Boolean)) record.ac = after.filter(Boolean);
+  return record;
+}
+
+/** The move of a record from outside, without its variations; nothing when it holds none. */
+export function readOvMove(record: unknown, makeMove: MoveMaker): Move | undefined {
+  const { m, e, n } = asRecord(record);
+  const [, from, to, promotion] = (typeof m === 'string' && /^([0-7]{2})([0-7]{2})([nbrq]?)$/.exec(m)) || [];
+  const lalg = e ? NULL_MOVE_TEXT : from && to && squareName(from) + squareName(to) + promotion;
+  if (!lalg) return undefined;
+  const move = makeMove(lalg);
+  for (const nag of asList(n)) if (typeof nag === 'number' && Number.isSafeInteger(nag) && nag > 0) move.addNag(nag);
+  readOvComments(record, move);
+  return move;
+}
+
+const squareName = ([column, row]: string) => 'abcdefgh'.charAt(Number(column)) + (Number(row) + 1);
+
+/** Gives a node the comments of a record, with their commands still in them. */
+export function readOvComments(record: unknown, node: Move): void {
+  const { pc, ac } = asRecord(record);
+  for (const text of asList(pc)) if (typeof text === 'string') node.addPreComment(text);
+  for (const text of asList(ac)) if (typeof text === 'string') node.addPostComment(text);
+}
+
+/** A value from outside as a record; an empty one when it is none. */
+export function asRecord(value: unknown): Record<string, unknown> {
+  return typeof value === 'object' && value ? (value as Record<string, unknown>) : {};
+}
+
+/** A value from outside as a list; an empty one when it is none. */
+export function asList(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}

@@ -1,0 +1,73 @@
+import { translate } from '../foundation/i18n/translate.ts';
+import { fillPlaceholders } from './placeholders.ts';
+
+/** Ends the reading of a text. The message quotes that text: show it as plain text, never as markup. */
+export class PgnError extends Error {}
+
+type Values = Readonly<Record<string, string | number>>;
+
+const fill = (text: string, values: Values) => fillPlaceholders(text, (name) => values[name]);
+const upto = (text: string, at: number, length = 100) => ` upto:${text.slice(at, at + length)}`;
+
+/** Why a text is no move. */
+export const moveErrors = {
+  castling: (values: Values) => fill(translate('Illegal castling move for:{MOVE} with position:{FEN}'), values),
+  target: (values: Values) => fill(translate('Error processing to Square:{TO_SQUARE} on move:{MOVE}'), values),
+  source: (values: Values) => fill(translate('Error: unhandled fromChars:{FROM_CHARS}'), values),
+  noMover: (values: Values) => fill(translate('no candidate pieces for:{MOVE} with position:{FEN}'), values),
+  ambiguous: (values: Values) =>
+    fill(
+      translate(
+        'Ambiguous:{MOVE} with fromChars:{FROM_CHARS} disambigRow:{DISAMBIG_ROW} disambigCol:{DISAMBIG_COL}, with position:{FEN}',
+      ),
+      values,
+    ),
+};
+
+/** Why the tag that begins at a place in a text is none. */
+export const tagErrors = {
+  name: () => translate('Error parsing PGN Tag, could not find tag name'),
+  valueStart: (text: string, at: number) =>
+    translate('Error parsing PGN Tag, could not find tag " at start of tag value') + upto(text, at),
+  valueEnd: (text: string, at: number) =>
+    translate('Error parsing PGN Tag, could not find tag " at end of tag value') + upto(text, at),
+  bracket: (text: string, at: number) =>
+    translate('Error parsing PGN Tag, could not find closing ]') + upto(text, at, 200),
+};
+
+/** Why a game cannot be read on. */
+export const gameErrors = {
+  fen: (FEN: string) => fill(translate('PgnViewer: Error parsing PGN. Invalid start position:{FEN}'), { FEN }),
+  unclosedFirstComment: () => translate('PgnViewer: Error parsing PGN. Found unclosed {'),
+  unclosedLastComment: () => translate('PgnViewer: Error: Unclosed {'),
+  move: (MOVE: string, ERROR_REASON: string, text: string, at: number) =>
+    fill(translate('PgnViewer: Error parsing:{MOVE}, {ERROR_REASON}'), { MOVE, ERROR_REASON }) + upto(text, at),
+  floatingBeforeOpen: (values: Values) =>
+    fill(
+      translate(
+        'PgnViewer: Error parsing PGN. Found floating comment(s) between close then open variations that is not attached to a move , comment(s): {COMMENT}, variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
+      ),
+      values,
+    ),
+  floatingBeforeClose: (values: Values) =>
+    fill(
+      translate(
+        'PgnViewer: Error parsing PGN. Found floating comment(s) between double close of variations that is not attached to a move , comment(s): {COMMENT}, variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
+      ),
+      values,
+    ),
+  commentsWithoutMove: (values: Values) =>
+    fill(
+      translate(
+        'PgnViewer: Error parsing PGN. Found variation close with comments to attach, but no last move (probably a variation with no moves in it?), variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
+      ),
+      values,
+    ),
+  closeWithoutOpen: (values: Values) =>
+    fill(
+      translate(
+        'PgnViewer: Error parsing PGN. Found variation close, but no last move, variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
+      ),
+      values,
+    ),
+};

@@ -1,0 +1,47 @@
+/** The NAG of each glyph that can follow a move. */
+const GLYPH_NAGS = new Map([
+  ['!', 1],
+  ['?', 2],
+  ['!!', 3],
+  ['??', 4],
+  ['!?', 5],
+  ['?!', 6],
+  ['=', 10],
+  ['∞', 13],
+  ['⩲', 14],
+  ['⩱', 15],
+  ['±', 16],
+  ['∓', 17],
+  ['+-', 18],
+  ['-+', 19],
+  ['⨀', 22],
+  ['↑', 36],
+  ['=∞', 44],
+  ['⇆', 132],
+  ['∆', 140],
+  ['⌓', 142],
+  ['N', 146],
+]);
+
+/** The NAG of each glyph that stands alone before a move. */
+export const PREFIX_NAGS: ReadonlyMap<string, number> = new Map([
+  ['∆', 140],
+  ['⌓', 142],
+  ['<', 143],
+]);
+
+/** Takes the glyphs off the end of a token, the last one first. Among long algebraic moves, "N" is never a novelty. */
+export function splitGlyphs(token: string, parseLalg: boolean): { length: number; nags: number[] } {
+  const nags: number[] = [];
+  let length = token.length;
+  while (length > 0) {
+    const pair = token.slice(Math.max(0, length - 2), length);
+    const glyph = GLYPH_NAGS.has(pair) ? pair : pair.slice(-1);
+    const nag = GLYPH_NAGS.get(glyph);
+    const isKnight = glyph === 'N' && (parseLalg || /[\d=]N/.test(pair));
+    if (!nag || isKnight) break;
+    nags.push(nag);
+    length -= glyph.length;
+  }
+  return { length, nags };
+}

@@ -1,0 +1,316 @@
+import { Logger } from '../foundation/logger.ts';
+import { INITIAL_FEN } from './board-state.ts';
+import { unescapeComment } from './comments.ts';
+import { MoveList } from './move-list.ts';
+import { isMove, moveError, type ParseMoveOptions, readMove } from './parse-move.ts';
+import { gameErrors, PgnError } from './pgn-errors.ts';
+import { type HeaderRenderFunction, PgnGame, RESULTS } from './pgn-game.ts';
+import { PREFIX_NAGS, splitGlyphs } from './pgn-glyphs.ts';
+import { readTag } from './pgn-tags.ts';
+import { BLACK, WHITE } from './piece.ts';
+import { TreeBuilder } from './tree-builder.ts';
+
+const log = new Logger('pgn-parser');
+
+/** How the text of games is understood. */
+export interface PgnReaderOptions extends ParseMoveOptions {
+  /** The start position of a game without a FEN tag. */
+  startFen?: string;
+  trimSpaceOnComments?: boolean;
+  /** Passes over whatever stands before a game's first move or its number. On unless switched off. */
+  findHeader?: boolean;
+  /** Splits a comment at every "---". */
+  hyphensNewline?: boolean;
+  /** Refuses comments that follow a variation and that no move follows. */
+  errorOnFloatingComments?: boolean;
+  /** Passes over a move that cannot be read. */
+  ignoreIllegalMoves?: boolean;
+}
+
+const BLANK = 32;
+const isDigit = (char: number) => char >= 48 && char <= 57;
+
+/** Marks the given characters in a table by character code, which answers quicker than any comparison of texts. */
+function tableOf(characters: string): Uint8Array {
+  const table = new Uint8Array(128);
+  for (const character of characters) table[character.charCodeAt(0)] = 1;
+  return table;
+}
+const ENDS_HEADER = tableOf('(.abcdefghNQRBKO');
+const ENDS_MOVE = tableOf('(){}$').fill(1, 0, BLANK + 1);
+const ENDS_NUMBER = tableOf('(){}$.;[*').fill(1, 0, BLANK + 1);
+
+/** A copy of a piece of text. The piece as it was cut out would keep the whole file in memory while its game lives. */
+const detached = (piece: string) => ` ${piece}`.slice(1);
+
+/** Reads the games of one text from left to right. It can stop after any token and go on later. */
+export class PgnReader {
+  /** The games finished so far. */
+  readonly games: PgnGame[] = [];
+
+  private readonly _text: string;
+  private readonly _options: PgnReaderOptions;
+  private readonly _renderHeader: HeaderRenderFunction | undefined;
+  /** Found once: each "{" after it would else search the whole rest of the text in vain. */
+  private readonly _lastBrace: number;
+  private _at = 0;
+  /** A game without a move number has that of the game before it. */
+  private _startMoveNum = 1;
+  /** The tags of the game that is being read; nothing between games. */
+  private _tags: Map<string, string> | undefined = undefined;
+  private _headerComments: string[] = [];
+  /** Its moves, once its header has ended. */
+  private _tree: TreeBuilder | undefined = undefined;
+
+  constructor(text: string, options: PgnReaderOptions, renderHeader?: HeaderRenderFunction) {
+    this._text = text;
+    this._options = options;
+    this._renderHeader = renderHeader;
+    this._lastBrace = text.lastIndexOf('}');
+  }
+
+  /** The share of the text that has been read, from 0 to 1. */
+  get progress(): number {
+    return this._at < this._text.length ? this._at / this._text.length : 1;
+  }
+
+  /** Reads up to a number of tokens and says whether the text has ended. Throws a `PgnError` where it is wrong. */
+  read(tokens: number): boolean {
+    for (let count = 0; count < tokens; count++) {
+      if (this._tree) this._readMoveText(this._tree);
+      else if (this._tags) this._readHeader(this._tags);
+      else if (this._skipBlanks() < this._text.length) this._tags = new Map();
+      else return true;
+    }
+    return false;
+  }
+
+  /** Passes over white space, and over lines that begin with "%": those are meant for other programs. */
+  private _skipBlanks(): number {
+    const text = this._text;
+    let at = this._at;
+    while (at < text.length) {
+      if (text.charCodeAt(at) <= BLANK) at++;
+      else if (text[at] === '%' && (at === 0 || text[at - 1] === '\n')) at = this._lineEnd(at);
+      else break;
+    }
+    this._at = at;
+    return at;
+  }
+
+  private _lineEnd(at: number): number {
+    const end = this._text.indexOf('\n', at);
+    return end < 0 ? this._text.length : end;
+  }
+
+  private _digitsEnd(start: number): number {
+    let at = start;
+    while (at < this._text.length && isDigit(this._text.charCodeAt(at))) at++;
+    return at;
+  }
+
+  private _resultAt(at: number): string | undefined {
+    const text = this._text;
+    if (text[at] !== '*' && text[at + 1] !== '-' && text[at + 1] !== '/') return undefined;
+    return RESULTS.find((result) => text.startsWith(result, at));
+  }
+
+  /** Reads one tag, comment or other character before a game's moves. */
+  private _readHeader(tags: Map<string, string>): void {
+    const text = this._text;
+    const { findHeader = true } = this._options;
+    const at = findHeader ? this._skipBlanks() : this._at;
+    const char = text[at];
+    if (char === '[' && (tags.size === 0 || this._headerComments.length === 0)) {
+      const { name, value, end } = readTag(text, at);
+      tags.set(detached(name), detached(value));
+      this._at = end;
+    } else if (!findHeader || !char || char === '[' || ENDS_HEADER[text.charCodeAt(at)] || this._resultAt(at)) {
+      this._beginMoves(tags);
+    } else if (char === '{' || char === ';') {
+      if (!this._readComment(this._headerComments)) throw new PgnError(gameErrors.unclosedFirstComment());
+    } else if (isDigit(text.charCodeAt(at))) {
+      this._at = this._digitsEnd(at);
+      if (text[this._at] === '.') this._startMoveNum = Number(text.slice(at, this._at));
+    } else this._at++;
+  }
+
+  private _beginMoves(tags: Map<string, string>): void {
+    const { startFen = INITIAL_FEN, parseLalg, dontValidateLalg } = this._options;
+    const fen = tags.get('FEN') || startFen;
+    const list = MoveList.fromFen(fen);
+    if (!list) throw new PgnError(gameErrors.fen(fen));
+    this._tree = new TreeBuilder(list, !(parseLalg && dontValidateLalg));
+    if (this._headerComments.length === 0) return;
+    this._tree.comments = this._headerComments;
+    this._headerComments = [];
+  }
+
+  /** Adds the comment that begins here, in braces or after a ";", to a list. False when it is never closed. */
+  private _readComment(comments: string[]): boolean {
+    const start = this._at;
+    const isBraced = this._text[start] === '{';
+    if (isBraced && start > this._lastBrace) return false;
+    const end = isBraced ? this._text.indexOf('}', start) : this._lineEnd(start);
+    const text = detached(this._text.slice(start + 1, !isBraced && this._text[end - 1] === '\r' ? end - 1 : end));
+    const { hyphensNewline, trimSpaceOnComments } = this._options;
+    for (const piece of hyphensNewline ? text.split('---') : [text]) {
+      comments.push(unescapeComment(piece, trimSpaceOnComments));
+    }
+    this._at = isBraced ? end + 1 : end;
+    return true;
+  }
+
+  private _readWaitingComment(tree: TreeBuilder): boolean {
+    const comments = tree.comments ?? [];
+    const isRead = this._readComment(comments);
+    if (isRead) tree.comments = comments;
+    return isRead;
+  }
+
+  /** Reads one token among a game's moves. */
+  private _readMoveText(tree: TreeBuilder): void {
+    const at = this._skipBlanks();
+    if (at === this._text.length) {
+      this._endGame(tree, '*');
+      return;
+    }
+    switch (this._text[at]) {
+      case '.':
+        this._readDots(tree, at);
+        break;
+      case '{':
+      case ';':
+        if (!this._readWaitingComment(tree)) this._passOver();
+        break;
+      case '}':
+        this._passOver();
+        break;
+      case '(':
+        this._openVariation(tree);
+        break;
+      case ')':
+        this._closeVariation(tree);
+        break;
+      case '$':
+        this._readNag(tree, at);
+        break;
+      case '[':
+        this._endGame(tree, '*');
+        break;
+      case '*':
+        this._readResult(tree, '*');
+        break;
+      default:
+        if (isDigit(this._text.charCodeAt(at))) this._readNumber(tree, at);
+        else this._readMove(tree, at);
+    }
+  }
+
+  private _passOver(): void {
+    log.info('a brace without its partner is passed over');
+    this._at++;
+  }
+
+  private _readDots(tree: TreeBuilder, start: number): void {
+    let end = start + 1;
+    while (this._text[end] === '.') end++;
+    tree.side = end - start === 1 ? WHITE : BLACK;
+    this._at = end;
+  }
+
+  /** Digits begin a move number, a result, or castling as "0-0". */
+  private _readNumber(tree: TreeBuilder, start: number): void {
+    const end = this._digitsEnd(start);
+    if (end === this._text.length || ENDS_NUMBER[this._text.charCodeAt(end)]) {
+      this._at = end;
+      return;
+    }
+    const result = this._resultAt(start);
+    if (result) this._readResult(tree, result);
+    else this._readMove(tree, start);
+  }
+
+  private _readNag(tree: TreeBuilder, start: number): void {
+    this._at = this._digitsEnd(start + 1);
+    const nag = Number(this._text.slice(start + 1, this._at));
+    if (nag > 0 && Number.isSafeInteger(nag)) tree.last?.addNag(nag);
+  }
+
+  private _readMove(tree: TreeBuilder, start: number): void {
+    const text = this._text;
+    let end = start + 1;
+    while (end < text.length && !ENDS_MOVE[text.charCodeAt(end)]) end++;
+    this._at = end;
+    let moveEnd = end;
+    let nags: number[] | undefined;
+    // Most moves end with the rank of their target; only the others are cut out and searched for glyphs.
+    if (!isDigit(text.charCodeAt(end - 1)) || text[start + 1] === '.') {
+      const token = text.slice(start, end);
+      const prefixNag = PREFIX_NAGS.get(token);
+      if (prefixNag) tree.addPrefixNag(prefixNag);
+      if (prefixNag || token.startsWith('e.p.')) return;
+      const glyphs = splitGlyphs(token, this._options.parseLalg ?? false);
+      moveEnd = start + glyphs.length;
+      if (glyphs.nags.length > 0) nags = glyphs.nags;
+    }
+    const code = readMove(text, start, moveEnd, tree.position, this._options);
+    if (isMove(code)) tree.addMove(code, nags);
+    else if (!this._options.ignoreIllegalMoves) {
+      const reason = moveError(code, text.slice(start, moveEnd), tree.position);
+      throw new PgnError(gameErrors.move(text.slice(start, end), reason, text, end));
+    }
+  }
+
+  private _openVariation(tree: TreeBuilder): void {
+    if (this._hasFloatingComments(tree)) throw new PgnError(gameErrors.floatingBeforeOpen(this._whereIn(tree)));
+    tree.openVariation();
+    this._at++;
+  }
+
+  private _closeVariation(tree: TreeBuilder): void {
+    if (this._hasFloatingComments(tree)) throw new PgnError(gameErrors.floatingBeforeClose(this._whereIn(tree)));
+    if (tree.comments && !tree.last) throw new PgnError(gameErrors.commentsWithoutMove(this._whereIn(tree)));
+    if (tree.depth === 0) throw new PgnError(gameErrors.closeWithoutOpen(this._whereIn(tree)));
+    tree.closeVariation();
+    this._at++;
+  }
+
+  private _hasFloatingComments(tree: TreeBuilder): boolean {
+    return Boolean(this._options.errorOnFloatingComments && tree.isAfterVariation && tree.comments);
+  }
+
+  private _whereIn({ comments = [], depth }: TreeBuilder) {
+    const PGN = this._text;
+    return { COMMENT: comments.join(','), VAR_LEVEL: depth, UPTO: PGN.slice(this._at, this._at + 100), PGN };
+  }
+
+  /** Comments right after a result still belong to its game. */
+  private _readResult(tree: TreeBuilder, result: string): void {
+    this._at += result.length;
+    for (
+      let char = this._text[this._skipBlanks()];
+      char === '{' || char === ';';
+      char = this._text[this._skipBlanks()]
+    ) {
+      if (!this._readWaitingComment(tree)) throw new PgnError(gameErrors.unclosedLastComment());
+    }
+    this._endGame(tree, result);
+  }
+
+  private _endGame(tree: TreeBuilder, result: string): void {
+    const tags = this._tags as Map<string, string>;
+    tree.finish();
+    if (!tags.get('Result')) tags.set('Result', result);
+    this.games.push(
+      new PgnGame({
+        moveList: tree.list,
+        startMoveNum: this._startMoveNum,
+        result: result === '*' ? tags.get('Result') : result,
+        tags,
+        moveListHeaderRenderFunction: this._renderHeader,
+      }),
+    );
+    this._tags = this._tree = undefined;
+  }
+}

@@ -1,0 +1,43 @@
+import { PgnError, tagErrors } from './pgn-errors.ts';
+
+const BLANK = 32;
+const ESCAPES: Record<string, string> = { '\\': '\\\\', '"': '\\"', '\n': '\\n' };
+
+/** One tag as a file holds it. A name loses the signs that would end it. */
+export function writeTag(name: string, value: string): string {
+  return `[${name.replace(/[\s\p{Cc}"\]]/gu, '_')} "${value.replace(/[\\"\n]/g, (sign) => ESCAPES[sign] ?? sign)}"]`;
+}
+
+/** Reads the tag whose "[" stands at `start`, and gives the place after it. Throws a `PgnError` when it is none. */
+export function readTag(text: string, start: number): { name: string; value: string; end: number } {
+  let at = start + 1;
+  while (text.charCodeAt(at) > BLANK && text[at] !== '"' && text[at] !== ']') at++;
+  if (!(text.charCodeAt(at) <= BLANK)) throw new PgnError(tagErrors.name());
+  const name = text.slice(start + 1, at);
+  while (text.charCodeAt(at) <= BLANK) at++;
+  if (text[at] !== '"') throw new PgnError(tagErrors.valueStart(text, start));
+  const valueStart = ++at;
+  while (at < text.length && text[at] !== '"') at += text[at] === '\\' ? 2 : 1;
+  if (at >= text.length) throw new PgnError(tagErrors.valueEnd(text, start));
+  if (text[at + 1] !== ']') throw new PgnError(tagErrors.bracket(text, start));
+  return { name, value: unescapeValue(text.slice(valueStart, at)), end: at + 2 };
+}
+
+/** Any other backslash than those of `writeTag` is the author's own, as in "C:\games". */
+function unescapeValue(text: string): string {
+  if (!text.includes('\\')) return text;
+  return text.replace(/\\([\\"n])/g, (_escape, sign: string) => (sign === 'n' ? '\n' : sign));
+}
+
+function replacer(from: string, to: string) {
+  return <T>(value: T): T | string => (value ? String(value).replaceAll(from, to) : value);
+}
+
+/** Puts a backslash before every double quote. Like the next three, it gives an empty value back as it is. */
+export const quoteString = replacer('"', '\\"');
+/** Undoes `quoteString`. */
+export const unquoteString = replacer('\\"', '"');
+/** Writes every line break as a backslash and "n". */
+export const quoteTagValue = replacer('\n', '\\n');
+/** Undoes `quoteTagValue`. */
+export const unquoteTagValue = replacer('\\n', '\n');

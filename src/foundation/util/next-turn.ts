@@ -1,0 +1,9 @@
+/** Goes on in a later turn of the event loop, so that the page can draw and answer. A timer would wait 4 ms each time. */
+export function inNextTurn(work: () => void): void {
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = () => {
+    port1.close();
+    work();
+  };
+  port2.postMessage(null);
+}
