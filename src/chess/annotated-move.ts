@@ -29,6 +29,12 @@ const matcher = (text: string, exact: boolean) => (comment: string) =>
   exact ? comment === text : comment.includes(text);
 const cloneMove = (move: Move) => move.clone();
 
+/** Adds the items of some lists to the first list itself. */
+function joined<T>(list: T[] = [], more: T[][]): T[] {
+  for (const item of more.flat()) list.push(item);
+  return list;
+}
+
 /** The half of `Move` that holds what is said about a move: NAGs, comments, arrows and squares, verdict and clocks. */
 export abstract class AnnotatedMove {
   static readonly arrowSquareColours = arrowSquareColours;
@@ -116,20 +122,21 @@ export abstract class AnnotatedMove {
 
   /**
    * For readers of games: adds comments and carries out their commands, without going over the older comments again.
-   * A reader that knows the `mover` saves the look at the position.
+   * Their arrows and squares join those that are there. Naming the `mover` saves a look at the position.
    */
   addReadComments(comments: readonly string[], pre: boolean, mover?: Colour): void {
-    for (const text of this._takeCommands(comments, pre, mover)) this._addComment(text, pre);
+    for (const text of this._takeCommands(comments, pre, true, mover)) this._addComment(text, pre);
   }
 
   /** The comments without the commands that could be carried out, and without those of which nothing is left. */
-  private _takeCommands(comments: readonly string[], pre: boolean, mover?: Colour): string[] {
+  private _takeCommands(comments: readonly string[], pre: boolean, keepMarks = false, mover?: Colour): string[] {
     if (!comments.some((text) => text.includes('[%'))) return comments.filter(Boolean);
     const arrows = comments.map((text) => readArrows(text, this._markMove));
     const squares = comments.map((text) => readSquares(text, this._markMove));
     if (arrows.some((list) => list.length) || squares.some((list) => list.length)) {
-      this[pre ? 'preArrows' : 'postArrows'] = arrows.flat();
-      this[pre ? 'preSquares' : 'postSquares'] = squares.flat();
+      const side = pre ? 'pre' : 'post';
+      this[`${side}Arrows`] = joined(keepMarks ? this[`${side}Arrows`] : [], arrows);
+      this[`${side}Squares`] = joined(keepMarks ? this[`${side}Squares`] : [], squares);
     }
     const readsEvals = !pre || Boolean(this.prev?.atStart);
     const rests = comments.map((text, i) =>

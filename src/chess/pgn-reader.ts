@@ -58,7 +58,9 @@ export class PgnReader {
   private _startMoveNum = 1;
   /** The tags of the game that is being read; nothing between games. */
   private _tags: Map<string, string> | undefined = undefined;
-  private _headerComments: string[] = [];
+  private readonly _headerComments: string[] = [];
+  /** A comment has followed its tags, so that a further tag is the next game's. */
+  private _areTagsClosed = false;
   /** Its moves, once its header has ended. */
   private _tree: TreeBuilder | undefined = undefined;
 
@@ -121,7 +123,7 @@ export class PgnReader {
     const { findHeader = true } = this._options;
     const at = findHeader ? this._skipBlanks() : this._at;
     const char = text[at];
-    if (char === '[' && (tags.size === 0 || this._headerComments.length === 0)) {
+    if (char === '[' && !this._areTagsClosed) {
       const { name, value, end } = readTag(text, at);
       tags.set(detached(name), detached(value));
       this._at = end;
@@ -129,6 +131,7 @@ export class PgnReader {
       this._beginMoves(tags);
     } else if (char === '{' || char === ';') {
       if (!this._readComment(this._headerComments)) throw new PgnError(gameErrors.unclosedFirstComment());
+      this._areTagsClosed = tags.size > 0;
     } else if (isDigit(text.charCodeAt(at))) {
       this._at = this._digitsEnd(at);
       if (text[this._at] === '.') this._startMoveNum = Number(text.slice(at, this._at));
@@ -141,9 +144,8 @@ export class PgnReader {
     const list = MoveList.fromFen(fen);
     if (!list) throw new PgnError(gameErrors.fen(fen));
     this._tree = new TreeBuilder(list, !(parseLalg && dontValidateLalg));
-    if (this._headerComments.length === 0) return;
-    this._tree.comments = this._headerComments;
-    this._headerComments = [];
+    if (this._headerComments.length > 0) this._tree.comments = this._headerComments.splice(0);
+    this._areTagsClosed = false;
   }
 
   /** Adds the comment that begins here, in braces or after a ";", to a list. False when it is never closed. */
