@@ -3,6 +3,7 @@ import { outputPGNEval } from './evaluation.ts';
 import { NULL_MOVE_TEXT } from './lalg.ts';
 import type { MoveMaker } from './marks.ts';
 import type { Move } from './move.ts';
+import { squareAt, squareName } from './squares.ts';
 
 /** One move in OVML, the service's compact form of a game. */
 export interface OvmlMoveRecord {
@@ -38,7 +39,7 @@ export function moveToOv(move: Move): OvmlMoveRecord {
 export function readOvMove(record: unknown, makeMove: MoveMaker): Move | undefined {
   const { m, e, n } = asRecord(record);
   const [, from, to, promotion] = (typeof m === 'string' && /^([0-7]{2})([0-7]{2})([nbrq]?)$/.exec(m)) || [];
-  const lalg = e ? NULL_MOVE_TEXT : from && to && squareName(from) + squareName(to) + promotion;
+  const lalg = e ? NULL_MOVE_TEXT : from && to && nameOf(from) + nameOf(to) + promotion;
   if (!lalg) return undefined;
   const move = makeMove(lalg);
   for (const nag of asList(n)) if (typeof nag === 'number' && Number.isSafeInteger(nag) && nag > 0) move.addNag(nag);
@@ -46,7 +47,7 @@ export function readOvMove(record: unknown, makeMove: MoveMaker): Move | undefin
   return move;
 }
 
-const squareName = ([column, row]: string) => 'abcdefgh'.charAt(Number(column)) + (Number(row) + 1);
+const nameOf = ([column, row]: string) => squareName(squareAt(Number(column), Number(row)));
 
 /** Gives a node the comments of a record, with their commands still in them. */
 export function readOvComments(record: unknown, node: Move): void {

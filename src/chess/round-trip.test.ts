@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import type { BoardState } from './board-state.ts';
 import type { Move } from './move.ts';
 import type { MoveList } from './move-list.ts';
 import { allNodes } from './move-list-search.ts';
 import type { PgnGame } from './pgn-game.ts';
+import { PgnParser } from './pgn-parser.ts';
 import { EVERYTHING, randomGame, readGame, seeded } from './test-games.ts';
 
 const games = Array.from({ length: 200 }, (_, seed) => randomGame(seeded(seed)));
@@ -35,6 +37,16 @@ test.each([
 test('a copy of a random game is written as the game itself', () => {
   for (const { moveList } of games) {
     expect(moveList.clone(undefined, undefined, false, true).toPGN(EVERYTHING)).toBe(moveList.toPGN(EVERYTHING));
+  }
+});
+
+test('every legal move in the positions of random games is read back from its text', () => {
+  for (const node of games.slice(0, 20).flatMap(({ moveList }) => allNodes(moveList.getListStart()))) {
+    const state = node.clone(false, false, true).getBoardState() as BoardState;
+    const moves = state.getCandidateMoves();
+    for (const move of moves) move.setBoardState(state);
+    const read = moves.map((move) => PgnParser.parseMove(move.toSAN({ strictPGN: true }), state).move);
+    expect(`${read}`, node.toFen()).toBe(`${moves}`);
   }
 });
 
