@@ -14,6 +14,9 @@ const plainLine: Reporter = {
   },
 };
 
+/** A state that a test waits for may come late on a busy machine. */
+const patient = { poll: { timeout: 10_000 } };
+
 export default defineConfig({
   test: {
     reporters: ['default', plainLine],
@@ -22,6 +25,7 @@ export default defineConfig({
       {
         test: {
           name: 'logic',
+          expect: patient,
           testTimeout: 20_000,
           include: ['{src,service,tools}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
@@ -34,6 +38,7 @@ export default defineConfig({
         optimizeDeps: { entries: ['src/**/*.ts'] },
         test: {
           name: 'page',
+          expect: patient,
           include: ['src/**/*.page.test.ts'],
           benchmark: { include: ['src/**/*.page.bench.ts'] },
           browser: {
@@ -50,6 +55,8 @@ export default defineConfig({
           name: 'journeys',
           include: ['test/e2e/**/*.test.ts'],
           environment: 'node',
+          isolate: false, // so that the files of one worker share its browser
+          expect: patient,
           testTimeout: 30_000,
           hookTimeout: 30_000,
         },

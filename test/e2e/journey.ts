@@ -61,7 +61,7 @@ export async function seesView(page: Page, name: string): Promise<void> {
 /** Waits for a text in an element. Blanks don't count: some are only distances. */
 export function sees(page: Page, selector: string, text: string | RegExp): Promise<void> {
   const shown = async () => (await page.locator(selector).innerText()).replace(/\s+/g, '');
-  return expect.poll(shown, { timeout: 10_000 }).toMatch(text);
+  return expect.poll(shown).toMatch(text);
 }
 
 /** Plays a move such as "e2e4" on the board inside an element, as a finger does: a tap on the piece, one on its goal. */

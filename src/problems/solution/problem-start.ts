@@ -2,7 +2,7 @@ import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { MoveList } from '../../chess/move-list.ts';
 import { PgnGame } from '../../chess/pgn-game.ts';
-import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
+import { type Colour, opponentOf } from '../../chess/piece.ts';
 import type { SolutionFields } from '../records.ts';
 
 /** What a screen needs to set a problem up. */
@@ -20,15 +20,11 @@ export interface ProblemStart {
 
 /** Reads a problem that is a position and its moves. A text in place of it says why that can't be done. */
 export function readMoves({ position = '', prevmove, moves = '', noPreMove }: SolutionFields): ProblemStart | string {
-  let state: BoardState;
-  try {
-    state = new BoardState(countFromStart(position, false));
-  } catch (error) {
-    return String(error);
-  }
+  const { state, error } = BoardState.parseFen(countFromStart(position, false));
+  if (!state) return error;
   const startFen = state.toFen();
   const opening = prevmove && !noPreMove ? String(prevmove) : '';
-  const solver = opening ? otherSide(state.toMove) : state.toMove;
+  const solver = opening ? opponentOf(state.toMove) : state.toMove;
   const game = new PgnGame();
   game.moveList = new MoveList(startFen);
   for (const text of [opening, ...moves.split(' ')].filter(Boolean)) {
@@ -46,6 +42,3 @@ export function countFromStart(fen: string, isBook: boolean): string {
   const [squares, toMove, ...rights] = fen.split(' ', 4);
   return [squares, toMove, ...rights, 0, toMove === 'b' && !isBook ? 0 : 1].join(' ');
 }
-
-/** Black for White, White for Black. */
-export const otherSide = (colour: Colour): Colour => (colour === WHITE ? BLACK : WHITE);

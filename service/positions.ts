@@ -1,0 +1,42 @@
+import { BoardState } from '../src/chess/board-state.ts';
+import { Move } from '../src/chess/move.ts';
+import { BLACK, type Colour, KING, PAWN, ROOK, WHITE } from '../src/chess/piece.ts';
+
+const COLOURS = [WHITE, BLACK] as const;
+
+/**
+ * A position from outside, without the castling rights that its men don't bear out. Nothing when no game can reach
+ * it: engines crash on those.
+ */
+export function readPosition(fen: unknown): BoardState | undefined {
+  const position = typeof fen === 'string' ? BoardState.parseFen(fen).state : undefined;
+  if (!position) return undefined;
+  position.castling &= heldRights(position);
+  const sound =
+    !position.isIllegal() &&
+    COLOURS.every((colour) => position.getPieces(-1, colour).length <= 16) &&
+    position.getPieces(PAWN).every(({ row }) => row > 0 && row < 7);
+  return sound ? position : undefined;
+}
+
+/** The legal move that a text from outside names in long algebraic form; nothing when there is none. */
+export function readMove(position: BoardState, lalg: unknown): Move | undefined {
+  return position.getCandidateMoves().find((move) => move.toLALG() === lalg);
+}
+
+/** Plays a move that is known to be legal, in long algebraic form. Changes the position. */
+export function play(position: BoardState, lalg: string): void {
+  position.playMove(Move.createFromLalg(lalg));
+}
+
+/** The castling rights for which king and rook stand where they must. */
+function heldRights(position: BoardState): number {
+  const stands = (column: number, colour: Colour, type: number) => {
+    const piece = position.get(column, colour === WHITE ? 0 : 7);
+    return piece?.pieceType === type && piece.colour === colour;
+  };
+  const rights = COLOURS.flatMap((colour) =>
+    [7, 0].map((rook) => stands(4, colour, KING) && stands(rook, colour, ROOK)),
+  );
+  return rights.reduce((bits, held, bit) => bits | (held ? 1 << bit : 0), 0);
+}
