@@ -41,6 +41,7 @@ test.for([
   await openApp(page, await serve());
   await sees(page, TACTICS, new RegExp(label, 'i'));
   expect(asked).toEqual(paths);
+  expect(await page.getAttribute('html', 'lang')).toBe(label === 'Tactics' ? 'en' : 'de-DE');
 });
 
 test('without the service the app speaks the language of the phone', async ({ newPhone }) => {
@@ -50,4 +51,18 @@ test('without the service the app speaks the language of the phone', async ({ ne
   service.fault({ http: LOAD_DATA, status: 503 });
   await page.goto(service.url);
   await page.getByRole('button', { name: 'Aktualisieren' }).waitFor();
+});
+
+test('the language chosen in the drawer is that of the next start', async ({ page }) => {
+  await serveCatalogue(page, GERMAN);
+  await openApp(page, await serve());
+  for (const [name, label] of [
+    ['Deutsch', /Taktikübungen/i],
+    ['English', /Tactics/i],
+  ] as const) {
+    await page.tap('.ov-drawer-button');
+    await page.tap('#ov-lang-selector-small');
+    await page.getByRole('menuitem', { name }).tap();
+    await sees(page, TACTICS, label);
+  }
 });

@@ -15,6 +15,8 @@ export async function loadCatalogue(locale: string | null | undefined): Promise<
     await runScript(`/translations/${locale}.json`);
     if (!globalThis.ovJsonLocaleData) throw new Error('the file holds no catalogue');
     setLocaleData(globalThis.ovJsonLocaleData);
+    // The screen reader's voice, capitals and the shapes of Chinese characters follow the page's language.
+    document.documentElement.lang = currentLocale().replace('_', '-');
   } catch (error) {
     log.warn(error, `no texts for ${locale}`);
   }
