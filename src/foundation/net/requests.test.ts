@@ -42,6 +42,12 @@ test('a newer request fails the older one, and a refusal carries the code of the
   expect(heard[0]).toEqual({ errorResult: 'tooFast' });
 });
 
+test('an empty record is a reply like any other, and its handlers run before the code that awaits it', async () => {
+  line.service.fault({ on: 'ask', reply: {} });
+  const heard = collect(socket, 'ask-result');
+  expect(await socket.sendPromise({}, 'ask').then((reply) => [reply, ...heard])).toEqual([{}, {}]);
+});
+
 test('replies find their own request, in whatever order they come', async () => {
   for (const delay of [2000, 1000]) line.service.fault({ on: 'ask', delay });
   const requests = [ask(1), ask(2), ask(3)];
