@@ -14,7 +14,11 @@ test('broken texts get a result or an error text', () => {
 const MANY = 50_000;
 const many = (piece: string, times = MANY) => piece.repeat(times);
 
-// Each takes a fraction of a second. Work that grows with the square of the length would run into the time limit.
+// Measured in the processor's time, which other programs on the machine don't add to. Each text needs about a second;
+// work that grows with the square of the length needs minutes.
+const CPU_SECONDS = 15;
+const NO_TIME_LIMIT = { timeout: 0 };
+
 test.each([
   ['lines inside first moves', `1. e4 ${many('(1. d4 ')}${many(')')}`],
   ['lines inside later moves', `1. Nf3 ${many('(Nf3 Nf6 Ng1 Ng8 Nc3 ', MANY / 5)}${many(')', MANY / 5)}`],
@@ -27,7 +31,8 @@ test.each([
   ['arrows', `1. e4 {[%cal ${many('Ga1a2,', 200_000)}]}`],
   ['glyphs', `1. ${many('< ')} e4${many('!?')} ${many('$1')}`],
   ['a record of lines inside lines', `OVML:{"ml":{"v":[${many('{"m":"4143","v":[[')}${many(']]}')}]}}`],
-])('%s: read, copied, searched and written in linear time, and the stack holds', (_name, text) => {
+])('%s: read, copied, searched and written in linear time, and the stack holds', NO_TIME_LIMIT, (_name, text) => {
+  const start = process.cpuUsage();
   const { errorString, pgnGames } = new PgnParser().parsePGN(text);
   expect(errorString).toBeUndefined();
   for (const game of pgnGames) {
@@ -39,4 +44,5 @@ test.each([
     Move.stripPGNFormatComments(list.getFirstMove().getAllComments().join());
   }
   expect(PgnParser.pgnToOVString(text)).not.toBe('');
+  expect(process.cpuUsage(start).user / 1e6).toBeLessThan(CPU_SECONDS);
 });
