@@ -32,7 +32,7 @@ test.each([
 test('moves are equal by squares and promotion, and one can become another', () => {
   const equal = (a: string, b: string) => Move.createFromLalg(a).equals(Move.createFromLalg(b));
   expect([equal('--', '--'), equal('e7e8Q', 'e7e8q')]).toEqual([true, true]);
-  expect([equal('e7e8', 'e7e8q'), equal('a9a3', 'b1a3')]).toEqual([false, false]);
+  expect([equal('e7e8', 'e7e8q'), equal('a9a3', 'b1a3'), equal('i1a2', 'a1a2')]).toEqual([false, false, false]);
   const list = readMoves('1. -- e5');
   expect(list.getLastMove().toFen()).toContain('/8/PPPPPPPP');
   list.getFirstMove().initFromLalg('e2e4');
