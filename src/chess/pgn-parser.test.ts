@@ -19,6 +19,8 @@ test.each<[string, string, PgnParserOptions?]>([
   ['1. e4 () e5 2. Nf3', '1.e4 e5 2.Nf3'],
   ['1. e4 e5 ((1... c5) 1... e6) 2. d4', '1.e4 e5 ( 1...c5 ) ( 1...e6 ) 2.d4'],
   ['1. e4 1. ... e5 2.Nf3 -- 3. Z0', '1.e4 e5 2.Nf3 -- 3.--'],
+  ['1.\u00a0e4\u00a0e5 2\u00a0Nf3', '1.e4 e5 2.Nf3'],
+  ['1e4 e5 2Nf3;good\nNc6 10d4*', '1.e4 e5 2.Nf3 { good } 2...Nc6 3.d4'],
   ['1. e4 2. d4 d5 3. c4', '1.e4 1.d4 2...d5 2.c4'],
   [
     '1. e4!? e5?? 2. Qh5+- Nc6=∞ 3. Bc4!± ⌓ Nf6$4$0 4. Qxf7#N',
@@ -50,6 +52,7 @@ test.each<[string, string, PgnParserOptions?]>([
   ['{ 1. e4', 'PgnViewer: Error parsing PGN. Found unclosed {'],
   ['1. e4 * {', 'PgnViewer: Error: Unclosed {'],
   ['1. e4 * 1. d4 <img>! e5', 'PgnViewer: Error parsing:<img>!, Error processing to Square:g> on move:<img> upto: e5'],
+  ['♘f3 d5', 'Error parsing:♘f3, no candidate pieces'],
   ['1. e4 )', 'Found variation close, but no last move, variation level:0, upto:) pgn:1. e4 )'],
   ['1. e4 ({x})', 'Found variation close with comments to attach, but no last move'],
   [
@@ -71,6 +74,9 @@ test.each<[string, string, string, PgnParserOptions?]>([
   [BoardState.INITIAL_FEN, 'Ng1-f3++', 'g1f3'],
   [BoardState.INITIAL_FEN, 'n1gf3Q', 'g1f3'],
   [BoardState.INITIAL_FEN, 'e4=Q', 'e2e4'],
+  [BoardState.INITIAL_FEN, 'Pf3', 'f2f3'],
+  [BoardState.INITIAL_FEN, 'Sf3', 'no candidate pieces for:Sf3 with position:FEN'],
+  [BoardState.INITIAL_FEN, '♘f3', 'no candidate pieces for:♘f3 with position:FEN'],
   [BoardState.INITIAL_FEN, 'g1f3', 'no candidate pieces for:g1f3 with position:FEN'],
   [BoardState.INITIAL_FEN, 'e2e5', 'no candidate pieces for:e2e5 with position:FEN', LALG],
   [
@@ -88,6 +94,9 @@ test.each<[string, string, string, PgnParserOptions?]>([
   [PROMOTING, 'e8=K', 'no candidate pieces for:e8 with position:FEN'],
   [PROMOTING, 'e7e8r', 'e7e8r', LALG],
   [PROMOTING, 'e1g1', 'e1g1', LALG],
+  [PROMOTING, 'Ke1-g1', 'e1g1'],
+  [PROMOTING, 'Kh1', 'no candidate pieces for:Kh1 with position:FEN'],
+  [PROMOTING, 'Kfg1', 'no candidate pieces for:Kfg1 with position:FEN'],
   [THREE_QUEENS, 'Qh4e1', 'h4e1'],
   [THREE_QUEENS, 'Q1e1', 'h1e1'],
   [TWO_KNIGHTS, 'Nbd7', 'b8d7'],
@@ -99,7 +108,7 @@ test.each<[string, string, string, PgnParserOptions?]>([
 
 test('games are told apart, each with its tags, result and first move number', () => {
   const text = `\ufeff{file} [A "1"][B "x"][A "2"] 1. e4 e5 * 1. d4 {x} d5 0-1
-    [Result "1-0"] [FEN "${TWO_KNIGHTS}"] 17... Ke7 [Result "0-1"] {none} [C ""] 1/2-1/2`;
+    [Result "1-0"] [FEN "${TWO_KNIGHTS}"] 17... Ke7\r\n\ufeff[Result "0-1"] {none} [C ""] 1/2-1/2`;
   const { pgnGames } = new PgnParser().parsePGN(text);
   expect(
     pgnGames.map((game) => [`${[...game.tags]}`, game.result, game.startMoveNum, plainPgn(game.moveList)]),

@@ -28,7 +28,11 @@ export interface PgnReaderOptions extends ParseMoveOptions {
 }
 
 const BLANK = ' '.charCodeAt(0);
+/** White space beyond ASCII: text from a web page has no-break spaces, and files that were joined byte-order marks. */
+const NO_BREAK_SPACE = 0xa0;
+const BYTE_ORDER_MARK = 0xfeff;
 const PERCENT = '%'.charCodeAt(0);
+const isBlank = (char: number) => char <= BLANK || char === NO_BREAK_SPACE || char === BYTE_ORDER_MARK;
 const isDigit = (char: number) => char >= 48 && char <= 57;
 
 /** Marks the given characters in a table by character code, which answers quicker than any comparison of texts. */
@@ -37,9 +41,13 @@ function tableOf(characters: string): Uint8Array {
   for (const character of characters) table[character.charCodeAt(0)] = 1;
   return table;
 }
-const ENDS_HEADER = tableOf('(.abcdefghNQRBKO');
-const ENDS_MOVE = tableOf('(){}$').fill(1, 0, BLANK + 1);
-const ENDS_NUMBER = tableOf('(){}$.;[*').fill(1, 0, BLANK + 1);
+const MOVE_STARTS = 'abcdefghNQRBKO';
+const ENDS_HEADER = tableOf(`(.${MOVE_STARTS}`);
+const ENDS_MOVE = tableOf('(){}$;*');
+const ENDS_NUMBER = tableOf(`(){}$;*.[${MOVE_STARTS}`);
+const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[char] === 1;
+/** A move that begins with another sign for its man, "Sf3" or "♘f3": passing over that would leave a pawn's move. */
+const OTHER_MOVE = /^[\p{L}♔-♟][a-h]?x?[a-h][1-8]/u;
 
 /** A copy of a piece of text. The piece as it was cut out would keep the whole file in memory while its game lives. */
 const detached = (piece: string) => ` ${piece}`.slice(1);
@@ -94,7 +102,7 @@ export class PgnReader {
     let at = this._at;
     while (at < text.length) {
       const char = text.charCodeAt(at);
-      if (char <= BLANK) at++;
+      if (isBlank(char)) at++;
       else if (char === PERCENT && (at === 0 || text[at - 1] === '\n')) at = this._lineEnd(at);
       else break;
     }
@@ -137,7 +145,8 @@ export class PgnReader {
     } else if (isDigit(text.charCodeAt(at))) {
       this._at = this._digitsEnd(at);
       if (text[this._at] === '.') this._startMoveNum = Number(text.slice(at, this._at));
-    } else this._at++;
+    } else if (OTHER_MOVE.test(text.slice(at, at + 5))) this._beginMoves(tags);
+    else this._at++;
   }
 
   private _beginMoves(tags: Map<string, string>): void {
@@ -226,7 +235,7 @@ export class PgnReader {
   /** Digits begin a move number, a result, or castling as "0-0". */
   private _readNumber(tree: TreeBuilder, start: number): void {
     const end = this._digitsEnd(start);
-    if (end === this._text.length || ENDS_NUMBER[this._text.charCodeAt(end)]) {
+    if (end === this._text.length || endsToken(this._text.charCodeAt(end), ENDS_NUMBER)) {
       // Its dots are read in the same step, which saves a quarter of all steps.
       if (this._text[end] === '.') this._readDots(tree, end);
       else this._at = end;
@@ -246,7 +255,7 @@ export class PgnReader {
   private _readMove(tree: TreeBuilder, start: number): void {
     const text = this._text;
     let end = start + 1;
-    while (end < text.length && !ENDS_MOVE[text.charCodeAt(end)]) end++;
+    while (end < text.length && !endsToken(text.charCodeAt(end), ENDS_MOVE)) end++;
     this._at = end;
     let moveEnd = end;
     let nags: number[] | undefined;

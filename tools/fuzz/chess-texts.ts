@@ -9,7 +9,7 @@ import { type Dice, EVERYTHING, oneOf, randomGame, readGame, seeded } from '../.
 export type Tally = Record<'PGN' | 'OVML' | 'FEN' | 'move', { tried: number; read: number }>;
 
 const PIECES = [
-  ...'(){}[]"\\$%;.*-=+#!?/:, \n\r\u00000189abhxKNOQqp∆±<\ud800',
+  ...'(){}[]"\\$%;.*-=+#!?/:, \n\r\u00000189abhxKNOQqp∆±<♘\u00a0\ufeff\ud800',
   ...['1-0', '1/2-1/2', '...', '--', 'O-O', '0-0-0', 'e.p.', '=Q', '%@%', '---', '9'.repeat(400), '{PGN}', '__proto__'],
   ...['[%eval ', '[%eval mate ', '[%clk ', '[%emt ', '[%timestamp -', '[%cal G', '[%csl #', '[FEN "', '[Date "1'],
 ];
