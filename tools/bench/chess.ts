@@ -1,17 +1,20 @@
 // The chess model beside chess.js, on the same games and positions.
-import { deepStrictEqual } from 'node:assert';
+import { deepStrictEqual, strictEqual } from 'node:assert';
 import { Chess } from 'chess.js';
 import { BoardState } from '../../src/chess/board-state.ts';
 import { MoveList } from '../../src/chess/move-list.ts';
 import { PgnGame } from '../../src/chess/pgn-game.ts';
 import { PgnParser } from '../../src/chess/pgn-parser.ts';
-import { countMovePaths } from '../../src/chess/rules.ts';
+import { play, takeBack } from '../../src/chess/playing.ts';
+import { countMovePaths, legalMoves } from '../../src/chess/rules.ts';
 import { randomFrom } from '../tactics/random.ts';
 
 const GAMES = 2000;
 const PLIES = 80;
-/** A race has at least this many rounds, and goes on for at least this many milliseconds. */
-const RACE = { rounds: 3, time: 8000 };
+/** Fewer, as chess.js takes ten seconds to write them all. */
+const GAMES_WRITTEN = 200;
+/** The least that a race has: rounds, milliseconds in all, and milliseconds in one side's turn. */
+const RACE = { rounds: 5, time: 8000, turn: 200 };
 const GOAL_RATIO = 50;
 const GOAL_BYTES = 150;
 const MIDDLEGAME = 'r3k2r/p1ppqpb1/bn2pnp1/3PN3/1p2P3/2N2Q1p/PPPBBPPP/R3K2R w KQkq - 0 1';
@@ -49,15 +52,14 @@ function peerRead(): Chess[] {
   });
 }
 
-/** The seconds of the fastest run among those that begin within a quarter of a second. */
-function fastest(work: () => unknown): number {
-  let best = Number.POSITIVE_INFINITY;
-  for (const end = performance.now() + 250; performance.now() < end; ) {
-    const start = performance.now();
+/** Repeats some work for at least the given milliseconds; how often a second it was done, and for how long. */
+function takeTurn(work: () => unknown, least: number): { rate: number; time: number } {
+  const start = performance.now();
+  for (let runs = 1; ; runs++) {
     work();
-    best = Math.min(best, performance.now() - start);
+    const time = performance.now() - start;
+    if (time >= least) return { rate: (runs / time) * 1000, time };
   }
-  return best / 1000;
 }
 
 function printRow(name: string, ours: number, peer: number, ratio: number, goal = ''): void {
@@ -67,27 +69,46 @@ function printRow(name: string, ours: number, peer: number, ratio: number, goal 
 
 function printCells(name: string, ...cells: string[]): void {
   const goal = cells.pop();
-  console.log(`${name.padEnd(32)}${cells.map((cell) => cell.padStart(12)).join('')}   ${goal}`.trimEnd());
+  console.log(`${name.padEnd(34)}${cells.map((cell) => cell.padStart(12)).join('')}   ${goal}`.trimEnd());
 }
 
 const verdict = (goal: string, isMet: boolean) => `${goal}: ${isMet ? 'met' : 'MISSED'}`;
 
-/** Both take turns, so that a busy spell of the machine does not hit one alone. */
+type Round = [ours: number, peer: number, ratio: number];
+
+/**
+ * In each round both take a turn of the same length, and the round with the middle ratio counts. The best single run
+ * would flatter the faster side: only a short run can slip between two collections of garbage, or two busy spells.
+ */
 function race(name: string, count: number, ours: () => unknown, peer: () => unknown, goal?: number): void {
-  const best = { ours: 0, peer: 0 };
-  for (let round = 0, end = performance.now() + RACE.time; round < RACE.rounds || performance.now() < end; round++) {
-    best.ours = Math.max(best.ours, count / fastest(ours));
-    best.peer = Math.max(best.peer, count / fastest(peer));
+  const rounds: Round[] = [];
+  for (const end = performance.now() + RACE.time; rounds.length < RACE.rounds || performance.now() < end; ) {
+    const peerTurn = takeTurn(peer, RACE.turn);
+    const { rate } = takeTurn(ours, peerTurn.time);
+    rounds.push([count * rate, count * peerTurn.rate, rate / peerTurn.rate]);
   }
-  const ratio = best.ours / best.peer;
-  printRow(name, best.ours, best.peer, ratio, goal ? verdict(`${goal} times`, ratio >= goal) : '');
+  const middle = rounds.sort((a, b) => a[2] - b[2])[(rounds.length - 1) >> 1] as Round;
+  printRow(name, ...middle, goal ? verdict(`${goal} times`, middle[2] >= goal) : '');
 }
 
-function racePaths(name: string, fen: string, depth: number): void {
-  const ours = () => countMovePaths(new BoardState(fen), depth);
-  const peer = () => new Chess(fen).perft(depth);
-  deepStrictEqual(ours(), peer());
-  race(`move paths a second, ${name}`, ours(), ours, peer, GOAL_RATIO);
+/** Counts as chess.js has to, which knows that a move is legal only after playing it: the last moves are played too. */
+function playMovePaths(state: BoardState, depth: number): number {
+  let count = 0;
+  for (const move of legalMoves(state, state.toMove)) {
+    const undo = play(state, move);
+    count += depth > 1 ? playMovePaths(state, depth - 1) : 1;
+    takeBack(state, move, undo);
+  }
+  return count;
+}
+
+/** `paths` is the published number. */
+function racePaths(name: string, fen: string, depth: number, paths: number): void {
+  const counted = (count: (state: BoardState, depth: number) => number) => () =>
+    strictEqual(count(new BoardState(fen), depth), paths);
+  const peer = () => strictEqual(new Chess(fen).perft(depth), paths);
+  race(`move paths a second, ${name}`, paths, counted(countMovePaths), peer, GOAL_RATIO);
+  race('  with the last moves played too', paths, counted(playMovePaths), peer);
 }
 
 function heapSize(): number {
@@ -96,25 +117,41 @@ function heapSize(): number {
   return heapUsed + arrayBuffers;
 }
 
-/** The games that a reader makes, and the memory that they hold for each move. */
+/**
+ * The games that a reader makes, and the memory that they hold for each move. A second copy is weighed: making the
+ * first may free what earlier work left behind, and it would seem lighter by that much.
+ */
 function weigh<T>(reader: () => T): [games: T, bytes: number] {
+  const copies = [reader()];
   const before = heapSize();
-  const games = reader();
-  return [games, (heapSize() - before) / moveCount];
+  copies.push(reader());
+  const bytes = (heapSize() - before) / moveCount;
+  return [copies[0] as T, bytes];
 }
+
+/** The moves of a game's text, whatever its layout. */
+const movesOf = (text: string) => text.slice(text.lastIndexOf(']')).match(/[A-Za-z][^\s.]+/g);
 
 function compareKeptGames(): void {
   const [games, bytes] = weigh(read);
   const [peerGames, peerBytes] = weigh(peerRead);
-  const write = () => games.map((game) => game.toPGN());
-  deepStrictEqual(write(), texts);
+  const write = (count: number) => games.slice(0, count).map((game) => game.toPGN());
+  const peerWrite = (count: number) => peerGames.slice(0, count).map((game) => game.pgn());
+  // Both have understood every move, and write the same ones.
+  deepStrictEqual(write(GAMES), texts);
+  deepStrictEqual(peerWrite(GAMES).map(movesOf), texts.map(movesOf));
   printRow('bytes a move', bytes, peerBytes, peerBytes / bytes, verdict(`${GOAL_BYTES} bytes`, bytes <= GOAL_BYTES));
-  race('games written a second', GAMES, write, () => peerGames.map((game) => game.pgn()));
+  race(
+    'games written a second',
+    GAMES_WRITTEN,
+    () => write(GAMES_WRITTEN),
+    () => peerWrite(GAMES_WRITTEN),
+  );
 }
 
-console.log(`${GAMES} games, ${moveCount} moves; the best of several runs\n`);
+console.log(`${GAMES} games, ${moveCount} moves; the median of several rounds\n`);
 printCells('', 'ours', 'chess.js', 'ratio', 'goal');
 race('games read a second', GAMES, read, peerRead, GOAL_RATIO);
-racePaths('start', BoardState.INITIAL_FEN, 4);
-racePaths('middlegame', MIDDLEGAME, 3);
+racePaths('start', BoardState.INITIAL_FEN, 4, 197_281);
+racePaths('middlegame', MIDDLEGAME, 3, 97_862);
 compareKeptGames();
