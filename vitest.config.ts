@@ -35,7 +35,7 @@ export default defineConfig({
       },
       {
         // Find every dependency before the first test: a late find reloads the page in the middle of a test.
-        optimizeDeps: { entries: ['src/**/*.ts'] },
+        optimizeDeps: { entries: ['src/**/*.page.{test,bench}.ts'] },
         test: {
           name: 'page',
           expect: patient,
