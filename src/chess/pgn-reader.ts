@@ -2,7 +2,7 @@ import { Logger } from '../foundation/logger.ts';
 import { INITIAL_FEN } from './board-state.ts';
 import { unescapeComment } from './comments.ts';
 import { MoveList } from './move-list.ts';
-import { isMove, moveError, type ParseMoveOptions, readMove } from './parse-move.ts';
+import { beforeCheckSign, isMove, moveError, type ParseMoveOptions, readMove } from './parse-move.ts';
 import { gameErrors, PgnError } from './pgn-errors.ts';
 import { type HeaderRenderFunction, PgnGame, RESULTS } from './pgn-game.ts';
 import { PREFIX_NAGS, splitGlyphs } from './pgn-glyphs.ts';
@@ -42,6 +42,7 @@ function tableOf(characters: string): Uint8Array {
   return table;
 }
 const MOVE_STARTS = 'abcdefghNQRBKO';
+const STARTS_MOVE = tableOf(MOVE_STARTS);
 const ENDS_HEADER = tableOf(`(.${MOVE_STARTS}`);
 const ENDS_MOVE = tableOf('(){}$;*');
 const ENDS_NUMBER = tableOf(`(){}$;*.[${MOVE_STARTS}`);
@@ -188,6 +189,14 @@ export class PgnReader {
       this._endGame(tree, '*');
       return;
     }
+    // Nearly every token is a move or its number: those don't wait for the comparisons below.
+    const char = this._text.charCodeAt(at);
+    if (STARTS_MOVE[char]) this._readMove(tree, at);
+    else if (isDigit(char)) this._readNumber(tree, at);
+    else this._readSign(tree, at);
+  }
+
+  private _readSign(tree: TreeBuilder, at: number): void {
     switch (this._text[at]) {
       case '.':
         this._readDots(tree, at);
@@ -215,8 +224,7 @@ export class PgnReader {
         this._readResult(tree, '*');
         break;
       default:
-        if (isDigit(this._text.charCodeAt(at))) this._readNumber(tree, at);
-        else this._readMove(tree, at);
+        this._readMove(tree, at);
     }
   }
 
@@ -259,8 +267,8 @@ export class PgnReader {
     this._at = end;
     let moveEnd = end;
     let nags: number[] | undefined;
-    // Most moves end with the rank of their target; only the others are cut out and searched for glyphs.
-    if (!isDigit(text.charCodeAt(end - 1)) || text[start + 1] === '.') {
+    // Most moves end with the rank of their target, or that and a check; only the others are searched for glyphs.
+    if (!isDigit(text.charCodeAt(beforeCheckSign(text, start, end) - 1)) || text[start + 1] === '.') {
       const token = text.slice(start, end);
       const prefixNag = PREFIX_NAGS.get(token);
       if (prefixNag) tree.addPrefixNag(prefixNag);
