@@ -28,6 +28,12 @@ test('a sound plays by its name and its alias once it is loaded, and only while 
   expect(started).toHaveBeenCalledTimes(2);
 });
 
+test('players that want the same sound fetch it once', () => {
+  const fetched = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}));
+  for (const player of [new SoundPlayer(), new SoundPlayer()]) player.createSound('wanted-twice');
+  expect(fetched).toHaveBeenCalledOnce();
+});
+
 test.each([
   ['is missing', new Response('', { status: 404 }), 'Error loading sound /sounds/x.mp3'],
   ['is no sound', new Response('<html>'), 'Error deocde audio sound /sounds/x.mp3'],
