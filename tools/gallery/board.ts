@@ -13,7 +13,7 @@ const GAME = `1. e4 {The best by test.} 1... e5 (1... c5 2. Nf3 d6) 2. Nf3 Nc6 3
   6. Re1 b5 7. Bb3 d6 8. c3 O-O 9. h3 Nb8 10. d4 Nbd7 *`;
 
 /** Shows a game on a board, with its move list and controls. */
-export function showBoard(page: Element): void {
+export function show(page: Element): void {
   const section = addSection(
     page,
     'Board',

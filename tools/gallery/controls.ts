@@ -187,7 +187,7 @@ export const sections: [title: string, children: FormChild[]][] = [
 ];
 
 /** Shows every control in every state. */
-export function showControls(page: Element): void {
+export function show(page: Element): void {
   for (const [title, children] of sections) {
     const isRow = children.every(({ type }) => type === 'Button');
     addSection(page, title, html`<div class="${isRow && 'row'}">${childrenToHTML(children)}</div>`);

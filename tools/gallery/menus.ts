@@ -13,7 +13,7 @@ const commands = [
 ];
 
 /** Shows folding panels, floating menus and a context menu. */
-export function showMenus(page: Element): void {
+export function show(page: Element): void {
   const section = addSection(
     page,
     'Menus',

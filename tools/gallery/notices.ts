@@ -29,7 +29,7 @@ const openers: Record<string, () => unknown> = {
 };
 
 /** Shows a button for each kind of dialog and notice. */
-export function showNotices(page: Element): void {
+export function show(page: Element): void {
   const buttons = Object.keys(openers).map((label) => ButtonElement.create({ label, raised: true }));
   const section = addSection(page, 'Dialogs and notices', html`<div class="row">${buttons}</div>`);
   section.addEventListener('tap', ({ target }) => {

@@ -103,7 +103,7 @@ const tables: Record<string, TableDef> = {
 };
 
 /** Shows a long table, one to choose from, one that changes by itself and an empty one. */
-export function showTables(page: Element): void {
+export function show(page: Element): void {
   for (const [title, def] of Object.entries(tables)) {
     const table = new DataTable();
     table.toggleAttribute('no-elev', true);
