@@ -55,6 +55,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['test/e2e/**/*.test.ts'],
           environment: 'node',
+          globalSetup: 'test/e2e/build-gallery.ts',
           isolate: false, // so that the files of one worker share its browser
           expect: patient,
           testTimeout: 30_000,

@@ -2,6 +2,7 @@ import { type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { test as base, expect, onTestFinished } from 'vitest';
 import { type Service, type ServiceOptions, startService } from '../../service/server.ts';
 import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
+import { GALLERY } from './build-gallery.ts';
 
 /** Without animations nothing has to be waited for. A journey that is about them asks for 'no-preference'. */
 const PHONE: BrowserContextOptions = {
@@ -46,6 +47,14 @@ export async function serve(options?: ServiceOptions): Promise<Service> {
 export async function openApp(page: Page, service: Service, username?: string): Promise<void> {
   await page.goto(username ? await service.signInLink(username) : service.url);
   await seesView(page, 'home');
+}
+
+/** Opens a page of the gallery, such as "board", with a service of its own behind it. */
+export async function openGallery(page: Page, name: string, options?: ServiceOptions): Promise<Service> {
+  const service = await serve({ ...options, pages: GALLERY, test: true });
+  await page.goto(`${service.url}/gallery.html?page=${name}#dark`);
+  await page.waitForSelector('.gallery section');
+  return service;
 }
 
 /** Goes to an address of the app, as a link does. Loading the address instead would lead to the home view. */
