@@ -1,0 +1,40 @@
+import type { BoardState } from '../chess/board-state.ts';
+import type { Move } from '../chess/move.ts';
+import type { PlayerEvent, Square } from './contracts.ts';
+import type { DisplayPiece } from './view/display-piece.ts';
+
+/** A move that the player proposes. `e` is the pointer event; a typed move has none. */
+export interface ProposedMove {
+  move: Move;
+  piece: DisplayPiece;
+  e?: PlayerEvent | undefined;
+}
+
+/**
+ * What travels on a board's event hub. A subscriber that returns false refuses "beforeLegalMoveMade", "pieceMoved",
+ * "squareClicked", "moveListNavigate" and "moveListMoveClicked". "launchMobileAnalysisBoard", which carries the
+ * elements themselves, is added in `chess-board.ts`.
+ */
+export interface BoardEvents {
+  toMoveUpdated: { boardState: BoardState };
+  beforeLegalMoveMade: { move: Move };
+  afterLegalMoveMade: { move: Move };
+  boardFlipped: undefined;
+  resized: { width: number; height: number };
+  resizing: { width: number; height: number };
+  savedBoardAnnotations: { move: Move };
+  pieceMoved: ProposedMove;
+  pieceMovedOffBoard: ProposedMove;
+  squareClicked: Square;
+  squareSelected: Square;
+  squareUnselected: Square;
+  setupBoard: { fen: string };
+  glyphsChanged: { glyphs: number[]; move: Move };
+  forwardAtEnd: { isMainLine: boolean };
+  backwardAtStart: undefined;
+  moveListNavigate: { move: Move; action?: 'FORWARD' };
+  moveListMoveClicked: { move: Move };
+  moveListMoveHoverStart: { move: Move };
+  moveListMoveHoverEnd: { move: Move };
+  userEvalAdded: { move: Move };
+}

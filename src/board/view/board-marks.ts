@@ -1,0 +1,82 @@
+import { readArrows, readSquares } from '../../chess/marks.ts';
+import { Move } from '../../chess/move.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import type { Highlighting, HighlightKind } from '../contracts.ts';
+import { BoardArrows } from '../marks/board-arrows.ts';
+import { MoveMarks } from '../marks/move-marks.ts';
+import { SquareDrawing } from '../marks/square-drawing.ts';
+import { SquareHighlighter } from '../marks/square-highlighter.ts';
+import { BoardPosition } from './board-position.ts';
+
+/** The arrows and coloured squares of a board. */
+export abstract class BoardMarks extends BoardPosition {
+  squareHighlighter: SquareHighlighter | undefined;
+  /** The overlay with the arrows, once something needs it. */
+  arrows: BoardArrows | undefined;
+  readonly marks = new MoveMarks(this);
+
+  /** Makes what draws the marks; it ends with the board. */
+  protected _startMarks(): void {
+    const { enableMarkers, allowDrawing } = this._options;
+    this.squareHighlighter = new SquareHighlighter(this);
+    const drawing = allowDrawing ? new SquareDrawing(this) : undefined;
+    const showsArrows = this.marks.lastMove.arrow || (this.isPreMoveEnabled() && this.marks.preMove.arrow);
+    if (enableMarkers || allowDrawing || showsArrows) this.needArrows();
+    onEnd(this._life.signal, () => {
+      this.squareHighlighter?.destroy();
+      drawing?.destroy();
+      this.arrows?.destroy();
+    });
+  }
+
+  /** Shows the arrows and squares that a text names in comment commands. */
+  protected _showMarks(commands: string): void {
+    const holder = new Move();
+    holder.postArrows = readArrows(commands, Move.createFromLalg);
+    holder.postSquares = readSquares(commands, Move.createFromLalg);
+    this.needArrows();
+    this.drawMoveAnnotations(holder);
+  }
+
+  /** The arrow overlay, made when it is missing. */
+  needArrows(): BoardArrows {
+    this.arrows ??= new BoardArrows(this);
+    return this.arrows;
+  }
+
+  drawMoveArrow(move: Move, type: string): void {
+    this.needArrows().drawMove(move, type);
+  }
+
+  /** Like `drawMoveArrow`, but only on a board that has the overlay. */
+  drawArrowForMove(move: Move, type = 'generic'): void {
+    this.arrows?.drawMove(move, type);
+  }
+
+  removeArrowsOfType(type: string): void {
+    this.arrows?.removeArrowsOfType(type);
+  }
+
+  /** Shows the marks stored for the position after a move, or with `pre` for the one before it. */
+  drawMoveAnnotations(move: Move, pre = false): void {
+    this.arrows?.drawMoveAnnotationArrows(move, pre);
+    this.squareHighlighter?.highlightMoveSquares(move, pre);
+  }
+
+  /** Opens the annotation panel, in an app that has one: for the comments before a move (side 0) or after it (1). */
+  launchAnnotatePanel?(move?: Move, side?: 0 | 1): void;
+
+  clearAnnotations(): void {
+    this.arrows?.removeAll();
+    this.squareHighlighter?.removeAll();
+  }
+
+  changeMoveHighlighting(kind: HighlightKind, on: boolean): void {
+    this.marks.changeLastMove(kind, on);
+    this._set(`highlight-move-${kind}`, String(on));
+  }
+
+  getMoveHighlighting(): Highlighting {
+    return this.marks.lastMove;
+  }
+}

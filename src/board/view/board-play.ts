@@ -1,0 +1,102 @@
+import type { Move } from '../../chess/move.ts';
+import type { Highlighting, HighlightKind, InsertOptions, PlayerEvent, PreMove } from '../contracts.ts';
+import { PreMoveHolder } from '../input/pre-move.ts';
+import { BoardMarks } from './board-marks.ts';
+import { MovePlayer } from './move-player.ts';
+
+/** How a board plays a move. */
+export interface PlayOptions extends InsertOptions {
+  supressSounds?: boolean;
+  animateMove?: boolean;
+  /** Milliseconds that a piece takes to its square. */
+  animSpeed?: number;
+  updateMoveList?: boolean;
+}
+
+/** Milliseconds after which nobody waits for a move any longer. */
+const LONGEST_WAIT = 3000;
+
+/** Playing moves on a board and taking them back: pieces, move list, marks and pre-move follow in this order. */
+export abstract class BoardPlay extends BoardMarks {
+  readonly preMove = new PreMoveHolder(this);
+  private readonly _player = new MovePlayer(this, this._grid);
+  private _animates = true;
+
+  /** Plays a move unless somebody refuses it. False when it was refused. */
+  playMoveWithEventFiring(move: Move, fromInteraction = false, e?: PlayerEvent): boolean {
+    move.setBoardState(this._state.clone());
+    if (!this.eventHub.fire('beforeLegalMoveMade', { move })) return false;
+    this.playMove(move, { fromInteraction, addDuplicateAsVariation: e?.shiftKey ?? false });
+    this.eventHub.fire('afterLegalMoveMade', { move });
+    return true;
+  }
+
+  /** Plays a move and returns the move list's node that holds it, or the move itself when the list isn't told. */
+  playMove(move: Move, options: PlayOptions = {}): Move {
+    const { updateMoveList = true, fromInteraction = false, addDuplicateAsVariation = false } = options;
+    this._player.play(move, this._duration(options), !options.supressSounds);
+    const list = updateMoveList ? this.moveList : undefined;
+    const node = list?.playMove(move, { fromInteraction, addDuplicateAsVariation }) ?? move;
+    this.marks.showLastMove(move);
+    this._updateToMove();
+    this.preMove.replay();
+    return node;
+  }
+
+  /** Takes back the move played last. The move list steps back by itself. */
+  reverseMove(move: Move, options: Pick<PlayOptions, 'animateMove' | 'updateMoveList'> = {}): void {
+    this._player.takeBack(move, this._duration(options));
+    this.marks.removeLastMove();
+    if (move.prev) this.marks.showLastMove(move.prev);
+    this._updateToMove();
+  }
+
+  private _duration({ animateMove = true, animSpeed = this.getPieceMovementSpeed() }: PlayOptions): number {
+    return this._animates && animateMove ? animSpeed : 0;
+  }
+
+  /** Ends a move that is still being shown: the pieces then stand as the position says. */
+  settle(): void {
+    this._player.settle();
+  }
+
+  /** Runs a function once the last move has been shown, and after some three seconds in any case. */
+  doAfterLastAnim(run: () => void, interval = 100, tries = 0): void {
+    if (this._life.signal.aborted) return;
+    if (tries * interval > LONGEST_WAIT || !this._player.isRunning()) run();
+    else window.setTimeout(() => this.doAfterLastAnim(run, interval, tries + 1), interval);
+  }
+
+  doWithSoundsAndAnimsOff(run: () => void): void {
+    const sounds = this.getBoardSounds();
+    this.setAnimsEnabled(false);
+    if (sounds) this.changeBoardSounds(false, { persist: false });
+    try {
+      run();
+    } finally {
+      if (sounds) this.changeBoardSounds(true, { persist: false });
+      this.setAnimsEnabled(true);
+    }
+  }
+
+  setAnimsEnabled(on: boolean): void {
+    this._animates = on;
+  }
+
+  addPreMove(preMove: PreMove): void {
+    this.preMove.add(preMove);
+  }
+
+  resetPreMove(): void {
+    this.preMove.reset();
+  }
+
+  changePreMoveHighlighting(kind: HighlightKind, on: boolean): void {
+    this.marks.changePreMove(kind, on, this.preMove.stored?.move);
+    this._set(`highlight-pre-move-${kind}`, String(on));
+  }
+
+  getPreMoveHighlighting(): Highlighting {
+    return this.marks.preMove;
+  }
+}

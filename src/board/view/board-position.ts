@@ -1,0 +1,71 @@
+import { BoardState } from '../../chess/board-state.ts';
+import { describePosition } from '../../chess/description.ts';
+import type { Move } from '../../chess/move.ts';
+import type { MoveList } from '../../chess/move-list.ts';
+import { type Colour, WHITE } from '../../chess/piece.ts';
+import { fill } from '../../foundation/markup.ts';
+import type { BoardMoveList } from '../contracts.ts';
+import { BoardView } from './board-view.ts';
+
+/** Milliseconds that a position must stand before a screen reader is told of it. */
+const DESCRIPTION_DELAY = 1000;
+
+/** The position that a board shows, its place in the move list, and whose turn it is. */
+export abstract class BoardPosition extends BoardView {
+  /** The move list with the board's `data-id`, if the page has one. */
+  moveList: BoardMoveList | undefined;
+  protected _state = new BoardState();
+  protected _toMoveSuppressed = false;
+  private _descriptionTimer = 0;
+
+  toFen(): string {
+    return this._state.toFen();
+  }
+
+  toMove(): Colour {
+    return this._state.toMove;
+  }
+
+  /** The live position. */
+  getBoardState(): BoardState {
+    return this._state;
+  }
+
+  canMove(move: Move | undefined): boolean {
+    return move ? this._state.canMove(move) : false;
+  }
+
+  /** The move that would be played next in the move list. */
+  getCurrentMove(): Move | null {
+    return this.moveList?.moveList.getCurrentMove() ?? null;
+  }
+
+  getMoveList(): MoveList | null {
+    return this.moveList?.moveList ?? null;
+  }
+
+  supressToMoveUpdates(): void {
+    this._toMoveSuppressed = true;
+  }
+
+  unsupressToMoveUpdates(): void {
+    this._toMoveSuppressed = false;
+  }
+
+  /** Shows whose turn it is and tells it, unless that is suppressed. */
+  protected _updateToMove(): void {
+    const white = this._state.toMove === WHITE;
+    const place = white === this.isFlipped() ? 'top' : 'bottom';
+    const marker = 'ov-board-to-move-marker';
+    this._marker.className = `${marker} ${marker}-${white ? 'white' : 'black'} ${marker}-${place}`;
+    if (!this._toMoveSuppressed) this.eventHub.fire('toMoveUpdated', { boardState: this._state });
+    clearTimeout(this._descriptionTimer);
+    this._descriptionTimer = window.setTimeout(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY);
+  }
+
+  private _describe(): void {
+    const region = this.querySelector('.ov-board-accessibility-description');
+    if (!region || this._life.signal.aborted) return;
+    fill(region, describePosition(this._state, this.moveList?.getNotationStyle() ?? 'fide'));
+  }
+}
