@@ -1,7 +1,13 @@
+import { squareAt, squareName } from '../../chess/squares.ts';
 import type { Square } from '../contracts.ts';
 
 /** A square's share of the board's width, in percent. */
 const SQUARE_SHARE = 12.5;
+
+/** Whether two places are one. */
+export function isSameSquare(one: Square, other: Square): boolean {
+  return one.column === other.column && one.row === other.row;
+}
 
 /** How many squares lie to the left of a square and above it, as the player sees the board. */
 export function placeOf({ column, row }: Square, flipped: boolean): { left: number; top: number } {
@@ -18,5 +24,5 @@ export function putOnSquare(node: HTMLElement, square: Square, flipped: boolean)
 /** The name of the square at a place counted from the top left corner as seen. */
 export function squareNameAt(place: number, flipped: boolean): string {
   const seen = flipped ? 63 - place : place;
-  return `${'abcdefgh'[seen & 7]}${8 - (seen >> 3)}`;
+  return squareName(squareAt(seen & 7, 7 - (seen >> 3)));
 }

@@ -34,7 +34,7 @@ export abstract class BoardPlay extends BoardMarks {
   /** Plays a move and returns the move list's node that holds it, or the move itself when the list isn't told. */
   playMove(move: Move, options: PlayOptions = {}): Move {
     const { updateMoveList = true, fromInteraction = false, addDuplicateAsVariation = false } = options;
-    this._player.play(move, this._duration(options), !options.supressSounds);
+    this._player.play(move, this._duration(options), !options.supressSounds && this.getBoardSounds());
     const list = updateMoveList ? this.moveList : undefined;
     const node = list?.playMove(move, { fromInteraction, addDuplicateAsVariation }) ?? move;
     this.marks.showLastMove(move);

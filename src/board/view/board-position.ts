@@ -3,7 +3,9 @@ import { describePosition } from '../../chess/description.ts';
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
 import { fill } from '../../foundation/markup.ts';
+import { throttle } from '../../foundation/util/timing.ts';
 import type { BoardMoveList } from '../contracts.ts';
 import { BoardView } from './board-view.ts';
 
@@ -16,7 +18,12 @@ export abstract class BoardPosition extends BoardView {
   moveList: BoardMoveList | undefined;
   protected _state = new BoardState();
   protected _toMoveSuppressed = false;
-  private _descriptionTimer = 0;
+  private readonly _describeSoon = throttle(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY);
+
+  constructor() {
+    super();
+    onEnd(this._life.signal, () => this._describeSoon.cancel());
+  }
 
   toFen(): string {
     return this._state.toFen();
@@ -59,8 +66,7 @@ export abstract class BoardPosition extends BoardView {
     const marker = 'ov-board-to-move-marker';
     this._marker.className = `${marker} ${marker}-${white ? 'white' : 'black'} ${marker}-${place}`;
     if (!this._toMoveSuppressed) this.eventHub.fire('toMoveUpdated', { boardState: this._state });
-    clearTimeout(this._descriptionTimer);
-    this._descriptionTimer = window.setTimeout(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY);
+    this._describeSoon();
   }
 
   private _describe(): void {
