@@ -1,0 +1,82 @@
+import './file-input.css';
+import './icon.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import type { PropertyValues } from '../../foundation/component/properties.ts';
+import { translateSub } from '../../foundation/i18n/translate.ts';
+import { fill, html, plainText, trusted } from '../../foundation/markup.ts';
+import { uniqueId } from '../../foundation/util/ids.ts';
+import { Snackbar, snackbar } from '../snackbar.ts';
+import { markup, namedProperties } from './control-parts.ts';
+import { pressByKeys } from './press-by-keys.ts';
+
+const properties = {
+  ...namedProperties,
+  label: markup,
+  /** The kinds of file that the chooser offers, such as ".pgn". */
+  accept: { type: String },
+  elevation: { type: Number },
+  width: { type: String },
+};
+
+interface FileInputConfig extends Partial<PropertyValues<typeof properties>> {
+  title?: string;
+}
+
+/**
+ * A button that lets the user choose files. It fires "file-uploaded" with their texts as `content`, each followed by a
+ * line feed. An owner that prevents its click keeps the chooser shut.
+ */
+export class FileInputElement extends ComponentBase<FileInputConfig> {
+  static override componentName = 'file-input';
+  static override properties = properties;
+  static override classes = 'ov-file-input image_input_button';
+
+  constructor() {
+    super();
+    this.addEventListener('change', ({ target }) => void this._chosen(target as HTMLInputElement), {
+      signal: this._life.signal,
+    });
+  }
+
+  async render({ label = '', title, accept }: FileInputConfig): Promise<void> {
+    const id = uniqueId();
+    const name = title || plainText(label);
+    fill(
+      this,
+      html`<label for="${id}" class="mdc-button mdc-button--raised" role="button" tabindex="0" aria-label="${name}">${trusted(label)}<ov-icon name="file_upload"></ov-icon></label>
+        <input type="file" id="${id}" class="ov-hidden" name="files" accept="${accept}" multiple>`,
+    );
+    pressByKeys(this.firstElementChild as HTMLElement);
+    if (!name) return;
+    this.setAttribute('aria-label', name);
+    this.setAttribute('data-tooltip', '');
+  }
+
+  private async _chosen(input: HTMLInputElement): Promise<void> {
+    const files = [...(input.files ?? [])];
+    if (files.length === 0) return;
+    input.value = ''; // or choosing the same file again, as after a failure, would be no change
+    const texts = await Promise.all(files.map(readText));
+    if (this._life.signal.aborted) return;
+    const unreadable = files[texts.indexOf(undefined)];
+    if (unreadable) {
+      const notice = translateSub('Could not read the file {FILE_NAME}', { FILE_NAME: unreadable.name });
+      snackbar.showToast(notice, Snackbar.ERROR_TIMEOUT);
+      return;
+    }
+    const detail = { content: texts.map((text) => `${text}\n`).join('') };
+    this.dispatchEvent(new CustomEvent('file-uploaded', { bubbles: true, cancelable: true, detail }));
+  }
+}
+
+/** A file's text; nothing when it cannot be read. Unlike `file.text()`, a reader knows UTF-16 by its first bytes. */
+function readText(file: File): Promise<string | undefined> {
+  return new Promise((resolve) => {
+    const reader = new FileReader();
+    reader.addEventListener('loadend', () => resolve(typeof reader.result === 'string' ? reader.result : undefined));
+    reader.readAsText(file);
+  });
+}
+
+ComponentFactory.define(FileInputElement);
