@@ -3,7 +3,7 @@ import '../../src/ui/controls/collapsible.ts';
 import '../../src/ui/menus/fab-menu.ts';
 import { ContextMenu } from '../../src/ui/menus/context-menu.ts';
 import type { FabMenu } from '../../src/ui/menus/fab-menu.ts';
-import { snackbar } from '../../src/ui/snackbar.ts';
+import { snackbar } from '../../src/ui/notices/snackbar.ts';
 import { addSection } from './section.ts';
 
 const commands = [

@@ -1,7 +1,7 @@
 import { html } from '../../src/foundation/markup.ts';
 import { ButtonElement } from '../../src/ui/controls/button.ts';
-import { DialogElement } from '../../src/ui/dialog.ts';
-import { Snackbar, snackbar } from '../../src/ui/snackbar.ts';
+import { DialogElement } from '../../src/ui/notices/dialog.ts';
+import { Snackbar, snackbar } from '../../src/ui/notices/snackbar.ts';
 import { colours, sections } from './controls.ts';
 import { addSection } from './section.ts';
 

@@ -1,6 +1,6 @@
 import { html } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import { DialogElement } from '../../ui/dialog.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { ProblemKind } from '../problem-kinds.ts';
 import type { ProblemReply } from '../records.ts';
 import { askAboutPending } from './pending-dialog.ts';

@@ -1,4 +1,4 @@
-import type { DialogElement } from '../../ui/dialog.ts';
+import type { DialogElement } from '../../ui/notices/dialog.ts';
 
 /** Whether the user sees an open dialog. One that belongs to a view stays open, unseen, while another view shows. */
 export function isDialogInSight(): boolean {
