@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill } from '../../foundation/markup.ts';
-import { snackbar } from '../snackbar.ts';
+import { snackbar } from '../notices/snackbar.ts';
 import { FileInputElement } from './file-input.ts';
 
 const main = document.body.appendChild(document.createElement('main'));

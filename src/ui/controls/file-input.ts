@@ -6,7 +6,7 @@ import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html, plainText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import { Snackbar, snackbar } from '../snackbar.ts';
+import { Snackbar, snackbar } from '../notices/snackbar.ts';
 import { markup, namedProperties } from './control-parts.ts';
 import { pressByKeys } from './press-by-keys.ts';
 

@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import '../../styles/app.css';
+import { fill, html, trusted } from '../../foundation/markup.ts';
+import { TooltipManager } from './tooltip.ts';
+
+const page = document.body.appendChild(document.createElement('main'));
+const shown = () => document.querySelector<HTMLElement>('.ov-tooltip.is-active');
+const point = (type: string, element: Element) => element.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+
+/** An element of 20 by 20 pixels. */
+function put(attributes: string, left = 200, top = 300): HTMLElement {
+  const style = `position:fixed; width:20px; height:20px; left:${left}px; top:${top}px`;
+  fill(page, html`<p></p><p><span style="${style}" ${trusted(attributes)}></span></p>`);
+  return page.querySelector('span') as HTMLElement;
+}
+
+function manage(options?: ConstructorParameters<typeof TooltipManager>[2]): TooltipManager {
+  const manager = new TooltipManager(page, 'span', options);
+  onTestFinished(() => manager.destroy());
+  return manager;
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  ['pointerover', 'pointerout'],
+  ['focusin', 'focusout'],
+])('a hint shows from 300 ms after %s until %s', (enter, leave) => {
+  const hint = put('class="ov-mobile-tooltip" aria-label="Help" tabindex="0"');
+  if (enter === 'focusin') hint.focus();
+  point(enter, hint);
+  vi.advanceTimersByTime(299);
+  point(leave, hint);
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toBeNull();
+  point(enter, hint);
+  vi.advanceTimersByTime(300);
+  expect(shown()?.getAttribute('for')).toBe(hint.id);
+  point(leave, hint);
+  expect(shown()).toBeNull();
+});
+
+test.each([
+  ['aria-label="<img src=x><br>b" data-tooltip-text="c"', '&lt;img src=x&gt;<br>b'],
+  ['data-tooltip-text="<b>c</b>"', '<b>c</b>'],
+  ['', '<i>d</i>'],
+])('the tooltip of an element with [%s] holds %s', (attributes, content) => {
+  manage({ text: '<i>d</i>' }).showTipForElement(put(attributes), true);
+  expect(shown()?.innerHTML).toBe(content);
+});
+
+test.each([
+  ['top', 200, 300, [160, 250]],
+  ['bottom', 200, 300, [160, 330]],
+  ['right', 200, 300, [230, 280]],
+  ['top', 0, 300, [0, 250]],
+  ['top', innerWidth - 20, 0, [innerWidth - 100, 30]],
+])('a tooltip at the %s of an element at %i, %i stays in the window', (side, left, top, corner) => {
+  const manager: TooltipManager = manage({
+    createFunction: (element, _, place) =>
+      manager.renderTooltip(element, '<div style="width:76px; height:24px"></div>', place),
+  });
+  manager.showTipForElement(put(`tooltip-position="${side}"`, left, top), true);
+  expect([shown()?.offsetLeft, shown()?.offsetTop]).toEqual(corner);
+});
+
+test('a tooltip leaves the page with its element', async () => {
+  manage().showTipForElement(put('aria-label="Help"'), true);
+  page.replaceChildren();
+  await Promise.resolve();
+  expect(shown()).toBeNull();
+});
+
+test.each([true, false])('a manager follows the pointer only when it is enabled: %s', (enableForMobile) => {
+  const leaveFunction = vi.fn();
+  manage({ enableForMobile, leaveFunction, delayTime: 10 });
+  const element = put('aria-label="Help" data-tooltip');
+  point('pointerover', element);
+  vi.advanceTimersByTime(10);
+  expect(shown() !== null).toBe(enableForMobile);
+  point('pointerout', element);
+  expect(leaveFunction.mock.calls).toEqual(enableForMobile ? [[element]] : []);
+});

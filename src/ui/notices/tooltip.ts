@@ -1,0 +1,122 @@
+import './tooltip.css';
+import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
+import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { uniqueId } from '../../foundation/util/ids.ts';
+
+/** Puts a tooltip beside its element and shows it. */
+type Placing = (element: Element, tooltip: HTMLElement) => void;
+
+interface TooltipOptions {
+  /** Without it the manager follows no pointer, and shows only what its owner asks for. */
+  enableForMobile?: boolean;
+  /** Milliseconds from entering an element to its tooltip. */
+  delayTime?: number;
+  /** Makes the tooltip, by way of the manager's `renderTooltip`. */
+  createFunction?: (element: Element, text: undefined, place: Placing | undefined) => unknown;
+  leaveFunction?: (element: Element) => void;
+  /** For elements that have no text of their own. */
+  text?: MarkupText;
+}
+
+/** The distance between an element and its tooltip. */
+const GAP = 10;
+
+/** Shows a bubble of text beside an element while a finger, the mouse or the keyboard's focus rests on it. */
+export class TooltipManager {
+  static readonly DELAY_TIME_MS = 300;
+  private readonly _options: TooltipOptions;
+  private readonly _events = new EventDelegator();
+  private _timer: ReturnType<typeof setTimeout> | undefined;
+  private _tooltip: HTMLElement | undefined;
+  private _removals: MutationObserver | undefined;
+
+  constructor(root: Element | string, selector: string, options: TooltipOptions = {}) {
+    this._options = options;
+    if (!options.enableForMobile) return;
+    for (const type of ['pointerover', 'focusin']) this._events.delegate(root, type, selector, this._entered, this);
+    for (const type of ['pointerout', 'focusout']) this._events.delegate(root, type, selector, this._left, this);
+  }
+
+  /** Shows an element's tooltip until it is hidden or the element leaves the page. Without `position` the caller places it. */
+  showTipForElement(element: Element, position = false): void {
+    this.hideTip();
+    const place = position ? placeTooltip : undefined;
+    if (this._options.createFunction) this._options.createFunction(element, undefined, place);
+    else this.renderTooltip(element, undefined, place);
+    this._removals = new MutationObserver(() => {
+      if (!element.isConnected) this.hideTip();
+    });
+    this._removals.observe(document.body, { childList: true, subtree: true });
+  }
+
+  hideTip(): void {
+    this._removals?.disconnect();
+    this._tooltip?.remove();
+    this._removals = this._tooltip = undefined;
+  }
+
+  /** Puts a tooltip into the page, in the place of the one before. `text` is markup; without it the element's own counts. */
+  renderTooltip(element: Element, text?: MarkupText, place?: Placing): HTMLElement {
+    const tooltip = document.createElement('div');
+    const ownClass = element.getAttribute('ov-tooltip-class') ?? '';
+    tooltip.className = `ov-tooltip ov-tooltip--${sideOf(element)} ov-default-tooltip ${ownClass}`.trim();
+    element.id ||= uniqueId();
+    tooltip.setAttribute('for', element.id);
+    tooltip.setAttribute('role', 'tooltip');
+    fill(tooltip, trusted(text || ownText(element) || this._options.text));
+    this._tooltip?.remove();
+    this._tooltip = document.body.appendChild(tooltip);
+    place?.(element, tooltip);
+    return tooltip;
+  }
+
+  destroy(): void {
+    this._events.destroy();
+    clearTimeout(this._timer);
+    this.hideTip();
+  }
+
+  private _entered({ type, currentTarget: element }: DelegatedEvent<string>): void {
+    // A touch leaves the focus behind, and the tooltip would stay with it.
+    if (type === 'focusin' && !element.matches(':focus-visible')) return;
+    clearTimeout(this._timer);
+    this._timer = setTimeout(() => {
+      if (element.isConnected) this.showTipForElement(element, true);
+    }, this._options.delayTime ?? TooltipManager.DELAY_TIME_MS);
+  }
+
+  private _left({ currentTarget: element }: DelegatedEvent<string>): void {
+    clearTimeout(this._timer);
+    this.hideTip();
+    this._options.leaveFunction?.(element);
+  }
+}
+
+function sideOf(element: Element): string {
+  return element.getAttribute('tooltip-position') || 'top';
+}
+
+/** A label can hold names that users chose: only its line breaks are markup. */
+function ownText(element: Element): Markup | string | undefined {
+  const label = element.getAttribute('aria-label');
+  if (!label) return element.getAttribute('data-tooltip-text') ?? undefined;
+  return html`${label.split(/<br\s*\/?>/i).map((line, i) => html`${i > 0 && html`<br>`}${line}`)}`;
+}
+
+function placeTooltip(element: Element, tooltip: HTMLElement): void {
+  const box = element.getBoundingClientRect();
+  const { width, height } = tooltip.getBoundingClientRect();
+  const side = sideOf(element);
+  let left = box.left + (box.width - width) / 2;
+  let top = box.top - height - GAP;
+  if (side === 'right') {
+    left = box.right + GAP;
+    top = Math.max(0, box.top - height / 2);
+  } else if (side === 'bottom' || top < 0) top = box.bottom + GAP;
+  tooltip.style.left = `${Math.max(0, Math.min(left, document.documentElement.clientWidth - width))}px`;
+  tooltip.style.top = `${top}px`;
+  tooltip.classList.add('is-active');
+}
+
+// The mark `data-tooltip` is for a mouse that hovers, which a phone has not: only this class shows a tooltip by itself.
+new TooltipManager(document.documentElement, '.ov-mobile-tooltip', { enableForMobile: true });
