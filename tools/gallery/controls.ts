@@ -1,5 +1,6 @@
 import '../../src/ui/form/form.ts';
 import { html } from '../../src/foundation/markup.ts';
+import { ButtonElement } from '../../src/ui/controls/button.ts';
 import type { LinearProgressElement } from '../../src/ui/controls/progress.ts';
 import type { SelectElement } from '../../src/ui/controls/select.ts';
 import type { TextFieldElement } from '../../src/ui/controls/text-field.ts';
@@ -14,6 +15,9 @@ export const colours = [
   { label: 'Either', value: 'e' },
   { label: 'Not today', value: 'n', disabled: true },
 ];
+const motifs = ['Fork', 'Pin', 'Skewer', 'Capturing the defender of a piece that is needed elsewhere'].map(
+  (label, value) => ({ label, value, selected: label === 'Pin' }),
+);
 const states = [{}, { checked: true }, { disabled: true }, { checked: true, disabled: true }];
 const stateNames = ['Off', 'On', 'Disabled', 'Disabled, on'];
 const ticks = (type: string): FormChild[] => [
@@ -32,6 +36,9 @@ export const sections: [title: string, children: FormChild[]][] = [
       { type: 'Button', label: 'Details', outlined: true },
       { type: 'Button', label: 'Saving', raised: true, disabled: true, appendSpinner: true, startSpinner: true },
       { type: 'Button', label: 'Compact', raised: true, compact: true },
+      { type: 'Button', label: 'Seeking', raised: true, accent: true, appendSpinner: true, startSpinner: true },
+      { type: 'Button', label: 'Cancel', disabled: true },
+      { type: 'Button', label: 'Details', outlined: true, disabled: true },
     ],
   ],
   [
@@ -46,6 +53,7 @@ export const sections: [title: string, children: FormChild[]][] = [
       { type: 'Button', fabMini: true, iconName: 'edit', title: 'Edit' },
     ],
   ],
+  ['File input', [{ type: 'FileInput', label: 'Import from PGN', accept: '.pgn' }]],
   ['Checkbox', ticks('Checkbox')],
   ['Radio', ticks('Radio')],
   ['Toggle', [...ticks('Toggle'), { type: 'Toggle', label: 'With hint', hint: 'Help', comment: 'and a comment' }]],
@@ -71,7 +79,15 @@ export const sections: [title: string, children: FormChild[]][] = [
         choices: [
           { label: 'Star', icon: 'star', value: 1, checked: true },
           { label: 'Text', text: 'Text', value: 2 },
+          { label: 'Picture', imgUrl: '/images/ovlogo-new.svg', value: 3 },
         ],
+      },
+      {
+        type: 'ImageRadio',
+        name: 'speeds',
+        label: 'Several',
+        checkType: 'checkbox',
+        choices: ['Bullet', 'Blitz', 'Rapid'].map((text, i) => ({ text, value: text, checked: i > 0 })),
       },
     ],
   ],
@@ -85,10 +101,22 @@ export const sections: [title: string, children: FormChild[]][] = [
         choices: colours.map((choice) => ({ ...choice, selected: false })),
         addEmpty: true,
       },
+      {
+        type: 'Select',
+        label: 'A long entry',
+        choices: motifs.toReversed().map(({ label }) => ({ label, value: label })),
+      },
       { type: 'Select', label: 'Disabled', choices: colours, disabled: true },
       { type: 'Select', label: 'Wrong', choices: colours, classes: 'gallery-wrong' },
       { type: 'Select', label: 'Compact', choices: colours, compact: true },
       { type: 'Select', choices: colours, compact: true, comment: 'Compact, with a comment' },
+    ],
+  ],
+  [
+    'Multi-select',
+    [
+      { type: 'MultiSelect', label: 'Motifs', name: 'motifs', choices: motifs },
+      { type: 'MultiSelect', label: 'Compact', name: 'few', choices: motifs.slice(0, 2), compact: true },
     ],
   ],
   [
@@ -99,6 +127,10 @@ export const sections: [title: string, children: FormChild[]][] = [
       { type: 'TextField', label: 'Disabled', value: 'rosalind_k', disabled: true },
       { type: 'TextField', label: 'Email', value: 'rosalind', helperClass: 'gallery-wrong' },
       { type: 'TextField', label: 'Search', icon: 'search' },
+      { type: 'TextField', label: 'Picture', imgIcon: '/images/ovlogo-new.svg', required: true },
+      { type: 'TextField', label: 'Compact', compact: true },
+      { type: 'TextField', label: 'Compact', value: 'e4', compact: true },
+      { type: 'TextField', value: 'Without a label' },
       {
         type: 'TextField',
         label: 'Rating',
@@ -171,7 +203,14 @@ export const sections: [title: string, children: FormChild[]][] = [
   [
     'Panels',
     [
-      { type: 'Card', titleText: 'Card', bodyContent: 'Body', actionsContent: 'Actions' },
+      {
+        type: 'Card',
+        titleText: 'Card',
+        titleIcon: 'close',
+        titleIconLabel: 'Close',
+        bodyContent: 'Body',
+        actionsContent: ButtonElement.create({ label: 'Open' }),
+      },
       { type: 'Panel', label: 'Panel', html: '<b>Markup</b>' },
       {
         type: 'Group',

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '../../styles/app.css';
+import '../../foundation/input/tap.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { ButtonElement } from './button.ts';
+import { CardElement } from './card.ts';
+import { IconButton } from './icon.ts';
+
+function show(markup: Markup): ButtonElement {
+  fill(document.body, html`<main>${markup}</main>`);
+  return document.querySelector('main > *') as ButtonElement;
+}
+
+test.each([
+  ['a button', ButtonElement.create({ label: 'Go' })],
+  ['a button that is named in markup', html`<ov-button icon-only icon-name="add" aria-label="Go"></ov-button>`],
+  ['an icon button', IconButton.createHTML({ iconName: 'add', tooltip: 'Go' })],
+  ["a card's icon", CardElement.create({ titleIcon: 'add', titleIconLabel: 'Go' })],
+])('%s is pressed once by a tap, by Enter and by the space bar', async (_kind, markup) => {
+  let taps = 0;
+  show(markup).addEventListener('tap', () => taps++);
+  await page.getByRole('button', { name: 'Go' }).click();
+  await userEvent.keyboard('{Enter} ');
+  expect(taps).toBe(3);
+});
+
+test('a disabled button takes no tap', async () => {
+  const button = show(ButtonElement.create({ label: 'Go' }));
+  let taps = 0;
+  button.addEventListener('tap', () => taps++);
+  button.disabled = true;
+  await userEvent.click(button, { force: true });
+  expect(taps).toBe(0);
+});
+
+test('an icon toggle reports what the user does, not what the code does', async () => {
+  const star = { iconOnly: true, iconName: 'star', toggleIconName: 'star_border', name: 'x' };
+  const button = show(ButtonElement.create(star));
+  const news: unknown[] = [];
+  button.addEventListener('change', (event) => news.push((event as CustomEvent).detail));
+  await page.getByRole('button').click();
+  button.toggle(false);
+  expect([button.isOn, news]).toEqual([false, [{ value: true, name: 'x', type: 'toggle' }]]);
+});
+
+test.each([false, true])("a new label takes the old label's spinner away, not the button's own (%s)", (own) => {
+  const button = show(ButtonElement.create({ label: 'Seek', appendSpinner: own }));
+  button.label = html`Seeking<circular-progress></circular-progress>`;
+  button.label = '<b>Seek';
+  expect([button.textContent, button.querySelectorAll('circular-progress').length]).toEqual(['<b>Seek', Number(own)]);
+});
+
+test.each([{ iconOnly: true }, { fabMini: true }])('a new icon is drawn as an icon: %o', (kind) => {
+  const button = show(ButtonElement.create({ ...kind, iconName: 'play_arrow' }));
+  button.iconName = 'pause';
+  expect(button.querySelector('.material-icons')?.textContent).toBe('pause');
+});
+
+test.each([
+  ['flags/de', '/images/flags/de.svg'],
+  ['/images/cpu.svg', '/images/cpu.svg'],
+])('the picture %s lies at %s', (svgIconName, address) => {
+  const button = show(ButtonElement.create({ iconOnly: true, svgIconName }));
+  expect(button.querySelector('img')?.getAttribute('src')).toBe(address);
+});

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import '../../styles/app.css';
+import { fill, html } from '../../foundation/markup.ts';
+import { type SelectConfig, SelectElement } from './select.ts';
+
+const choices = SelectElement.createChoices(
+  [
+    { label: 'One', value: 1 },
+    { label: '<i>Two</i>', value: 2 },
+    { label: 'Three', value: 3 },
+  ],
+  '2',
+);
+
+function open(conf: SelectConfig = { choices }) {
+  fill(document.body, html`<main></main>`);
+  const main = document.querySelector('main') as Element;
+  const news: unknown[] = [];
+  main.addEventListener('change', (event) => news.push((event as CustomEvent).detail.value));
+  fill(main, SelectElement.create(conf));
+  const select = main.firstElementChild as SelectElement;
+  /** What a form would read, and what the user sees. */
+  const state = () => [
+    select.querySelector('input')?.value,
+    select.querySelector('.mdc-select__selected-text')?.innerHTML,
+  ];
+  const pick = async (name: string) => {
+    select.open();
+    await page.getByRole('option', { name }).click();
+    await expect.element(page.getByRole('listbox')).not.toBeInTheDocument();
+  };
+  return { select, news, state, pick };
+}
+
+test.each<[SelectConfig, string[]]>([
+  [{ choices }, ['2', '<i>Two</i>']],
+  [{ choices: [{ label: 'A', value: 0 }, { label: 'B' }] }, ['0', 'A']],
+  [{ choices: [{ label: 'A', value: 'a' }], addEmpty: true }, ['', '']],
+  [{ choices: [{ label: 'All', value: '', selected: true }], addEmpty: true }, ['', 'All']],
+  [{}, ['', '']],
+])('a select starts with its choice, and fires nothing (%#)', (conf, start) => {
+  const { news, state } = open(conf);
+  expect([state(), news]).toEqual([start, []]);
+});
+
+test('set by code, it reports each new value once, unless it was told to be silent', () => {
+  const { select, news, state } = open();
+  Object.assign(select, { value: 1 });
+  select.selectedIndex = 0;
+  select.supressNextChangeEvent();
+  select.value = '2';
+  select.value = '2';
+  expect([news, state()]).toEqual([['1'], ['2', '<i>Two</i>']]);
+  select.value = '1';
+  expect(news).toEqual(['1', '1']);
+});
+
+test('configured anew, it still reports a change once', () => {
+  const { select, news } = open();
+  select.setConfig({ choices: [{ value: () => 1 }, { value: () => 2 }] });
+  select.value = '2';
+  expect(news).toEqual(['2']);
+});
+
+test('a listener can take a choice back, each time that it is made', async () => {
+  const { select, news, state, pick } = open();
+  select.addEventListener('change', () => {
+    select.supressNextChangeEvent();
+    select.value = '2';
+  });
+  await pick('Three');
+  await pick('Three');
+  expect([news, state()]).toEqual([
+    ['3', '3'],
+    ['2', '<i>Two</i>'],
+  ]);
+});
+
+test('an entry that is removed takes its choice with it, and the others keep their values', async () => {
+  const { select, news, state, pick } = open();
+  const remove = async (value: number) => select.querySelector(`[data-value="${value}"]`)?.remove();
+  await remove(1);
+  expect([news, state()]).toEqual([[], ['2', '<i>Two</i>']]);
+  await pick('Three');
+  await remove(3);
+  expect([news, state()]).toEqual([
+    ['3', '2'],
+    ['2', '<i>Two</i>'],
+  ]);
+});
