@@ -1,0 +1,119 @@
+// 200 moves tapped in quick succession on a phone-sized board with move list, arrows and highlights, in a real browser.
+import { chromium, type Page } from 'playwright';
+import { build, preview } from 'vite';
+import type { ChessBoard } from '../../src/board/view/chess-board.ts';
+import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
+import type { Move } from '../../src/chess/move.ts';
+import { oneOf, seeded } from '../../src/chess/test-games.ts';
+import { chromiumArgs, chromiumPath } from '../chromium.ts';
+
+const MOVES = 200;
+const SQUARE = 48;
+const GOAL_MS = 4;
+const PAGE = `<chess-board data-id="bench" fen="${INITIAL_FEN}" highlight-move-arrow="true" allowdrawing="true"
+  style="position: fixed; top: 0; left: 0; width: ${8 * SQUARE}px; height: ${8 * SQUARE}px"></chess-board>
+  <move-list data-id="bench" style="position: fixed; inset: 400px 0 auto; height: 200px; overflow: auto"></move-list>`;
+
+/** What the page notes: milliseconds of every frame and of every move's script, and the moves that glided at once. */
+interface Notes {
+  frames: number[];
+  scripts: number[];
+  glided: number;
+}
+
+interface TraceEvent {
+  name: string;
+  tid: number;
+  ts: number;
+  dur?: number;
+}
+
+/** Without promotions, which would ask a question, and without an early end. */
+function quickGame(): Move[] {
+  const dice = seeded(1);
+  const state = new BoardState(INITIAL_FEN);
+  const goesOn = (move: Move) => {
+    const after = state.clone();
+    after.playMove(move);
+    return after.getCandidateMoves().some((reply) => !reply.promotionPiece);
+  };
+  return Array.from({ length: MOVES }, () => {
+    const move = oneOf(
+      state.getCandidateMoves().filter((move) => !move.promotionPiece && goesOn(move)),
+      dice,
+    );
+    state.playMove(move);
+    return move;
+  });
+}
+
+/** Runs in the page. */
+function takeNotes(board: ChessBoard): Notes {
+  const notes: Notes = { frames: [], scripts: [], glided: 0 };
+  const play = board.playMoveWithEventFiring.bind(board);
+  board.playMoveWithEventFiring = (move, ...more) => {
+    const start = performance.now();
+    const played = play(move, ...more);
+    notes.scripts.push(performance.now() - start);
+    const mover = board.getDisplayPieceAt(move.fromColumn as number, move.fromRow as number)?.getNode();
+    requestAnimationFrame(() => {
+      if (mover?.matches('.ov-animating')) notes.glided++;
+    });
+    return played;
+  };
+  let last = 0;
+  const frame = (now: number) => {
+    if (last) notes.frames.push(now - last);
+    last = now;
+    requestAnimationFrame(frame);
+  };
+  requestAnimationFrame(frame);
+  return notes;
+}
+
+async function tapMoves(page: Page): Promise<void> {
+  const tap = (column = 0, row = 0) => page.touchscreen.tap((column + 0.5) * SQUARE, (7.5 - row) * SQUARE);
+  for (const move of quickGame()) {
+    await tap(move.fromColumn, move.fromRow);
+    await tap(move.toColumn, move.toRow);
+  }
+}
+
+/** The layouts that the browser had to do in the middle of an event's or a timer's script. */
+function forcedLayouts(trace: TraceEvent[]): number {
+  const tasks = trace.filter(({ name }) => name === 'EventDispatch' || name === 'TimerFire');
+  const isWithin = (layout: TraceEvent) =>
+    tasks.some(({ tid, ts, dur = 0 }) => tid === layout.tid && ts <= layout.ts && layout.ts < ts + dur);
+  return trace.filter((event) => event.name === 'Layout' && isWithin(event)).length;
+}
+
+function spread(times: number[]): string {
+  const sorted = times.toSorted((a, b) => a - b);
+  const at = (share: number) => sorted[Math.ceil(share * sorted.length) - 1]?.toFixed(1);
+  return `median ${at(0.5)} ms, 95 in 100 within ${at(0.95)} ms, longest ${at(1)} ms`;
+}
+
+const gallery = { outDir: 'node_modules/.cache/bench-gallery', rolldownOptions: { input: 'gallery.html' } };
+await build({ logLevel: 'warn', build: gallery });
+const server = await preview({ logLevel: 'warn', build: gallery });
+const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
+try {
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  await page.goto(`${server.resolvedUrls?.local[0]}gallery.html?page=board#dark`);
+  await page.waitForSelector('chess-board .ov-pieceClass');
+  await page.evaluate(`document.querySelector('.gallery').innerHTML = ${JSON.stringify(PAGE)}`);
+  const notes = await page.locator('chess-board').evaluateHandle(takeNotes);
+  await browser.startTracing(page, { categories: ['devtools.timeline'] });
+  await tapMoves(page);
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing()));
+  const { frames, scripts, glided } = await notes.jsonValue();
+  if (scripts.length !== MOVES) throw new Error(`only ${scripts.length} of the moves were played`);
+  console.log(`${MOVES} tapped moves in ${frames.length} frames
+frames:          ${spread(frames)}; ${frames.filter((ms) => ms > 25).length} came late
+script a move:   ${spread(scripts)}; the goal is ${GOAL_MS} ms
+gliding at once: ${glided} of ${MOVES}
+forced layouts:  ${forcedLayouts(traceEvents)}\n`);
+} finally {
+  await browser.close();
+  await server.close();
+}
