@@ -67,7 +67,12 @@ export abstract class BoardPlay extends BoardMarks {
     else window.setTimeout(() => this.doAfterLastAnim(run, interval, tries + 1), interval);
   }
 
+  /** The moves that `run` plays are neither seen nor heard; one played before it still is. */
   doWithSoundsAndAnimsOff(run: () => void): void {
+    this._player.runOutThrough(() => this._silently(run));
+  }
+
+  private _silently(run: () => void): void {
     const sounds = this.getBoardSounds();
     this.setAnimsEnabled(false);
     if (sounds) this.changeBoardSounds(false, { persist: false });
