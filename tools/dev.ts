@@ -3,9 +3,10 @@ import { parseArgs } from 'node:util';
 import { createServer, type ProxyOptions } from 'vite';
 import { localPage } from '../service/http.ts';
 import { startService } from '../service/server.ts';
+import { galleryAnswers } from './gallery/answers.ts';
 
 const { values } = parseArgs({ options: { port: { type: 'string', default: '5173' } } });
-const service = await startService({ test: true });
+const service = await startService({ test: true, answers: galleryAnswers });
 // The service answers only its own pages.
 const toService: ProxyOptions = { target: service.url, ws: true, headers: { origin: service.url } };
 const server = await createServer({

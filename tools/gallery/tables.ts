@@ -1,25 +1,25 @@
 import { EventAggregator } from '../../src/foundation/events.ts';
 import { html } from '../../src/foundation/markup.ts';
+import { WebSocketClient } from '../../src/foundation/net/socket.ts';
+import { snackbar } from '../../src/ui/notices/snackbar.ts';
 import { ArrayDataSource } from '../../src/ui/table/array-data-source.ts';
 import type { DataSource, DataSourceEvents } from '../../src/ui/table/data-source.ts';
 import { DataTable } from '../../src/ui/table/data-table.ts';
-import type { TableDef } from '../../src/ui/table/table-def.ts';
+import type { TableAction, TableDef } from '../../src/ui/table/table-def.ts';
+import { WebsocketDataSource } from '../../src/ui/table/websocket-data-source.ts';
+import { type Attempt, attempts } from './attempts.ts';
 import { addSection } from './section.ts';
 
 const results = ['ov-correct', 'ov-correct-lost-rating', 'ov-wrong'];
-const attempts = Array.from({ length: 2418 }, (_, i) => ({
-  attempt: 2418 - i,
-  date: Date.now() - i ** 2 * 400_000 - 130_000,
-  problem: ((i + 3) * 7919) % 205_000,
-  rating: 1500 + ((i * 37.7) % 400),
-  type: ['Standard', 'Standard', 'Blitz', 'Practice'][i % 4],
-  average: 20 + ((i * 13) % 90),
-  time: 9 + ((i * 29) % 190),
-  first: 5 + ((i * 7) % 20),
-  userRating: 1652.4 - i * 0.7,
-  mistake: i % 3 === 2 ? '23...Rxd4' : '',
-}));
-type Attempt = (typeof attempts)[number];
+const MESSAGE = 'get-sample-attempts';
+/** What the buttons have the service do with the next request. */
+const FAULTS = {
+  Late: { delay: 3000 },
+  Lost: { swallow: true },
+  Doubled: { double: true },
+  Refused: { reply: { errorResult: 'systemDown' } },
+  'Cut off': { drop: 'before' },
+};
 
 /** Seeks that come and go, as on a busy evening. */
 class SeekSource extends EventAggregator<DataSourceEvents> implements DataSource {
@@ -45,6 +45,27 @@ class SeekSource extends EventAggregator<DataSourceEvents> implements DataSource
 }
 
 const seeks = new SeekSource();
+const socket = WebSocketClient.init([], { port: Number(location.port), ssl: false });
+const saveAsCsv: TableAction = {
+  iconName: 'file_download',
+  actionTitle: 'Save as CSV',
+  actionFunction: (table) => table.getCsv(),
+};
+const served: TableDef = {
+  className: 'gallery-served',
+  data: new WebsocketDataSource(socket, () => ({}), [MESSAGE, `${MESSAGE}-result`]),
+  maxRows: 5,
+  sortDir: 'ASC',
+  defaultSortColumnName: 'attempt',
+  usePaginatorActions: true,
+  actions: [saveAsCsv],
+  columns: [
+    { label: '#', name: 'attempt', sortable: true },
+    { label: 'Type', name: 'type', type: DataTable.NONNUMERIC_TYPE, sortable: true },
+    { label: 'Rating', name: 'rating', type: DataTable.NUMERIC_TYPE, rounding: 0, sortable: true },
+    { label: 'Time', name: 'time', type: DataTable.SECONDS_TYPE, sortable: true },
+  ],
+};
 const tables: Record<string, TableDef> = {
   'Solving history': {
     className: 'ov-problems-history-datatable',
@@ -61,7 +82,7 @@ const tables: Record<string, TableDef> = {
         name: 'problem',
         sortable: true,
         render: (value, row: Attempt, _column, rowClasses) => {
-          rowClasses?.push(results[row.attempt % 3] ?? '');
+          rowClasses.push(results[row.attempt % 3] ?? '');
           return html`<a class="ov-mobile-route-link" href="#dark">${String(value)}</a>`;
         },
       },
@@ -79,7 +100,7 @@ const tables: Record<string, TableDef> = {
     maxRows: 5,
     rowChoices: [5, 10, 50],
     highlightSelectedRow: true,
-    actions: [{ iconName: 'file_download', actionTitle: 'Save as CSV', actionFunction: (table) => table.getCsv() }],
+    actions: [saveAsCsv],
     columns: [
       { label: 'Type', name: 'type', type: DataTable.NONNUMERIC_TYPE, sortable: true },
       { label: 'Rating', name: 'rating', type: DataTable.NUMERIC_TYPE, rounding: 0, sortable: true },
@@ -102,16 +123,34 @@ const tables: Record<string, TableDef> = {
   'Empty table': { columns: [{ label: 'Player', name: 'name' }] },
 };
 
-/** Shows a long table, one to choose from, one that changes by itself and an empty one. */
+/** Shows a table from the service, a long one, one to choose from, one that changes by itself and an empty one. */
 export function show(page: Element): void {
-  for (const [title, def] of Object.entries(tables)) {
-    const table = new DataTable();
-    table.toggleAttribute('no-elev', true);
-    table.toggleAttribute('selectable', Boolean(def.highlightSelectedRow));
-    addSection(page, title).append(table);
-    const isEmpty = !def.data;
-    table.setup(def);
-    if (isEmpty) table.appendRowData([]); // which makes it say so
-  }
+  addTable(addFaultButtons(page), served);
+  for (const [title, def] of Object.entries(tables)) addTable(addSection(page, title), def);
   seeks.start();
+}
+
+function addTable(section: Element, def: TableDef): void {
+  const table = new DataTable();
+  table.toggleAttribute('no-elev', true);
+  table.toggleAttribute('selectable', Boolean(def.highlightSelectedRow));
+  section.append(table);
+  const isEmpty = !def.data;
+  table.setup(def);
+  if (isEmpty) table.appendRowData([]); // which makes it say so
+}
+
+function addFaultButtons(page: Element): Element {
+  const buttons = Object.keys(FAULTS).map(
+    (name) => html`<button class="mdc-button mdc-button--raised">${name}</button>`,
+  );
+  const section = addSection(page, 'From the service', html`<div class="row">${buttons}</div>`);
+  Object.entries(FAULTS).forEach(([name, fault], i) => {
+    section.querySelectorAll('button')[i]?.addEventListener('click', async () => {
+      const body = JSON.stringify({ on: MESSAGE, ...fault });
+      await fetch('/test/fault', { method: 'POST', headers: { 'content-type': 'application/json' }, body });
+      snackbar.showToast(`Next reply: ${name}`);
+    });
+  });
+  return section;
 }
