@@ -1,0 +1,62 @@
+import { type TreeNode, visibleChildren } from './tree-node.ts';
+
+/**
+ * Finds the nodes of a tree by their ids, drawn or not, and knows their parents. It goes by the records: the server's
+ * trees name no parents, and an invisible node may have the id of another.
+ */
+export class TreeIndex {
+  readonly root: TreeNode;
+  private readonly _nodes = new Map<string, TreeNode>();
+  private readonly _parents = new Map<TreeNode, TreeNode>();
+
+  constructor(root: TreeNode) {
+    this.root = root;
+    this.addBelow(root);
+  }
+
+  get size(): number {
+    return this._parents.size;
+  }
+
+  /** The root has no entry. */
+  find(id: string): TreeNode | undefined {
+    return this._nodes.get(String(id));
+  }
+
+  has(node: TreeNode): boolean {
+    return this._parents.has(node);
+  }
+
+  /** The node's parent, that one's parent, and so on up to the root. */
+  ancestorsOf(node: TreeNode): TreeNode[] {
+    const parent = this._parents.get(node);
+    return parent ? [parent, ...this.ancestorsOf(parent)] : [];
+  }
+
+  /** Enters a node with all that is below it. */
+  add(node: TreeNode, parent: TreeNode): void {
+    this._nodes.set(String(node.id), node); // the server's ids may be numbers
+    this._parents.set(node, parent);
+    this.addBelow(node);
+  }
+
+  addBelow(parent: TreeNode): void {
+    for (const child of parent.children ?? []) if (!child.invisibleNode) this.add(child, parent);
+  }
+
+  /** Forgets a node with all that is below it. */
+  remove(node: TreeNode): void {
+    if (this.find(node.id) === node) this._nodes.delete(String(node.id));
+    this._parents.delete(node);
+    for (const child of visibleChildren(node)) this.remove(child);
+  }
+
+  rename(oldId: string, newId: string): TreeNode | undefined {
+    const node = this.find(oldId);
+    if (!node) return undefined;
+    this._nodes.delete(String(oldId));
+    this._nodes.set(newId, node);
+    node.id = newId;
+    return node;
+  }
+}

@@ -1,0 +1,87 @@
+import { expanderOf, isHead, itemOf, labelsOf } from './tree-items.ts';
+
+const HIDDEN = '[aria-expanded="false"] > ul *';
+
+/** What the keys do to a tree besides moving the focus. */
+interface TreeCommands {
+  setOpen(item: Element, open: boolean): void;
+  choose(label: HTMLElement): void;
+  openMenu(label: HTMLElement): void;
+}
+
+/**
+ * Works a tree by the keyboard. The tree is one stop of the tab key; up and down go from row to row, left and right
+ * open, close and go along a chain. The focus stands on an item, or on a later label of its row.
+ */
+export class TreeKeys {
+  private readonly _tree: HTMLElement;
+  private readonly _commands: TreeCommands;
+  private _stop: HTMLElement | undefined;
+
+  constructor(tree: HTMLElement, commands: TreeCommands, signal: AbortSignal) {
+    this._tree = tree;
+    this._commands = commands;
+    tree.addEventListener('keydown', (event) => this._pressed(event), { signal });
+    tree.addEventListener('focusin', ({ target }) => this.offer(labelAt(target as Element)), { signal });
+  }
+
+  /** Has the tab key lead to a label. Without one that shows, it leads where it did, or else to the first row. */
+  offer(label?: HTMLElement): void {
+    const shows = (stop?: HTMLElement) => stop && this._tree.contains(stop) && !stop.matches(HIDDEN);
+    const first = this._tree.querySelector<HTMLElement>('[role="treeitem"]') ?? undefined;
+    const stop = [label && stopOf(label), this._stop, first].find(shows);
+    if (this._stop) this._stop.tabIndex = -1;
+    if (stop) stop.tabIndex = 0;
+    this._stop = stop;
+  }
+
+  /** Gives the focus back to the tree after the row that had it was drawn again, hidden or removed. */
+  refocus(): void {
+    this._stop?.focus({ preventScroll: true });
+  }
+
+  private _pressed(event: KeyboardEvent): void {
+    const label = labelAt(event.target as Element);
+    if (!label || event.altKey || event.ctrlKey || event.metaKey) return;
+    if (!this._run(event.shiftKey && event.key === 'F10' ? 'ContextMenu' : event.key, label)) return;
+    event.preventDefault();
+    event.stopPropagation(); // the arrows also step through a game
+  }
+
+  private _run(key: string, label: HTMLElement): boolean {
+    const item = itemOf(label);
+    const isOpen = expanderOf(item)?.checked;
+    if (key === 'Enter' || key === ' ') this._commands.choose(label);
+    else if (key === 'ContextMenu') this._commands.openMenu(label);
+    else if (key === 'ArrowRight' && isHead(label) && isOpen === false) this._commands.setOpen(item, true);
+    else if (key === 'ArrowLeft' && isHead(label) && isOpen) this._commands.setOpen(item, false);
+    else if (/^(Arrow|Home|End)/.test(key)) this._goal(key, label)?.focus();
+    else return false;
+    return true;
+  }
+
+  private _goal(key: string, label: HTMLElement): HTMLElement | null | undefined {
+    const item = itemOf(label);
+    const labels = labelsOf(item);
+    const place = labels.indexOf(label);
+    const rows = [...this._tree.querySelectorAll<HTMLElement>(`[role="treeitem"]:not(${HIDDEN})`)];
+    const next = rows[rows.indexOf(item) + 1];
+    if (key === 'Home') return rows[0];
+    if (key === 'End') return rows.at(-1);
+    if (key === 'ArrowDown') return next;
+    if (key === 'ArrowUp') return rows[rows.indexOf(item) - 1];
+    if (key === 'ArrowRight') return labels[place + 1] ?? (next && item.contains(next) ? next : undefined);
+    const before = labels[place - 1];
+    return before ? stopOf(before) : item.parentElement?.closest<HTMLElement>('[role="treeitem"]');
+  }
+}
+
+function stopOf(label: HTMLElement): HTMLElement {
+  return isHead(label) ? itemOf(label) : label;
+}
+
+/** Nothing for a button inside a label: its keys are its own. */
+function labelAt(focused: Element): HTMLElement | undefined {
+  if (focused.matches('.ov-tree-label')) return focused as HTMLElement;
+  return focused.matches('[role="treeitem"], .ov-tree-expander-checkbox') ? labelsOf(itemOf(focused))[0] : undefined;
+}

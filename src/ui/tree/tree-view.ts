@@ -1,0 +1,260 @@
+import './tree-view.css';
+import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { type Markup, trusted } from '../../foundation/markup.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
+import { type ContextAction, ContextMenu } from '../menus/context-menu.ts';
+import { itemOf, textOf } from './tree-items.ts';
+import { TreeKeys } from './tree-keys.ts';
+import { labelOf, type TreeNode } from './tree-node.ts';
+import { TreeRows } from './tree-rows.ts';
+
+/** A node whose label was tapped. */
+interface TreeSelection<Node> {
+  id: string;
+  node: Node;
+  domNode: HTMLElement;
+  e: MouseEvent;
+}
+
+/** The entry that a context menu is about. */
+interface TreeContext {
+  id: string;
+  label: Markup;
+  leaf?: true;
+  branch?: true;
+  /** Only of a leaf. */
+  domNode?: HTMLElement;
+}
+
+/** The context menu of a tree's entries. Its callbacks get the label that was pressed. */
+interface TreeMenuOptions {
+  contextActions?: ContextAction[];
+  generateContextActions?(label: Element, context: Partial<TreeContext>): ContextAction[];
+  checkTrigger?(label: Element): boolean;
+}
+
+/** Each command of the context menu is an event of its name. */
+type TreeEvents<Node, Command extends string> = Record<'leafSelected' | 'branchSelected', TreeSelection<Node>> &
+  Record<Command, TreeContext>;
+
+const logger = new Logger('tree-ui');
+const menuEvent = () => (DeviceInfo.isTouch() ? 'long-press' : 'contextmenu');
+
+export interface TreeView<Node extends TreeNode, Command extends string>
+  extends EventAggregator<TreeEvents<Node, Command>> {}
+
+/**
+ * Shows nodes as an indented list whose branches open and close. Its attributes:
+ * - `progressive-render`: what is below a closed branch is drawn when it is first opened
+ * - `collapse-single-children`: a run of only children stands on one row
+ * - `label-clicks-expand="false"`: a tap on a branch's text selects it and leaves it open or closed
+ * - `selection-highlighting="true"`: the selected label is marked
+ */
+export class TreeView<Node extends TreeNode = TreeNode, Command extends string = never> extends HTMLElement {
+  /** An id as it stands in `data-id`. */
+  static readonly escapeAttribute = encodeURIComponent;
+  static readonly unescapeAttribute = decodeURIComponent;
+
+  private readonly _life = new AbortController();
+  private readonly _events = new EventDelegator();
+  private readonly _keys: TreeKeys;
+  private _rows: TreeRows | undefined;
+  private _selected: TreeNode | undefined;
+  private _highlighted: HTMLElement | undefined;
+  private _usesTargetForContextLabel = true;
+
+  constructor() {
+    super();
+    this.initAggregator();
+    this._events.delegate(this, 'click', '.ov-tree-label', this._clicked, this);
+    this._events.delegate(this, 'change', '.ov-tree-expander-checkbox', this._toggled, this);
+    onEnd(this._life.signal, () => this._events.destroy());
+    this._keys = new TreeKeys(
+      this,
+      {
+        setOpen: (item, open) => this._change((rows) => rows.setOpen(item, open)),
+        choose: (label) => textOf(label).click(),
+        openMenu: (label) => {
+          const { left: clientX, bottom: clientY } = label.getBoundingClientRect();
+          label.dispatchEvent(new MouseEvent(menuEvent(), { bubbles: true, cancelable: true, clientX, clientY }));
+        },
+      },
+      this._life.signal,
+    );
+  }
+
+  connectedCallback(): void {
+    this.classList.toggle('ov-collapse-single-children', this.hasAttribute('collapse-single-children'));
+  }
+
+  /** Gives the entries a context menu. Call it once. */
+  init({ contextActions: actions = [], generateContextActions, checkTrigger }: TreeMenuOptions = {}): void {
+    if (actions.length === 0 && !generateContextActions) return;
+    const menu = new ContextMenu<TreeContext>({ actions, generateContextActions, checkTrigger });
+    menu.on('ov-context-action', ({ cmd, context }) => this._tell(cmd as Command, context));
+    onEnd(this._life.signal, () => menu.destroy());
+    this._events.delegate(this, menuEvent(), '.ov-tree-label', (e) => {
+      const context = this._contextOf(e.currentTarget);
+      const hasOpened = !menu.trigger({ e, context });
+      const isBranchText = context.branch && e.target === textOf(e.currentTarget);
+      if (hasOpened || (isBranchText && !this._labelClicksExpand)) e.preventDefault();
+    });
+  }
+
+  /** Shows the children of a root in place of what was shown, with nothing selected. */
+  setup(root: Node): void {
+    this._selected = undefined;
+    this._rows = new TreeRows(this, root, {
+      chains: this.hasAttribute('collapse-single-children'),
+      progressive: this.hasAttribute('progressive-render'),
+    });
+    this._keys.offer();
+  }
+
+  /** Shows a node that the owner has added to its parent. An id that the tree lacks stands for the root. */
+  addNode(node: Node, parentId: string): void {
+    if (!node.invisibleNode) this._change((rows) => rows.add(node, rows.index.find(parentId)));
+  }
+
+  /** Takes away a node that the owner has taken from its parent, with all below it. */
+  removeNode(node: Node): void {
+    this._change((rows) => {
+      rows.remove(node);
+      if (this._selected && !rows.index.has(this._selected)) this._selected = undefined;
+    });
+  }
+
+  /** Also changes the node's `id`. */
+  renameNodeId(oldId: string, newId: string): void {
+    const node = this._rows?.index.rename(oldId, newId);
+    this._rows?.labelOf(node)?.setAttribute('data-id', TreeView.escapeAttribute(newId));
+  }
+
+  redrawLabel(id: string): void {
+    const node = this.getNodeFromId(id);
+    if (node) this._rows?.redrawLabel(node);
+  }
+
+  /** Opens the way to a node and selects it, without an event. The root's id selects nothing. */
+  markSelected(id: string): void {
+    const isRoot = id === this._rows?.index.root.id;
+    const node = isRoot ? undefined : this._known(id);
+    if (!node && !isRoot) return;
+    this._change((rows) => {
+      this._selected = node;
+      const [_root, ...path] = node ? [node, ...rows.index.ancestorsOf(node)].reverse() : [];
+      for (const each of path) {
+        each.open = true;
+        rows.setOpenAt(each, true);
+      }
+    });
+  }
+
+  /** Closes a node's children; with `children` false, all branches at the nearest fork above the node. */
+  closeAllAtLevel(id: string, children = true): void {
+    const node = this._known(id);
+    if (!node) return;
+    this._change((rows) => {
+      const parent = children ? node : rows.index.ancestorsOf(node).find((each) => Number(each.children?.length) > 1);
+      if (!parent) logger.error(id, 'close at level, no parent:');
+      for (const child of parent?.children ?? []) rows.setOpenAt(child, false);
+    });
+  }
+
+  /** Finds also nodes that aren't drawn yet. */
+  getNodeFromId(id: string): Node | undefined {
+    return this._rows?.index.find(id) as Node | undefined;
+  }
+
+  /** The node's label, if it is drawn. */
+  getNodeDomFromId(id: string): HTMLElement | null {
+    return this._rows?.labelOf(this.getNodeFromId(id)) ?? null;
+  }
+
+  getSelected(): Node | null {
+    return (this._selected as Node | undefined) ?? null;
+  }
+
+  isNodeExpanded(expander: HTMLInputElement): boolean {
+    return expander.checked;
+  }
+
+  /** With false, the context menu is headed by the label that the node makes `forContext`, not by the one pressed. */
+  setUseTargetForContextLabel(flag: boolean): void {
+    this._usesTargetForContextLabel = flag;
+  }
+
+  destroy(): void {
+    this._life.abort();
+  }
+
+  private get _labelClicksExpand(): boolean {
+    return this.getAttribute('label-clicks-expand') !== 'false';
+  }
+
+  private _known(id: string): TreeNode | undefined {
+    const node = this.getNodeFromId(id);
+    if (!node) logger.error(id, 'unknown id in tree');
+    return node;
+  }
+
+  /** A change may draw rows anew, hide or remove them: highlight and focus find their place again afterwards. */
+  private _change(change: (rows: TreeRows) => void): void {
+    if (!this._rows) return;
+    const focused = this.contains(document.activeElement) ? document.activeElement : null;
+    change(this._rows);
+    const label = this._rows.labelOf(this._selected);
+    this._keys.offer(focused?.isConnected ? undefined : label);
+    if (focused && focused.getClientRects().length === 0) this._keys.refocus();
+    if (this.getAttribute('selection-highlighting') !== 'true') return;
+    if (this._highlighted) highlight(this._highlighted, false);
+    if (label) highlight(label, true);
+    this._highlighted = label;
+  }
+
+  private _clicked(e: DelegatedEvent<'click'>): void {
+    const domNode = e.currentTarget;
+    const node = this._rows?.nodeOf(domNode);
+    const isBranch = domNode instanceof HTMLLabelElement;
+    if (!node || (isBranch && !isOnText(e, textOf(domNode)))) return;
+    if (isBranch && !this._labelClicksExpand) e.preventDefault();
+    this._tell(isBranch ? 'branchSelected' : 'leafSelected', { id: String(node.id), node, domNode, e });
+    this._change(({ index }) => {
+      if (index.has(node)) this._selected = node; // who heard the event may have set up another tree
+    });
+  }
+
+  private _toggled({ currentTarget }: DelegatedEvent<'change'>): void {
+    const isOpen = this.isNodeExpanded(currentTarget as HTMLInputElement);
+    this._change((rows) => rows.setOpen(itemOf(currentTarget), isOpen));
+  }
+
+  private _contextOf(domNode: HTMLElement): TreeContext {
+    const node = this._rows?.nodeOf(domNode) as TreeNode;
+    const label = this._usesTargetForContextLabel ? trusted(domNode.innerHTML) : labelOf(node, { forContext: true });
+    const kind = domNode instanceof HTMLLabelElement ? ({ branch: true } as const) : ({ leaf: true, domNode } as const);
+    return { id: String(node.id), label, ...kind };
+  }
+
+  private _tell(name: keyof TreeEvents<Node, Command>, data: object): void {
+    (this as unknown as EventAggregator).fire(String(name), data);
+  }
+}
+
+function highlight(label: HTMLElement, isOn: boolean): void {
+  label.classList.toggle('ov-tree-selected', isOn);
+  label.ariaCurrent = isOn ? 'true' : null;
+  itemOf(label).ariaSelected = isOn ? 'true' : null;
+}
+
+/** A screen reader clicks the label itself, at its middle. */
+function isOnText({ target, clientX, clientY }: MouseEvent, text: Element): boolean {
+  const { left, right, top, bottom } = text.getBoundingClientRect();
+  return text.contains(target as Element) || (left < clientX && clientX < right && top < clientY && clientY < bottom);
+}
+
+applyMixins(TreeView, EventAggregator);
+customElements.define('ov-tree', TreeView);
