@@ -51,7 +51,7 @@ export const staring: Family = {
   king: looking(stout.king, 24),
   queen: looking(stout.queen, 25.6),
   rook: looking(stout.rook, 22),
-  bishop: looking(stout.bishop, 23.4),
+  bishop: { ...looking(stout.bishop, 25.6), lines: 'M4 14.4L.6 19.2' },
   knight: { ...stout.knight, marks: ball(-12.4, 22.4, 0.9), eyes: [[-3.6, 16.4]] },
   pawn: looking(stout.pawn, 18.4),
 };
