@@ -3,6 +3,7 @@ import '../../src/ui/controls/collapsible.ts';
 import '../../src/ui/menus/fab-menu.ts';
 import { ContextMenu } from '../../src/ui/menus/context-menu.ts';
 import type { FabMenu } from '../../src/ui/menus/fab-menu.ts';
+import { DialogElement } from '../../src/ui/notices/dialog.ts';
 import { snackbar } from '../../src/ui/notices/snackbar.ts';
 import { addSection } from './section.ts';
 
@@ -17,7 +18,8 @@ export function show(page: Element): void {
   const section = addSection(
     page,
     'Menus',
-    html`<ov-collapsible label="Closed panel" icon="label">Text <b>and</b> more</ov-collapsible>
+    html`<fab-menu class="gallery-long" spacing="2" type="down" use-labels="true" doc-click-close scroll-to-last="true"></fab-menu>
+      <ov-collapsible label="Closed panel" icon="label">Text <b>and</b> more</ov-collapsible>
       <ov-collapsible label="Open panel" start-open>Text <b>and</b> more</ov-collapsible>
       <div class="row">
         <fab-menu spacing="2" type="down" use-labels="true" doc-click-close></fab-menu>
@@ -28,10 +30,22 @@ export function show(page: Element): void {
   );
   for (const fab of section.querySelectorAll<FabMenu>('fab-menu')) {
     fab.setMenuItems(commands);
-    fab.on('menuSelected', ({ cmd }) => snackbar.showToast(cmd));
+    fab.on('menuSelected', ({ cmd }) => obey(cmd));
   }
+  const chapters = Array.from({ length: 16 }, (_, i) => ({
+    name: `${i + 1}`,
+    label: `Chapter ${i + 1}`,
+    icon: 'book',
+  }));
+  section.querySelector<FabMenu>('.gallery-long')?.setMenuItems(chapters);
   const targets = [{ className: '.gallery-tap' }, { className: '.gallery-hold', event: 'long-press' }];
   const menu = new ContextMenu({ targets, actions: commands });
   menu.setContext({ label: '12...Nf6' });
-  menu.on('ov-context-action', ({ cmd }) => snackbar.showToast(cmd));
+  menu.on('ov-context-action', ({ cmd }) => obey(cmd));
+}
+
+function obey(command: string): void {
+  if (command === 'annotate')
+    DialogElement.showTextInput({ title: 'Annotate', inputName: 'text', inputLabel: 'Comment' });
+  else snackbar.showToast(command);
 }

@@ -7,6 +7,7 @@ import { Router } from '../router/router.ts';
 import { EventDelegator } from './delegator.ts';
 import { DragAndDrop } from './drag.ts';
 import { ResizeHandles } from './resize-handles.ts';
+import { dropStrayClick } from './stray-click.ts';
 
 type Step = [type: 'touchStart' | 'touchMove', x: number, y: number] | [type: 'touchEnd' | 'touchCancel'];
 
@@ -108,3 +109,22 @@ test('a finger finds a resize handle at the corner, and pulls it instead of scro
   expect(await resized).toEqual({ width: 230, height: 180 });
   resizer.destroy();
 });
+
+test.each(['tap', 'touchend'])(
+  'what a %s puts under the finger is spared its click, but not the next',
+  async (type) => {
+    const tickBox = document.createElement('input');
+    tickBox.type = 'checkbox';
+    tickBox.style.cssText = 'position:absolute; inset:0; width:100%; height:100%; margin:0';
+    const cover = () => {
+      box.append(tickBox);
+      dropStrayClick();
+    };
+    box.addEventListener(type, cover, { once: true });
+    box.addEventListener('click', () => seen.push('click'));
+    await touchAndLift(['touchStart', 100, 120]);
+    await nextFrame();
+    await Promise.all([next('change'), touchAndLift(['touchStart', 200, 120])]);
+    expect([seen, tickBox.checked]).toEqual([['click'], true]);
+  },
+);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page as screen, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, trusted } from '../../foundation/markup.ts';
 import { Collapsible } from './collapsible.ts';
@@ -34,6 +34,15 @@ test('a panel keeps its content in order, and only a tap on the header is rememb
   await tap();
   expect(told).toEqual(['open', true, true, 'shut', true, true]);
   expect(open('start-open persist-id="tags"').panel.isExpanded()).toBe(false);
+});
+
+test('the button is named after the header, tells the state and works by keyboard', async () => {
+  const { panel } = open();
+  panel.setHeaderContent('Tags <b>(2)</b>');
+  (screen.getByRole('button', { name: 'Tags (2)', expanded: false }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { expanded: true })).toBeVisible();
+  await expect.element(screen.getByText('two')).toBeVisible();
 });
 
 test('a panel is found from within; outside any there is one that does nothing', () => {

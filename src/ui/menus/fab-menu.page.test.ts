@@ -75,3 +75,20 @@ test('a command that closes the menu itself leaves it closed', async () => {
   await userEvent.click(nodes[0] as Element);
   expect(told).toEqual([true, 'a', false]);
 });
+
+test('the keyboard opens the menu, chooses, and leaves it by Escape', async () => {
+  const { fab, told } = openFab('type="down"');
+  const button = fab.querySelector('.ov-fab-menu-open-button') as HTMLElement;
+  const open = async () => {
+    await userEvent.keyboard('{Enter}');
+    await Promise.allSettled(fab.getAnimations({ subtree: true }).map(({ finished }) => finished));
+  };
+  button.focus();
+  await open();
+  expect(button.ariaExpanded).toBe('true');
+  await userEvent.keyboard('{Tab}{Tab} ');
+  await open();
+  await userEvent.keyboard('{Tab}{Escape}');
+  expect(told).toEqual([true, 'b', false, true, false]);
+  expect([document.activeElement, button.ariaExpanded]).toEqual([button, 'false']);
+});

@@ -37,3 +37,13 @@ test('an action runs once when it is pressed, and never after another notice too
   await vi.advanceTimersByTimeAsync(9000);
   expect(undone).toEqual(['third']);
 });
+
+test.each([50, 3000])('a notice that follows another after %i ms has its own full time', async (pause) => {
+  snackbar.showToast('first');
+  await vi.advanceTimersByTimeAsync(pause);
+  snackbar.showToast('second', Snackbar.ERROR_TIMEOUT);
+  await vi.advanceTimersByTimeAsync(6140);
+  expect(isOpen()).toBe(true);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(isOpen()).toBe(false);
+});

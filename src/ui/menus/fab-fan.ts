@@ -1,0 +1,56 @@
+import { type FabShape, fabOffset } from './fab-layout.ts';
+
+const EASE = 'cubic-bezier(0.165, 0.840, 0.440, 1.000)';
+const SWING = 'cubic-bezier(0.935, 0.000, 0.340, 1.330)';
+/** The distance that open items keep from the window's edges. */
+const EDGE = 4;
+const SCROLLS = 'ov-fab-menu-scrolls';
+
+/** Whether an item takes a place in the fan. Its owner may hide it by a class or by a rule of the style sheet. */
+export function isShown(item: HTMLElement): boolean {
+  return item.offsetWidth > 0;
+}
+
+/** Sends the items of a floating menu to their places, all of them within reach. */
+export function spreadItems(menu: HTMLElement, items: HTMLElement[], shape: FabShape): void {
+  const { layout, scale } = shape;
+  const places = items.filter(isShown).map((item, i, shown) => {
+    const { x, y } = fabOffset(shape, i, shown.length, { width: item.clientWidth, height: item.clientHeight });
+    // An item grows around its origin and moves by the scaled offset.
+    const origin = Number.parseFloat(getComputedStyle(item).transformOrigin);
+    const left = item.offsetLeft + origin + scale * (x - origin);
+    const bottom = item.offsetTop + item.offsetHeight / 2 + scale * (y + item.offsetHeight / 2);
+    return { item, x, y, left, right: left + scale * item.offsetWidth, bottom };
+  });
+  keepInReach(menu, places, layout === 'down');
+  for (const [i, { item, x, y }] of places.entries()) {
+    item.style.transitionTimingFunction = layout === 'rotary' ? SWING : EASE;
+    item.style.transitionDuration = `${40 + 45 * (i + 1)}ms`;
+    item.style.transform = `scale(${scale}, ${scale}) translate3d(${x}px, ${y}px, 0)`;
+  }
+}
+
+/** Fetches the items back behind the menu's button. */
+export function foldItems(menu: HTMLElement, items: HTMLElement[]): void {
+  menu.classList.remove(SCROLLS);
+  for (const { style } of items) {
+    style.transitionTimingFunction = 'ease-out';
+    style.transitionDuration = '200ms';
+    style.transform = 'translate3d(0, 0, 0)';
+  }
+}
+
+/** Moves all items sideways by as much as the window or a dialog would cut off, and lets a list that is too long scroll. */
+function keepInReach(menu: HTMLElement, places: Record<'left' | 'right' | 'bottom', number>[], isList: boolean): void {
+  const { x, y } = menu.getBoundingClientRect();
+  const left = x + Math.min(...places.map((place) => place.left));
+  const right = x + Math.max(...places.map((place) => place.right));
+  const bottom = y + Math.max(...places.map((place) => place.bottom));
+  const room = (menu.closest('.ov-dialog-body') ?? document.documentElement).getBoundingClientRect();
+  const shift = Math.max(room.left + EDGE - left, Math.min(0, room.right - EDGE - right));
+  menu.style.setProperty('--ov-fab-shift', `${shift}px`);
+  menu.style.setProperty('--ov-fab-x', `${x}px`);
+  menu.style.setProperty('--ov-fab-y', `${y}px`);
+  // Further down there is too little room for that; such a menu stands in a page that scrolls.
+  menu.classList.toggle(SCROLLS, isList && y < window.innerHeight / 2 && bottom > window.innerHeight - EDGE);
+}

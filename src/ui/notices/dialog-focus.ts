@@ -1,0 +1,67 @@
+const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
+
+/** Takes the keyboard's focus into a dialog, keeps it there and gives it back. */
+export class DialogFocus {
+  private readonly _dialog: HTMLElement;
+  private _opener: Element | null = null;
+  private _frame = 0;
+
+  constructor(dialog: HTMLElement) {
+    this._dialog = dialog;
+  }
+
+  /** Waits two frames, in which the content is drawn and a dialog that made way for this one gives the focus back. */
+  take(): void {
+    cancelAnimationFrame(this._frame);
+    this._frame = requestAnimationFrame(() => {
+      this._frame = requestAnimationFrame(() => this._enter());
+    });
+  }
+
+  /** Makes the Tab key go round inside the dialog. */
+  keepInside(event: KeyboardEvent): void {
+    if (event.key !== 'Tab') return;
+    const stops = tabStops(this._dialog);
+    const side = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
+    const from = event.target as Element;
+    const goesOn = (stop: Element) => from.compareDocumentPosition(stop) & side && !isSameRadioGroup(from, stop);
+    if (from !== this._dialog && stops.some(goesOn)) return;
+    event.preventDefault();
+    stops.at(event.shiftKey ? -1 : 0)?.focus();
+  }
+
+  /** Returns the focus to where it came from, unless the user has taken it elsewhere. */
+  giveBack(): void {
+    cancelAnimationFrame(this._frame);
+    const opener = this._opener;
+    this._opener = null;
+    const isOurs = this._dialog.contains(document.activeElement) || document.activeElement === document.body;
+    if (isOurs && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+  }
+
+  private _enter(): void {
+    const dialog = this._dialog;
+    if (!dialog.contains(document.activeElement)) this._opener = document.activeElement;
+    const marked = dialog.querySelector<HTMLElement>('.ov-initial-focus-target');
+    // The mark may be on a control whose inner button or input takes the focus.
+    const target = marked?.matches(FOCUSABLE) ? marked : marked && tabStops(marked)[0];
+    target?.focus();
+    if (document.activeElement !== target) dialog.focus();
+  }
+}
+
+function tabStops(root: Element): HTMLElement[] {
+  return [...root.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (element) =>
+      element.tabIndex >= 0 &&
+      !element.matches(':disabled, .ov-dialog-container') &&
+      element.getClientRects().length > 0 &&
+      getComputedStyle(element).visibility === 'visible',
+  );
+}
+
+/** The Tab key stops only once in such a group. */
+function isSameRadioGroup(one: Element, other: Element): boolean {
+  const name = one.getAttribute('name');
+  return one.matches('[type="radio"][name]') && other.getAttribute('name') === name;
+}

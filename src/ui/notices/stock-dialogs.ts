@@ -1,0 +1,85 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { Form } from '../form/form.ts';
+import type { DialogButton, DialogConfig, DialogElement } from './dialog.ts';
+
+/** What a dialog for one line of text asks, and whom it tells. */
+export interface TextInputOptions {
+  inputLabel?: string;
+  inputName: string;
+  title?: MarkupText;
+  comment?: MarkupText;
+  defaultValue?: string;
+  okCallback?: (dialog: DialogElement) => void;
+}
+
+/** A failure, with "Ok". */
+export function error(message: MarkupText, title: MarkupText): DialogConfig {
+  return { ...basic(message, title, [okButton()]), classes: 'ov-dialog-error-message' };
+}
+
+/** A message with one button. */
+export function information(message: MarkupText, title: MarkupText, okLabel?: MarkupText): DialogConfig {
+  return { ...basic(message, title, [okButton(okLabel)]), classes: 'ov-dialog-info-message' };
+}
+
+/** A message with the caller's buttons. */
+export function choices(
+  message: MarkupText,
+  title: MarkupText,
+  buttons: DialogButton[],
+  classes: string,
+): DialogConfig {
+  return { ...basic(message, title, buttons, classes), classes: 'ov-dialog-choices-message' };
+}
+
+/** A question that has closed by the time `confirm` runs. */
+export function confirmation(
+  message: MarkupText,
+  title: MarkupText,
+  confirm: () => void,
+  classes: string,
+): DialogConfig {
+  const yes: DialogButton = {
+    ...okButton(translate('Confirm')),
+    action: ({ dialog }) => {
+      dialog.close();
+      confirm();
+    },
+  };
+  return choices(message, title, [cancelButton(), yes], classes);
+}
+
+/** A text field that is still open when `okCallback` runs. */
+export function textInput(options: TextInputOptions): DialogConfig {
+  const { inputLabel, inputName, title = '', comment, defaultValue, okCallback } = options;
+  const field = {
+    type: 'TextField',
+    name: inputName,
+    label: inputLabel,
+    comment,
+    nameAsId: true,
+    value: defaultValue ?? '',
+    inputClasses: 'ov-initial-focus-target',
+  };
+  const ok: DialogButton = {
+    ...okButton(),
+    action: ({ dialog }) => {
+      okCallback?.(dialog);
+      dialog.close();
+    },
+  };
+  return basic(Form.create({ children: [field] }), title, [cancelButton(), ok], 'ov-dialog-info-message');
+}
+
+function basic(message: MarkupText, title: MarkupText, buttons: DialogButton[], wrapperClasses = ''): DialogConfig {
+  return { title, content: html`<div class="${wrapperClasses}">${trusted(message)}</div>`, buttons };
+}
+
+function okButton(label?: MarkupText): DialogButton {
+  return { label: label || translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() };
+}
+
+function cancelButton(): DialogButton {
+  return { label: translate('Cancel'), raised: true, action: ({ dialog }) => dialog.close() };
+}
