@@ -141,30 +141,6 @@ export const sections: [title: string, children: FormChild[]][] = [
         reset: '1200',
       },
       { type: 'TextField', label: 'Notes', fieldType: 'textarea', rows: 3, value: '1. e4\n1. d4' },
-      {
-        type: 'TextFieldWithSelect',
-        textFieldData: { label: 'Time', value: '5' },
-        selectData: { label: 'Unit', choices: [{ label: 'Minutes' }, { label: 'Hours' }] },
-      },
-      { type: 'TextFieldWithButton', textFieldData: { label: 'Coach' }, actionLabel: 'Add' },
-    ],
-  ],
-  [
-    'Slider',
-    [{ type: 'SingleRangeSlider', label: 'Speed', minLabel: 'Slow', maxLabel: 'Fast', initialValue: 30, hint: 'Help' }],
-  ],
-  [
-    'List',
-    [
-      {
-        type: 'SelectList',
-        name: 'list',
-        flow: true,
-        choices: [
-          { value: 1, content: 'One', selected: true },
-          { value: 2, content: 'Two' },
-        ],
-      },
     ],
   ],
   [
@@ -176,32 +152,7 @@ export const sections: [title: string, children: FormChild[]][] = [
     ],
   ],
   [
-    'Tabs',
-    [
-      {
-        type: 'Tabs',
-        tabs: [
-          { label: 'Problems', children: [{ type: 'Toggle', label: 'Sounds' }], comment: 'A comment' },
-          { label: 'Board', html: 'Any <b>markup</b>' },
-          { label: 'Notation', html: 'Notation' },
-          { label: 'Comments', html: 'Comments' },
-          { label: 'Performance', html: 'Performance' },
-        ],
-      },
-      {
-        type: 'Tabs',
-        dense: true,
-        backForwardButtons: true,
-        tabs: [
-          { label: 'Chat', icon: 'chat', iconOnly: true, html: 'Chat' },
-          { label: 'Notes', icon: 'edit', iconOnly: true, html: 'Notes', active: true },
-          { label: 'Opponent', icon: 'person', iconOnly: true, html: 'Opponent' },
-        ],
-      },
-    ],
-  ],
-  [
-    'Panels',
+    'Card',
     [
       {
         type: 'Card',
@@ -210,16 +161,6 @@ export const sections: [title: string, children: FormChild[]][] = [
         titleIconLabel: 'Close',
         bodyContent: 'Body',
         actionsContent: ButtonElement.create({ label: 'Open' }),
-      },
-      { type: 'Panel', label: 'Panel', html: '<b>Markup</b>' },
-      {
-        type: 'Group',
-        label: 'Group',
-        expandable: true,
-        children: [
-          { type: 'Button', label: 'One' },
-          { type: 'Button', label: 'Two' },
-        ],
       },
     ],
   ],
