@@ -2,6 +2,7 @@ import { onEnd } from '../../foundation/lifetime.ts';
 import type { BoardConfirmation } from '../contracts.ts';
 import { LegalMoveHandler } from '../input/legal-move-handler.ts';
 import { PieceMovement } from '../input/piece-movement.ts';
+import { UserDrawing } from '../marks/user-drawing.ts';
 import { BoardPlay } from './board-play.ts';
 
 /** How a player enters moves on a board: with his finger, or typed into its form. */
@@ -13,7 +14,7 @@ export abstract class BoardInput extends BoardPlay {
   /** None on a board that takes no moves, and in setup mode. */
   legalMoveHandler: LegalMoveHandler | undefined;
 
-  /** Makes what takes the player's moves; it ends with the board. */
+  /** Makes what takes the player's moves and drawings; it ends with the board. */
   protected _startInput(): void {
     const options = this._options;
     const isOverridden = this.getAttribute('overridePieceMovementValue') === 'true';
@@ -23,15 +24,17 @@ export abstract class BoardInput extends BoardPlay {
       this.pieceMovement = new PieceMovement(this, options.dragAndDrop, options.clickAndClick);
     if ((!options.disablePieceMovement || isOverridden) && !this.isSetupMode())
       this.legalMoveHandler = new LegalMoveHandler(this, this.moveList);
+    if (options.allowDrawing) new UserDrawing(this, this._life.signal);
     onEnd(this._life.signal, () => {
       this.legalMoveHandler?.destroy();
       this.pieceMovement?.destroy();
     });
   }
 
-  /** An open promotion closes also when nobody is told of the change. */
+  /** What the player has begun follows the position, also when nobody is told of the change. */
   protected override _updateToMove(): void {
     this.legalMoveHandler?.cancelPromotion();
+    this.pieceMovement?.followPosition();
     super._updateToMove();
   }
 

@@ -1,11 +1,12 @@
 import { readArrows, readSquares } from '../../chess/marks.ts';
 import { Move } from '../../chess/move.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
-import type { Highlighting, HighlightKind } from '../contracts.ts';
+import type { CommentSide, Highlighting, HighlightKind } from '../contracts.ts';
+import { AnnotationDialog } from '../marks/annotation-dialog.ts';
 import { BoardArrows } from '../marks/board-arrows.ts';
 import { MoveMarks } from '../marks/move-marks.ts';
-import { SquareDrawing } from '../marks/square-drawing.ts';
 import { SquareHighlighter } from '../marks/square-highlighter.ts';
+import { markKeeper } from '../marks/stored-marks.ts';
 import { BoardPosition } from './board-position.ts';
 
 /** The arrows and coloured squares of a board. */
@@ -14,17 +15,16 @@ export abstract class BoardMarks extends BoardPosition {
   /** The overlay with the arrows, once something needs it. */
   arrows: BoardArrows | undefined;
   readonly marks = new MoveMarks(this);
+  private readonly _annotationDialog = new AnnotationDialog(this, this._life.signal);
 
   /** Makes what draws the marks; it ends with the board. */
   protected _startMarks(): void {
     const { enableMarkers, allowDrawing } = this._options;
     this.squareHighlighter = new SquareHighlighter(this);
-    const drawing = allowDrawing ? new SquareDrawing(this) : undefined;
     const showsArrows = this.marks.lastMove.arrow || (this.isPreMoveEnabled() && this.marks.preMove.arrow);
     if (enableMarkers || allowDrawing || showsArrows) this.needArrows();
     onEnd(this._life.signal, () => {
       this.squareHighlighter?.destroy();
-      drawing?.destroy();
       this.arrows?.destroy();
     });
   }
@@ -63,8 +63,22 @@ export abstract class BoardMarks extends BoardPosition {
     this.squareHighlighter?.highlightMoveSquares(move, pre);
   }
 
-  /** Opens the annotation panel, in an app that has one: for the comments before a move (side 0) or after it (1). */
-  launchAnnotatePanel?(move?: Move, side?: 0 | 1): void;
+  /** Stores the arrows and square marks now shown in the move list, for the position at its cursor. */
+  saveBoardAnnotations(): void {
+    const keeper = this.moveList && markKeeper(this.moveList.moveList);
+    if (keeper) {
+      const { move, post } = keeper;
+      this.arrows?.saveBoardAnnotationsToMove(move, post);
+      this.squareHighlighter?.saveBoardAnnotationsToMove(move, post);
+      this.eventHub.fire('savedBoardAnnotations', { move });
+    }
+    this.moveList?.fire('moveListChanged', {});
+  }
+
+  /** Opens the annotation panel, in an app that has one. Without a side it shows the move before the given one. */
+  launchAnnotatePanel(move = this.getCurrentMove() ?? undefined, side?: CommentSide): void {
+    this._annotationDialog.launch(move, side);
+  }
 
   clearAnnotations(): void {
     this.arrows?.removeAll();

@@ -1,0 +1,67 @@
+import { expect, test, vi } from 'vitest';
+import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { BoardDriver } from '../board-driver.ts';
+
+const GAME = '1. e4 e5 (1... c5) 2. Nf3 *';
+
+/** Presses a key and says whether it was taken away from the page. */
+function press(keys: string, target: Element = document.body): boolean {
+  const key = keys.replace('Shift+', '');
+  const shiftKey = key !== keys || /^[A-Z]$/.test(key);
+  return !target.dispatchEvent(new KeyboardEvent('keydown', { key, shiftKey, bubbles: true, cancelable: true }));
+}
+
+test('each key gives its one command, without arguments', () => {
+  const { board, list } = BoardDriver.withGame(GAME);
+  const ofList = {
+    ArrowLeft: 'backMove',
+    ArrowRight: 'forwardMove',
+    ArrowUp: 'variationUp',
+    ArrowDown: 'variationDown',
+    'Shift+ArrowLeft': 'jumpToStart',
+    'Shift+ArrowRight': 'jumpToEnd',
+    E: 'addUserEvalToMove',
+    f: 'toggleVariationFolding',
+    F: 'toggleGlobalFolding',
+    p: 'promoteVariation',
+    d: 'deleteLineToEnd',
+    N: 'makeNullMove',
+  };
+  const ofBoard = { a: 'launchAnnotatePanel', r: 'flipBoard', s: 'saveBoardAnnotations' };
+  const calls: unknown[] = [];
+  const noting = (name: string) => ({ [name]: (...given: unknown[]) => void calls.push(name, ...given) });
+  Object.assign(list, ...Object.values(ofList).map(noting));
+  Object.assign(board, ...Object.values(ofBoard).map(noting));
+  const commands = { ...ofList, ...ofBoard };
+  expect(Object.keys(commands).filter((key) => press(key))).toEqual([]);
+  expect(calls).toEqual(Object.values(commands));
+});
+
+test('the page loses the keys that walk the variations, and an editor those that step', () => {
+  const { board } = BoardDriver.withGame(GAME);
+  const taken = () => ['ArrowRight', 'ArrowDown', 'ArrowLeft', 'p', 'r'].filter((key) => press(key));
+  expect(taken()).toEqual(['ArrowDown']);
+  board.preventMoveNav = true;
+  expect(taken()).toEqual(['ArrowRight', 'ArrowDown', 'ArrowLeft', 'p']);
+  board.makeInactive();
+  expect(taken()).toEqual([]);
+});
+
+test('keys that are typed, used by a control or forbidden do nothing', () => {
+  const { board, list, controls } = BoardDriver.withGame(GAME);
+  const commands = [vi.spyOn(list, 'deleteLineToEnd'), vi.spyOn(list, 'forwardMove')];
+  press('d', board.getMoveTextEntryField());
+  controls.addEventListener('keydown', (event) => event.preventDefault());
+  press('ArrowRight', controls);
+  list.suppress = { deleteLineToEnd: true };
+  press('d');
+  for (const command of commands) expect(command).not.toHaveBeenCalled();
+});
+
+test('the help lists both arrow keys in one line', () => {
+  keyboardShortcuts.toggleHelp();
+  const lines = [...document.querySelectorAll('.ov-help-shortcut')].filter((line) =>
+    line.textContent?.includes('Move back/forward one move'),
+  );
+  expect(lines.map((line) => line.querySelectorAll('kbd').length)).toEqual([2]);
+});

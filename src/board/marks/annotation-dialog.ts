@@ -1,0 +1,72 @@
+import type { Move } from '../../chess/move.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { html } from '../../foundation/markup.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { chunks } from '../chunks.ts';
+import type { AnnotationEditor, CommentSide } from '../contracts.ts';
+
+const PANEL = 'annotation-panel';
+const log = new Logger('chess-board-component');
+
+/** Brings a board's moves to the annotation panel: to the one that its screen has placed, or to one in a dialog. */
+export class AnnotationDialog {
+  private readonly _board: HTMLElement;
+  private readonly _life: AbortSignal;
+  private _dialog: DialogElement | undefined;
+
+  /** The dialog closes when `life` ends. */
+  constructor(board: HTMLElement, life: AbortSignal) {
+    this._board = board;
+    this._life = life;
+    onEnd(life, () => this._dialog?.close());
+  }
+
+  /** Shows a move in the panel as soon as the panel's code is there. In an app without that code nothing happens. */
+  launch(move: Move | undefined, side: CommentSide | undefined): void {
+    if (customElements.get(PANEL)) {
+      this._show(move, side);
+      return;
+    }
+    const loading = chunks.get(PANEL)?.();
+    loading?.then(
+      () => {
+        log.log('lazy loaded annotation panel from chess-board-component');
+        if (!this._life.aborted) this._show(move, side);
+      },
+      (error) => {
+        log.error(error, `could not load ${PANEL}`);
+        snackbar.showToast(translate('Error loading annotations'), Snackbar.ERROR_TIMEOUT);
+      },
+    );
+  }
+
+  private _show(move: Move | undefined, side: CommentSide | undefined): void {
+    const boardId = this._board.dataset.id ?? '';
+    const id = `anno-board-${boardId}`;
+    const placed = this._dialog ? null : (document.getElementById(id) as AnnotationEditor | null);
+    (placed ?? this._open(id, boardId)).setCurrentMove(move, side);
+  }
+
+  private _open(id: string, boardId: string): AnnotationEditor {
+    const noComments = this._board.hasAttribute('no-annotation-comments') && html` no-comments="true"`;
+    this._dialog?.close();
+    this._dialog = DialogElement.create({
+      dimming: false,
+      modal: false,
+      dialogClass: 'ov-annotation-dialog',
+      title: translate('Annotations'),
+      content: html`<annotation-panel id="${id}" data-board-id="${boardId}"${noComments}></annotation-panel>`,
+      buttons: [{ label: translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() }],
+      closeCallback: () => {
+        this._dialog = undefined;
+        panel.destroy();
+        panel.removeAttribute('id'); // while the dialog fades, it must not pass for a panel that the screen has placed
+      },
+    });
+    const panel = this._dialog.querySelector(PANEL) as AnnotationEditor;
+    return panel;
+  }
+}

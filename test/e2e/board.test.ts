@@ -1,0 +1,72 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { openGallery, playMove, sees, test } from './journey.ts';
+
+async function middleOf(page: Page, square: string): Promise<{ x: number; y: number }> {
+  const box = await page.locator(`[data-square-id=${square}]`).boundingBox();
+  if (!box) throw new Error(`the square ${square} doesn't show`);
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+}
+
+/** Opens the board at its position for special moves, with fingers that can also stay down and move. */
+async function openBoard(page: Page) {
+  await openGallery(page, 'board');
+  await page.getByRole('button', { name: 'Special moves' }).tap();
+  await page.locator('chess-board').scrollIntoViewIfNeeded();
+  const input = await page.context().newCDPSession(page);
+  /** Names the squares of all fingers that are down afterwards. */
+  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...squares: string[]) => {
+    const points = await Promise.all(squares.map((square) => middleOf(page, square)));
+    await input.send('Input.dispatchTouchEvent', { type, touchPoints: points.map((point, id) => ({ ...point, id })) });
+  };
+  const drag = async (from: string, to: string) => {
+    await touch('touchStart', from);
+    await touch('touchMove', to);
+    await touch('touchEnd');
+  };
+  return { touch, drag };
+}
+
+const count = (page: Page, selector: string) => expect.poll(() => page.locator(selector).count());
+const placement = (page: Page) =>
+  expect.poll(() => page.evaluate(`document.querySelector('chess-board').toFen().split(' ')[0]`));
+
+test('a player drags, taps, takes en passant, promotes, pre-moves, castles and takes it all back', async ({ page }) => {
+  const { drag } = await openBoard(page);
+  await drag('e5', 'd6');
+  await playMove(page, 'chess-board', 'e8g8');
+  await drag('b7', 'a8');
+  await page.locator('[data-promote-char=n]').tap();
+  await drag('f8', 'a8');
+  await page.keyboard.press('ArrowLeft');
+  await drag('e1', 'c1');
+  await count(page, '.ov-board-arrow-type-preMove').toBe(1);
+  await page.keyboard.press('ArrowRight'); // the reply, upon which the pre-move follows
+  await placement(page).toBe('r5k1/5ppp/2nP4/8/8/2N5/P1P2Pp1/2KR3R');
+  await sees(page, 'move-list', /exd6.*O-O.*bxa8.*xa8.*O-O-O/);
+  await count(page, '.ov-pieceClass').toBe(15);
+
+  for (let i = 0; i < 3; i++) await page.getByRole('button', { name: /^Move back/ }).tap();
+  for (let i = 0; i < 2; i++) await page.keyboard.press('ArrowLeft');
+  await placement(page).toBe('r3k2r/1P3ppp/2n5/3pP3/8/2N5/P1P2Pp1/R3K2R');
+  await count(page, '.ov-pieceClass').toBe(18);
+});
+
+test('a cancelled touch and a second finger play nothing, and a resting finger draws', async ({ page }) => {
+  const { touch } = await openBoard(page);
+  await touch('touchStart', 'a2');
+  await touch('touchMove', 'a4');
+  await touch('touchCancel');
+  await touch('touchStart', 'c3');
+  await touch('touchMove', 'b5');
+  await touch('touchStart', 'b5', 'f2');
+  await touch('touchMove', 'b5', 'f4');
+  await touch('touchEnd');
+  await placement(page).toBe('r3k2r/1P3ppp/2n5/1N1pP3/8/8/P1P2Pp1/R3K2R');
+
+  await touch('touchStart', 'c6');
+  await count(page, '[class*=ov-colour-square]').toBe(1);
+  await touch('touchMove', 'e5');
+  await touch('touchEnd');
+  await count(page, '.ov-board-arrow-type-userDrawnArrow-green').toBe(1);
+});
