@@ -34,6 +34,7 @@ export class UserDrawing {
     this._finger.on('dragStart', this._touched, this);
     const squares = board.getSquaresContainer();
     squares.addEventListener('long-press', (event) => this._rested(event), { signal: life });
+    squares.addEventListener('pointerup', (event) => this._lifted(event), { signal: life });
     squares.addEventListener('tap', () => this._wipe(), { signal: life });
   }
 
@@ -57,6 +58,13 @@ export class UserDrawing {
     event.preventDefault();
     this._board.cancelMovesAndAnims();
     this._finger.setShowMovement(true);
+  }
+
+  /** A touch that drew nothing ends here: its drag would measure the page after the move has written to it. */
+  private _lifted({ pointerId }: PointerEvent): void {
+    if (this._stroke || pointerId !== this._touch?.pointerId) return;
+    this._touch = undefined;
+    this._finger.cancelDrag();
   }
 
   /** With a piece selected or a promotion open, a resting finger is only a slow tap. */
