@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises';
 import { expect } from 'vitest';
 import type { DataTable } from '../../src/ui/table/data-table.ts';
 import { galleryAnswers } from '../../tools/gallery/answers.ts';
@@ -38,7 +39,9 @@ test('a table on a bad line shows the page that was asked for last, or says that
   });
   await page.evaluate('window.showSaveFilePicker = undefined');
   await nextReplyIs('Doubled');
-  await Promise.all([page.waitForEvent('download'), table.getByRole('button', { name: 'Save as CSV' }).tap()]);
+  const save = table.getByRole('button', { name: 'Save as CSV' });
+  const [file] = await Promise.all([page.waitForEvent('download'), save.tap()]);
+  expect((await readFile(await file.path(), 'utf8')).trim().split('\n')).toHaveLength(1 + 2418);
   await forward();
   await seesPageFrom(21);
   expect(await shown.jsonValue()).toEqual([5]);
