@@ -137,6 +137,8 @@ function addTable(section: Element, def: TableDef): void {
   section.append(table);
   const isEmpty = !def.data;
   table.setup(def);
+  if (def.highlightSelectedRow)
+    table.on('rowClicked', ({ row }) => snackbar.showToast(`Attempt ${(row as Attempt).attempt}`));
   if (isEmpty) table.appendRowData([]); // which makes it say so
 }
 

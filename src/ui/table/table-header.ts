@@ -1,3 +1,4 @@
+import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup, trusted } from '../../foundation/markup.ts';
 import { alignmentClass, selectBox } from './cells.ts';
 import { SORT_ASCENDING } from './data-source.ts';
@@ -20,7 +21,7 @@ export function headerMarkup(columns: readonly TableColumn[], selectable: boolea
       html`<th scope="col" class="${classes.filter(Boolean).join(' ')}" data-index="${index}">${content}</th>`
     );
   });
-  return html`<tr>${selectable && html`<th>${selectBox()}</th>`}${cells}</tr>`;
+  return html`<tr>${selectable && html`<th>${selectBox(translate('Select all'))}</th>`}${cells}</tr>`;
 }
 
 /** Marks the sort column's header. The row isn't drawn again: it may have the focus, or be scrolled sideways. */

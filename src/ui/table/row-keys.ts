@@ -1,0 +1,61 @@
+import { TapEvent } from '../../foundation/input/tap.ts';
+
+const ROW = '.ov-dt-row[data-index]';
+
+/**
+ * Lets the keyboard tap a table's rows. They are one stop of the tab key; up, down, Home and End go from row to row,
+ * and Enter or the space bar taps.
+ */
+export class RowKeys {
+  private readonly _section: HTMLTableSectionElement;
+  private _stop: HTMLTableRowElement | undefined;
+
+  constructor(section: HTMLTableSectionElement, signal: AbortSignal) {
+    this._section = section;
+    section.addEventListener('keydown', (event) => this._pressed(event), { signal });
+    section.addEventListener('focusin', ({ target }) => this._isRow(target) && this._offer(target), { signal });
+    this._offer(section.rows[0]);
+  }
+
+  /** Makes a change that may take the focused row away: the row that stands in its place gets the focus then. */
+  around<Result>(change: () => Result): Result {
+    const place = this._stop === document.activeElement ? this._stop.sectionRowIndex : undefined;
+    const result = change();
+    if (this._stop?.parentNode) return result;
+    const { rows } = this._section;
+    this._offer(rows[Math.min(place ?? 0, rows.length - 1)]);
+    if (place !== undefined) this._stop?.focus({ preventScroll: true });
+    return result;
+  }
+
+  private _offer(row: Element | undefined): void {
+    if (this._stop) this._stop.tabIndex = -1;
+    this._stop = this._isRow(row) ? row : undefined;
+    if (this._stop) this._stop.tabIndex = 0;
+  }
+
+  /** False for the row that says that there are none, and for a control in a row: its keys are its own. */
+  private _isRow(target: unknown): target is HTMLTableRowElement {
+    return target instanceof Element && target.parentNode === this._section && target.matches(ROW);
+  }
+
+  private _pressed(event: KeyboardEvent): void {
+    const { target: row, key } = event;
+    if (!this._isRow(row) || event.altKey || event.ctrlKey || event.metaKey) return;
+    const goal = this._goal(key, row);
+    if (goal) {
+      this._offer(goal);
+      this._stop?.focus();
+    } else if (key === 'Enter' || key === ' ') row.dispatchEvent(new TapEvent(new MouseEvent('click')));
+    else return;
+    event.preventDefault();
+    event.stopPropagation(); // these keys also step through a game
+  }
+
+  private _goal(key: string, row: Element): Element | null {
+    if (key === 'ArrowDown') return row.nextElementSibling ?? row;
+    if (key === 'ArrowUp') return row.previousElementSibling ?? row;
+    if (key === 'Home') return this._section.firstElementChild;
+    return key === 'End' ? this._section.lastElementChild : null;
+  }
+}
