@@ -89,3 +89,16 @@ test('an entry that is removed takes its choice with it, and the others keep the
     ['2', '<i>Two</i>'],
   ]);
 });
+
+test('a value can be set right after an entry was removed', () => {
+  const { select, news, state } = open();
+  select.querySelector('[data-value="1"]')?.remove();
+  select.value = '3';
+  expect([news, state()]).toEqual([['3'], ['3', 'Three']]);
+});
+
+test('a disabled entry does not take the place of a removed one', async () => {
+  const { select } = open({ choices: [{ value: 1 }, { value: 2, disabled: true }, { value: 3 }] });
+  select.querySelector('[data-value="1"]')?.remove();
+  await expect.poll(() => select.querySelector('input')?.value).toBe('3');
+});

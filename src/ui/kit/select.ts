@@ -25,8 +25,7 @@ export class Select extends MDCSelect {
     this._floatList();
     this._trackChoice();
     this._chooseAgain(this._chosen); // the kit takes the first entry of that value
-    this._entries = new MutationObserver(() => this._entriesChanged());
-    this._entries.observe(this.root.querySelector('.mdc-list') as Element, { childList: true });
+    this._watchEntries();
   }
 
   open(): void {
@@ -78,12 +77,25 @@ export class Select extends MDCSelect {
     (this.root.querySelector('input') as HTMLInputElement).value = this.value;
   }
 
-  /** The choice stays, unless its entry is gone: then the first one takes its place. */
+  /** The observer reports late: code that removes an entry and chooses another at once must not meet the old list. */
+  private _watchEntries(): void {
+    this._entries = new MutationObserver(() => this._entriesChanged());
+    this._entries.observe(this.root.querySelector('.mdc-list') as Element, { childList: true });
+    for (const name of ['setValue', 'setSelectedIndex'] as const) {
+      const choose = this.foundation[name];
+      this.foundation[name] = (...choice: unknown[]) => {
+        if (this._entries.takeRecords().length > 0) this._entriesChanged();
+        Reflect.apply(choose, this.foundation, choice);
+      };
+    }
+  }
+
+  /** The choice stays, unless its entry is gone: then the first that can be chosen takes its place. */
   private _entriesChanged(): void {
     const chosen = this._chosen;
     const isGone = chosen && !this.root.contains(chosen);
     this.layoutOptions();
-    this._chooseAgain(isGone ? this._menu.items[0] : chosen);
+    this._chooseAgain(isGone ? this._menu.items.find((entry) => entry.ariaDisabled !== 'true') : chosen);
     if (isGone) this.foundation.handleChange();
   }
 }
