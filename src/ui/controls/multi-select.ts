@@ -72,9 +72,9 @@ function entries({ name, choices = [] }: MultiSelectConfig): Markup {
   return html`${choices.map(({ label, value, selected }, index) => {
     const id = uniqueId();
     const box = html`<input type="checkbox" class="mdc-checkbox__native-control" id="${id}" name="${name}" value="${value}" aria-labelledby="${id}-label" ${selected && 'checked'}>`;
-    // No label element: it would pass a tap on to the checkbox, and the entry would toggle twice.
+    // The entry takes the tap and the focus, also over its box. A label element would pass the tap on a second time.
     return html`<li class="mdc-list-item" role="option" data-value="${value}" tabindex="${index === 0 ? 0 : -1}">
-      <div class="mdc-checkbox" aria-hidden="true">${drawCheckbox(box)}</div><span id="${id}-label">${trusted(label)}</span></li>`;
+      <div class="mdc-checkbox" inert>${drawCheckbox(box)}</div><span id="${id}-label">${trusted(label)}</span></li>`;
   })}`;
 }
 

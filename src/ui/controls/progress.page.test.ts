@@ -15,6 +15,7 @@ test.each(['circular-progress', 'linear-progress'])('a %s is seen, and moves, on
   expect(state()).toEqual({ seen: false, moves: false });
   progress.open();
   await expect.poll(state).toEqual({ seen: true, moves: true });
+  await expect.element(progress).toHaveAccessibleName('Loading...');
   progress.close();
   await expect.poll(state).toEqual({ seen: false, moves: false });
 });
