@@ -41,13 +41,14 @@ test('an icon toggle reports what the user does, not what the code does', async 
   button.addEventListener('change', (event) => news.push((event as CustomEvent).detail));
   await page.getByRole('button').click();
   button.toggle(false);
-  expect([button.isOn, news]).toEqual([false, [{ value: true, name: 'x', type: 'toggle' }]]);
+  expect([button.isOn(), news]).toEqual([false, [{ value: true, name: 'x', type: 'toggle' }]]);
 });
 
 test.each([false, true])("a new label takes the old label's spinner away, not the button's own (%s)", (own) => {
   const button = show(ButtonElement.create({ label: 'Seek', appendSpinner: own }));
-  button.label = html`Seeking<circular-progress></circular-progress>`;
-  button.label = '<b>Seek';
+  button.label = 'Seeking<circular-progress></circular-progress>';
+  expect(button.querySelectorAll('circular-progress').length).toBe(Number(own) + 1);
+  button.label = html`${'<b>Seek'}`;
   expect([button.textContent, button.querySelectorAll('circular-progress').length]).toEqual(['<b>Seek', Number(own)]);
 });
 
