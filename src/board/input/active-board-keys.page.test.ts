@@ -49,12 +49,13 @@ test('the page loses the keys that walk the variations, and an editor those that
 
 test('keys that are typed, used by a control or forbidden do nothing', () => {
   const { board, list, controls } = BoardDriver.withGame(GAME);
-  const commands = [vi.spyOn(list, 'deleteLineToEnd'), vi.spyOn(list, 'forwardMove')];
+  const names = ['deleteLineToEnd', 'promoteVariation', 'makeNullMove', 'forwardMove'] as const;
+  const commands = names.map((name) => vi.spyOn(list, name));
   press('d', board.getMoveTextEntryField());
   controls.addEventListener('keydown', (event) => event.preventDefault());
   press('ArrowRight', controls);
   list.suppress = { deleteLineToEnd: true };
-  press('d');
+  for (const key of 'dpN') press(key);
   for (const command of commands) expect(command).not.toHaveBeenCalled();
 });
 

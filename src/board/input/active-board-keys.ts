@@ -30,14 +30,10 @@ const EDITING: Bindings = [
     ({ moveList }) => moveList?.toggleVariationFolding(),
   ],
   ['F', () => translate('Toggle global variation folding'), ({ moveList }) => moveList?.toggleGlobalFolding()],
-  [
-    'p',
-    () => translate('Promote variation into parent'),
-    keptFromEditor(({ moveList }) => moveList?.promoteVariation()),
-  ],
-  ['d', () => translate('Delete to end of line'), deleteUnlessForbidden],
+  ['p', () => translate('Promote variation into parent'), keptFromEditor(editing('promoteVariation'))],
+  ['d', () => translate('Delete to end of line'), editing('deleteLineToEnd')],
   ['s', () => translate('Save board annotations to move'), (board) => board.saveBoardAnnotations()],
-  ['N', () => translate('Insert null move'), ({ moveList }) => moveList?.makeNullMove()],
+  ['N', () => translate('Insert null move'), editing('makeNullMove')],
 ];
 
 let active: ChessBoard | undefined;
@@ -89,6 +85,9 @@ function keptFromEditor(command: Command): Command {
   };
 }
 
-function deleteUnlessForbidden({ moveList }: ChessBoard): void {
-  if (!moveList?.suppress?.deleteLineToEnd) moveList?.deleteLineToEnd();
+/** A command that changes the lines. A screen that forbids deleting relies on them as they are: a problem, a game. */
+function editing(name: 'promoteVariation' | 'deleteLineToEnd' | 'makeNullMove'): Command {
+  return ({ moveList }) => {
+    if (!moveList?.suppress?.deleteLineToEnd) moveList?.[name]();
+  };
 }
