@@ -128,3 +128,27 @@ test.each(['tap', 'touchend'])(
     expect([seen, tickBox.checked]).toEqual([['click'], true]);
   },
 );
+
+test.each([
+  ['beside', 'top:60px', ['click']],
+  ['under', 'top:0', []],
+])('a resting finger loses its click only to what covers it: a button appears %s it', async (_, top, clicks) => {
+  box.replaceChildren();
+  box.addEventListener('click', () => seen.push('click'));
+  await Promise.all([next('pointerdown'), touch(['touchStart', 100, 70])]);
+  fill(box, html`<button style="position:absolute; ${top}; width:100%; height:40px"></button>`);
+  dropStrayClick();
+  await touchAndLift();
+  await expect.poll(() => seen).toEqual(clicks);
+  await nextFrame();
+  expect(seen).toEqual(clicks);
+});
+
+test("a drag makes no click, and a screen reader's later one is not taken for it", () => {
+  box.addEventListener('click', () => seen.push('click'));
+  for (const type of ['pointerdown', 'pointerup']) window.dispatchEvent(new PointerEvent(type));
+  dropStrayClick();
+  const click = new MouseEvent('click', { detail: 1 });
+  box.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: click.timeStamp + 2000 }));
+  expect(seen).toEqual(['click']);
+});
