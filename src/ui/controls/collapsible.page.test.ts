@@ -53,3 +53,20 @@ test('a panel is found from within; outside any there is one that does nothing',
   none.classList.add('x');
   expect([none.isExpanded(), none.classList.contains('x')]).toEqual([false, false]);
 });
+
+test('an element finds its panel as it sets itself up, also when both were built outside the page', () => {
+  const found: unknown[] = [];
+  customElements.define(
+    'panel-content',
+    class extends HTMLElement {
+      connectedCallback(): void {
+        found.push(Collapsible.getParentCollapsible(this));
+      }
+      disconnectedCallback(): void {}
+    },
+  );
+  const holder = document.createElement('div');
+  fill(holder, trusted('<ov-collapsible><panel-content></panel-content></ov-collapsible>'));
+  page.replaceChildren(holder);
+  expect(found[0]).toBe(holder.firstElementChild);
+});

@@ -70,11 +70,13 @@ test('a press elsewhere closes the menu, even one that makes no click, and no co
 });
 
 test.each([
-  [289, 'up'],
-  [290, 'down'],
-])('%i px above the lower edge it opens %swards', async (above, direction) => {
+  [289, 'up', 'finger'],
+  [290, 'down', 'finger'],
+  [290, 'down', 'keyboard'],
+])('%i px above the lower edge it opens %swards, by %s', async (above, direction, means) => {
   const button = openAt(above);
-  await userEvent.click(button);
+  button.parentElement?.focus();
+  await (means === 'finger' ? userEvent.click(button) : userEvent.keyboard('{Enter}'));
   await opened();
   const { top, bottom } = (document.querySelector('.ov-context-menu') as Element).getBoundingClientRect();
   const pressed = window.innerHeight - above - 20;

@@ -92,3 +92,12 @@ test('the keyboard opens the menu, chooses, and leaves it by Escape', async () =
   expect(told).toEqual([true, 'b', false, true, false]);
   expect([document.activeElement, button.ariaExpanded]).toEqual([button, 'false']);
 });
+
+test('a menu has no button until it has items', () => {
+  fill(page, trusted('<fab-menu></fab-menu>'));
+  const fab = page.firstElementChild as FabMenu;
+  const buttons = () => fab.querySelectorAll('[role="button"]').length;
+  expect(buttons()).toBe(0);
+  fab.addMenuItems(items);
+  expect(buttons()).toBe(5);
+});
