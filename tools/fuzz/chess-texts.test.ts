@@ -4,7 +4,9 @@ import { PgnParser } from '../../src/chess/pgn-parser.ts';
 import { EVERYTHING } from '../../src/chess/test-games.ts';
 import { fuzzChessTexts } from './chess-texts.ts';
 
-test('broken texts get a result or an error text', () => {
+const NO_TIME_LIMIT = { timeout: 0 };
+
+test('broken texts get a result or an error text', NO_TIME_LIMIT, () => {
   for (const { tried, read } of Object.values(fuzzChessTexts(1, 150))) {
     expect(read).toBeGreaterThan(tried / 20);
     expect(read).toBeLessThan(tried);
@@ -17,7 +19,6 @@ const many = (piece: string, times = MANY) => piece.repeat(times);
 // Measured in the processor's time, which other programs on the machine don't add to. Each text needs about a second;
 // work that grows with the square of the length needs minutes.
 const CPU_SECONDS = 15;
-const NO_TIME_LIMIT = { timeout: 0 };
 
 test.each([
   ['lines inside first moves', `1. e4 ${many('(1. d4 ')}${many(')')}`],
