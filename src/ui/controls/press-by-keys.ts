@@ -3,6 +3,9 @@ export function pressByKeys(button: HTMLElement): void {
   button.addEventListener('keydown', (event) => {
     if (event.key !== 'Enter' && event.key !== ' ') return;
     event.preventDefault(); // the space bar would scroll the page
-    if (!event.repeat) button.click();
+    const { shiftKey, ctrlKey, metaKey } = event;
+    // Unlike `click()`, this keeps the keys that are held down.
+    if (!event.repeat)
+      button.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, shiftKey, ctrlKey, metaKey }));
   });
 }

@@ -1,16 +1,12 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import '../../styles/app.css';
-import '../form/form.ts';
 import { html } from '../../foundation/markup.ts';
-import type { Form } from '../form/form.ts';
+import { openForm } from '../form/form-driver.ts';
 import type { TabsElement } from './tabs.ts';
 
 test('one panel shows at a time, and the form reads them all', async () => {
-  const form = document.createElement('ov-form') as Form;
-  document.body.replaceChildren(form);
   const field = (name: string) => ({ type: 'TextField', name, label: name, value: name });
-  form.setupFromJSON({
+  const form = openForm({
     children: [
       {
         type: 'Tabs',

@@ -1,0 +1,147 @@
+import './date-range.css';
+import './icon.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import type { PropertyValues } from '../../foundation/component/properties.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { formatDateYmd } from '../../foundation/util/dates.ts';
+import { Snackbar, snackbar } from '../notices/snackbar.ts';
+import { inputId, inputProperties } from './control-parts.ts';
+import { periodNamed, periodTexts } from './date-periods.ts';
+import { type SelectConfig, SelectElement } from './select.ts';
+
+const properties = {
+  ...inputProperties,
+  /** The dates of a custom range, as "2024-01-05#2024-02-01", or the single date. */
+  timePeriod: { type: String, default: '' },
+  periodType: { type: String, default: 'allTime' },
+  /** One date is asked for, and no period. */
+  isSingle: { type: Boolean },
+  fireChangeEvents: { type: Boolean },
+  /** The calendar stands inside this element, so that a press on it is none outside the panel around it. */
+  attachLocal: { type: Boolean },
+  /** Takes the place of the usual select of periods. */
+  predefined: { type: Object, default: undefined as SelectConfig | undefined },
+  disabled: { type: Boolean },
+};
+type DateRangeConfig = Partial<PropertyValues<typeof properties>>;
+
+const CUSTOM = 'customRange';
+const logger = new Logger('date-range');
+
+export interface DateRange extends PropertyValues<typeof properties> {}
+
+/** A period, chosen by name or in a calendar. A form reads "allTime", two dates joined by "#", or one date. */
+export class DateRange extends ComponentBase<DateRangeConfig> {
+  static override componentName = 'date-range';
+  static override properties = properties;
+  static readonly getRangeNameFromTo = periodNamed;
+  private _lastPeriodType = '';
+  private _isPicking = false;
+
+  constructor() {
+    super();
+    const events = new EventDelegator();
+    onEnd(this._life.signal, () => events.destroy());
+    events.delegate(this, 'change', 'ov-select', () => this._choose(this._select().value ?? ''));
+    // Not the tap: the click that follows it would land on the calendar.
+    events.delegate(this, 'click', '.ov-date-range-output', () => void this._pick());
+  }
+
+  /** A period's text; "" for an unknown name. */
+  static getRangeNamePresentationString(period: string): string {
+    return periodTexts().get(period) ?? '';
+  }
+
+  /** The select of periods for a control of that name. */
+  static getPredefinedDefaults(name = '', selected?: string): SelectConfig {
+    const choices = [...periodTexts()].map(([period, text]) => SelectElement.createChoice(text, period, selected));
+    return { label: '', name: `date_range_selector_${name}`, compact: true, choices };
+  }
+
+  async render(conf: DateRangeConfig): Promise<void> {
+    const { name, timePeriod, periodType, isSingle } = this;
+    const select = conf.predefined ?? DateRange.getPredefinedDefaults(name, periodType);
+    this.classList.toggle('ov-date-range-single', isSingle);
+    fill(
+      this,
+      html`<div class="ov-date-range"><div class="ov-date-range-selector">${SelectElement.create(select)}</div>
+        <div class="ov-date-range-output">
+          <input type="text" class="ov-date-range-input ov-hidden" id="${inputId(conf)}" name="${name}" ${conf.disabled && 'disabled'}>
+          <button type="button" aria-haspopup="dialog"><span class="ov-date-range-presentation"></span><ov-icon name="today"></ov-icon></button>
+        </div></div>`,
+    );
+    this._lastPeriodType = periodType;
+    if (isSingle) this._setValue(timePeriod || formatDateYmd());
+    else this._setValue(periodValue(periodType) ?? (timePeriod?.includes('#') ? timePeriod : ''));
+  }
+
+  /** The name of the period that was chosen last; "customRange" after the calendar. */
+  getLastPeriodType(): string {
+    return this._lastPeriodType;
+  }
+
+  private _select(): SelectElement {
+    return this.querySelector('ov-select') as SelectElement;
+  }
+
+  private _input(): HTMLInputElement {
+    return this.querySelector('.ov-date-range-input') as HTMLInputElement;
+  }
+
+  private _choose(period: string): void {
+    this._lastPeriodType = period;
+    const value = periodValue(period);
+    if (value) this._setValue(value);
+    else if (period === CUSTOM) void this._pick();
+  }
+
+  private _setValue(value: string): void {
+    const input = this._input();
+    input.value = value;
+    const text = periodTexts().get(value || CUSTOM) ?? value.split('#').join(` ${translate('to')} `);
+    (this.querySelector('.ov-date-range-presentation') as Element).textContent = text;
+    if (this.fireChangeEvents) input.dispatchEvent(new Event('change', { bubbles: true }));
+  }
+
+  private async _pick(): Promise<void> {
+    if (this._isPicking) return;
+    this._isPicking = true;
+    try {
+      const { pickDates } = await import('./date-picker.ts');
+      const root = this.attachLocal ? this : document.body;
+      const dates = await pickDates(root, this._input().value.split('#'), this.isSingle, this._life.signal);
+      if (dates) this._picked(dates);
+    } catch (error) {
+      logger.error(error, 'no calendar:');
+      snackbar.showToast(translate('Could not load the calendar'), Snackbar.ERROR_TIMEOUT);
+    } finally {
+      this._isPicking = false;
+      this.querySelector<HTMLElement>('.ov-date-range-output > button')?.focus({ preventScroll: true });
+    }
+  }
+
+  private _picked(dates: string[]): void {
+    const select = this._select();
+    if (select.value !== CUSTOM) {
+      // Else it would go on naming the old period, which could then not be chosen again.
+      select.supressNextChangeEvent();
+      select.value = CUSTOM;
+    }
+    this._lastPeriodType = CUSTOM;
+    this._setValue(dates.join('#'));
+  }
+}
+
+/** What the input holds for a named period; nothing where the name gives no dates. */
+function periodValue(name: string): string | undefined {
+  const period = periodNamed(name);
+  if (!period) return undefined;
+  return period.from ? `${formatDateYmd(period.from)}#${formatDateYmd(period.to)}` : 'allTime';
+}
+
+ComponentFactory.define(DateRange);

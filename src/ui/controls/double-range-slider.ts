@@ -1,0 +1,256 @@
+import './double-range-slider.css';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import type { PropertyValues } from '../../foundation/component/properties.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { askForNumber } from './number-entry.ts';
+import { levelOf, nearestStep, type RoundLevel, shareOf, valueAt } from './range-scale.ts';
+import { TextFieldElement } from './text-field.ts';
+
+const properties = {
+  label: { type: String },
+  minValue: { type: Number, default: 0 },
+  maxValue: { type: Number, default: 3000 },
+  startMin: { type: Number },
+  startMax: { type: Number },
+  /** The names under which a form reads the two values. */
+  minName: { type: String },
+  maxName: { type: String },
+  minTextLabel: { type: String },
+  maxTextLabel: { type: String },
+  /** A form reads this value from the start, and not only once the user has touched the slider. */
+  minDirty: { type: Boolean },
+  maxDirty: { type: Boolean },
+  maxOnly: { type: Boolean },
+  roundTo: { type: Number, default: 5 },
+  roundLevels: { type: Array, default: undefined as RoundLevel[] | undefined },
+  powerScale: { type: Boolean },
+  powerFactor: { type: Number },
+  /** Values that the user sets are shown in the units of their level. */
+  roundOutputs: { type: Boolean },
+  fireChangeEvents: { type: Boolean },
+};
+type SliderConfig = Partial<PropertyValues<typeof properties>>;
+
+const SIDES = ['min', 'max'] as const;
+type Side = (typeof SIDES)[number];
+
+export interface DoubleRangeSliderElement extends PropertyValues<typeof properties> {}
+
+/** A slider with two knobs, for a range. Two fields out of sight carry its values for forms and screen readers. */
+export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
+  static override componentName = 'double-range-slider';
+  static override properties = properties;
+  static override classes = 'ov-noselect';
+  /** What the fields hold. */
+  private _stored = { min: 0, max: 0 };
+  /** Where the knobs stand, unrounded. */
+  private _knobs = { min: 0, max: 0 };
+  /** How much one of the shown number is worth. */
+  private readonly _units = { min: 1, max: 1 };
+  private _drag: AbortController | undefined;
+
+  constructor() {
+    super();
+    const events = new EventDelegator();
+    onEnd(this._life.signal, () => {
+      events.destroy();
+      this._drag?.abort();
+    });
+    for (const side of SIDES) {
+      events.delegate(this, 'pointerdown', knobOf(side), (press: PointerEvent) => this._startDrag(side, press));
+      events.delegate(this, 'tap', `.ov-range-${side}-value`, () => this._startTyping(side));
+      events.delegate(this, 'change', `.ov-range-${side}-field`, () => this._fieldChanged(side));
+    }
+    // The mouse events that follow a finger's tap would take the focus from the entry that it has just opened.
+    events.delegate(this, 'pointerdown', '.ov-range-output-values', (press: Event) => {
+      if (!(press.target instanceof HTMLInputElement)) press.preventDefault();
+    });
+  }
+
+  async render(conf: SliderConfig): Promise<void> {
+    this._stored = { min: conf.startMin ?? this.minValue, max: conf.startMax ?? this.maxValue };
+    this.classList.toggle('ov-range-max-only', Boolean(conf.maxOnly));
+    fill(
+      this,
+      html`<div class="ov-range-slider-label">${conf.label}</div>
+        <div class="ov-range-output-values"><span class="ov-range-min-value ov-clickable"></span><span class="ov-range-hyphen">-</span><span class="ov-range-max-value ov-clickable"></span></div>
+        <div class="ov-range-rail-and-thumbs"><div class="ov-range-track"></div><div class="ov-range-range"></div>
+          <div class="ov-range-knob ov-range-knob-left"></div><div class="ov-range-knob ov-range-knob-right"></div></div>
+        <div class="ov-range-slider-accessibility-panel ov-accessible-content" role="group" aria-label="${conf.label}">${SIDES.map((side) => this._fieldMarkup(side))}</div>`,
+    );
+    this._showStored();
+  }
+
+  /** Sets both values as they are. It fires no event, and a form that left them out still does. */
+  setMinMax(min: number, max: number): void {
+    this._store('min', min);
+    this._store('max', max);
+    this._showStored();
+  }
+
+  /** From now on a form reads both values. */
+  markDirty(): void {
+    for (const side of SIDES) this._field(side).classList.remove('ov-form-ignore');
+  }
+
+  getMinValue(): number {
+    return this._current('min');
+  }
+
+  getMaxValue(): number {
+    return this._current('max');
+  }
+
+  redraw(): void {
+    if (this._isDisplayed() && !this._drag) this._showStored();
+  }
+
+  layout(): void {
+    this.redraw();
+  }
+
+  private _fieldMarkup(side: Side): Markup {
+    return TextFieldElement.create({
+      name: this[`${side}Name`],
+      label: this._labelOf(side),
+      value: String(this._stored[side]),
+      inputClasses: `ov-range-${side}-field ${this[`${side}Dirty`] ? '' : 'ov-form-ignore'}`,
+    });
+  }
+
+  private _labelOf(side: Side): string {
+    return this[`${side}TextLabel`] || (side === 'min' ? translate('Minimum value') : translate('Maximum value'));
+  }
+
+  private _part<Part extends HTMLElement>(selector: string): Part {
+    return this.querySelector(selector) as Part;
+  }
+
+  private _field(side: Side): HTMLInputElement {
+    return this._part(`.ov-range-${side}-field`);
+  }
+
+  private _isDisplayed(): boolean {
+    return this.getClientRects().length > 0;
+  }
+
+  private _current(side: Side): number {
+    return this._isDisplayed() ? nearestStep(this, this._knobs[side]) : this._stored[side];
+  }
+
+  /** The sheet places the knobs by shares of the track, so they stay right whatever its width becomes. */
+  private _place(knobs: Record<Side, number>): void {
+    this._knobs = knobs;
+    for (const side of SIDES) this.style.setProperty(`--ov-range-${side}`, String(shareOf(this, knobs[side])));
+  }
+
+  private _showStored(): void {
+    this._place({ ...this._stored });
+    for (const side of SIDES) {
+      if (!this._isTyping(side)) this._showValue(side, this._stored[side], false);
+    }
+  }
+
+  private _showValue(side: Side, value: number, inUnits = this.roundOutputs): void {
+    const { units, outputRoundTo } = (inUnits && levelOf(this, value)) || {};
+    const hasUnits = units && outputRoundTo;
+    this._units[side] = hasUnits ? outputRoundTo : 1;
+    const text = hasUnits ? `${Math.trunc(nearestStep(this, value) / outputRoundTo)} ${units}` : String(value);
+    this._part(`.ov-range-${side}-value`).textContent = text;
+  }
+
+  /** False when the field held that value already. */
+  private _store(side: Side, value: number): boolean {
+    const isNew = value !== this._stored[side];
+    this._stored[side] = value;
+    this._field(side).value = String(value);
+    return isNew;
+  }
+
+  private _announce(side: Side): void {
+    if (this.fireChangeEvents) this._field(side).dispatchEvent(new Event('change', { bubbles: true }));
+  }
+
+  private _startDrag(side: Side, press: PointerEvent): void {
+    if (press.button !== 0 || this._drag) return;
+    const knob = this._part(knobOf(side));
+    const { width } = this._part('.ov-range-track').getBoundingClientRect();
+    const start = shareOf(this, this._knobs[side]);
+    const follow = ({ type, pointerId, clientX }: PointerEvent) => {
+      if (pointerId !== press.pointerId) return;
+      if (type === 'pointermove') this._moveKnob(side, valueAt(this, start + (clientX - press.clientX) / width));
+      else this._endDrag(knob);
+    };
+    knob.classList.add('ov-range-knob-moving');
+    this._drag = new AbortController();
+    for (const type of ['pointermove', 'pointerup', 'pointercancel'] as const) {
+      document.addEventListener(type, follow, { signal: this._drag.signal, capture: true });
+    }
+  }
+
+  /** A knob pushes the other one along. */
+  private _moveKnob(moved: Side, value: number): void {
+    const { min, max } = this._knobs;
+    this._place(
+      moved === 'min' ? { min: value, max: Math.max(max, value) } : { min: Math.min(min, value), max: value },
+    );
+    this._showKnobs();
+  }
+
+  private _showKnobs(): void {
+    for (const side of SIDES) this._showValue(side, nearestStep(this, this._knobs[side]));
+  }
+
+  private _endDrag(knob: Element): void {
+    this._drag?.abort();
+    this._drag = undefined;
+    knob.classList.remove('ov-range-knob-moving');
+    this.markDirty();
+    this._showKnobs();
+    // Both are stored first: a listener reads the whole range.
+    const changed = SIDES.filter((side) => this._store(side, nearestStep(this, this._knobs[side])));
+    for (const side of changed) this._announce(side);
+  }
+
+  private _isTyping(side: Side): boolean {
+    return this._part(`.ov-range-${side}-value`).childElementCount > 0;
+  }
+
+  private _startTyping(side: Side): void {
+    if (this._isTyping(side)) return;
+    const place = this._part(`.ov-range-${side}-value`);
+    const shown = Number.parseFloat(place.textContent);
+    const done = (typed = shown) => {
+      const isNew = this._take(side, typed === shown ? this._stored[side] : typed * this._units[side]);
+      this._field(side).classList.remove('ov-form-ignore');
+      if (!isNew) return;
+      this.markDirty();
+      this._announce(side);
+    };
+    askForNumber(place, { value: shown, label: this._labelOf(side), type: side, done }, this._life.signal);
+  }
+
+  /** A keyboard or a screen reader writes into the field itself. */
+  private _fieldChanged(side: Side): void {
+    const value = Number.parseFloat(this._field(side).value);
+    this._take(side, Number.isFinite(value) ? value : this._stored[side]);
+    this.markDirty();
+  }
+
+  /** A typed value counts as it is, even beyond the scale or the other value. False when it is the old one. */
+  private _take(side: Side, value: number): boolean {
+    this._place({ ...this._knobs, [side]: value });
+    this._showValue(side, value);
+    return this._store(side, value);
+  }
+}
+
+function knobOf(side: Side): string {
+  return side === 'min' ? '.ov-range-knob-left' : '.ov-range-knob-right';
+}
+
+ComponentFactory.define(DoubleRangeSliderElement);

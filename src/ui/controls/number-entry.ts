@@ -1,0 +1,38 @@
+import { fill, html } from '../../foundation/markup.ts';
+
+interface NumberEntry {
+  value: number;
+  label: string;
+  /** The input's `data-type`, by which the owners of forms tell it from the fields that count. */
+  type: string;
+  /** Gets the typed number, or nothing when there is none. It must put something in the input's place. */
+  done(typed: number | undefined): void;
+}
+
+/** Puts an input into `place` until the user presses Enter or leaves it, or `life` ends. */
+export function askForNumber(place: Element, { value, label, type, done }: NumberEntry, life: AbortSignal): void {
+  fill(
+    place,
+    html`<input type="number" step="any" size="4" enterkeyhint="done" data-type="${type}" aria-label="${label}" value="${value}">`,
+  );
+  const input = place.firstElementChild as HTMLInputElement;
+  const open = new AbortController();
+  const { signal } = open;
+  const finish = () => {
+    open.abort();
+    input.blur();
+    done(Number.isFinite(input.valueAsNumber) ? input.valueAsNumber : undefined);
+  };
+  const keyPressed = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault(); // it would submit the form
+    finish();
+  };
+  life.addEventListener('abort', () => open.abort(), { signal });
+  input.addEventListener('blur', finish, { signal });
+  input.addEventListener('keydown', keyPressed, { signal });
+  // A finger's tap on "Ok" comes before the input loses the focus, and would read the old number.
+  document.addEventListener('pointerdown', ({ target }) => target === input || finish(), { signal, capture: true });
+  input.focus();
+  input.select();
+}

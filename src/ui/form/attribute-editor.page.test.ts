@@ -1,0 +1,57 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { DialogElement } from '../notices/dialog.ts';
+import { type Attribute, AttributeEditor } from './attribute-editor.ts';
+import { ATTACK, part } from './form-driver.ts';
+
+const dialog = () => part<DialogElement>('ov-dialog');
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const choices = (marks = {}) => [
+  { label: 'One', value: 1 },
+  { label: 'Two', value: 2, ...marks },
+];
+
+afterEach(() => dialog().destroy());
+
+test.each<[Omit<Attribute, 'name'>, unknown]>([
+  [{ type: 'boolean' }, false],
+  [{ type: 'boolean', value: 1 }, true],
+  [{ type: 'number' }, '0'],
+  [{ type: 'text' }, undefined],
+  [{ type: 'textarea', value: ATTACK }, ATTACK],
+  [{ type: 'select', value: '2', choices: choices() }, '2'],
+  [{ type: 'radiobox', value: 1, choices: choices({ checked: true }) }, '1'],
+  [{ type: 'checkbox', value: [1, '2'], choices: choices() }, ['1', '2']],
+  [{ type: 'checkbox', choices: choices({ checked: true }) }, '2'],
+])('the attribute %j arrives as %j', async (attribute, value) => {
+  const okCallback = vi.fn();
+  new AttributeEditor({ attributes: [{ name: ATTACK, label: ATTACK, ...attribute }], okCallback });
+  expect(dialog().querySelector('img')).toBeNull();
+  await press('Ok');
+  expect([okCallback.mock.calls, dialog().closed]).toEqual([[[{ [ATTACK]: value }]], true]);
+});
+
+test('defaults take the place of values', () => {
+  const attributes = ['rating', 'constructor'].map((name) => ({ name, value: 'own' }));
+  new AttributeEditor({ attributes, defaults: { rating: 1500 } });
+  expect(dialog().getFormJSON()).toEqual({ rating: '1500', constructor: 'own' });
+});
+
+test('refused values keep the dialog open, with the reason', async () => {
+  const closeCallback = vi.fn();
+  const editor: AttributeEditor = new AttributeEditor({
+    attributes: [{ name: 'depth' }],
+    useErrorPanel: true,
+    extraActions: [{ label: 'Reset' }],
+    closeCallback,
+    okCallback: () => {
+      editor.setErrorMessage('<b>Too deep</b>');
+      return false;
+    },
+  });
+  expect(part('.ov-dialog-buttons').textContent).toMatch(/Cancel\s*Reset\s*Ok/);
+  await press('Ok');
+  expect([part('[role="alert"] b').textContent, dialog().closed]).toEqual(['Too deep', false]);
+  await press('Cancel');
+  expect(closeCallback).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,112 @@
+import './attribute-editor.css';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { type DialogButton, DialogElement } from '../notices/dialog.ts';
+import type { FormChild } from './form-types.ts';
+import type { FormValues } from './form-values.ts';
+
+interface AttributeChoice {
+  label: MarkupText;
+  value: string | number;
+  checked?: boolean;
+  selected?: boolean;
+}
+
+/** One value to edit. The editor writes into it: a default into `value`, and its marks into the choices. */
+export interface Attribute {
+  name: string;
+  /** "boolean", "checkbox", "radiobox", "select", "textarea" or "number"; anything else is a line of text. */
+  type?: string;
+  label?: string;
+  value?: unknown;
+  choices?: AttributeChoice[];
+  comment?: MarkupText;
+  hint?: string;
+}
+
+/** What an attribute editor shows, and whom it tells. */
+export interface AttributeEditorConfig {
+  attributes: Attribute[];
+  /** Values by name that take the place of the attributes' own. */
+  defaults?: Record<string, unknown>;
+  title?: MarkupText;
+  classes?: string;
+  /** Gets numbers as texts, and nothing for an empty field. False keeps the dialog open. */
+  okCallback?: (values: FormValues) => unknown;
+  closeCallback?: (dialog: DialogElement) => void;
+  /** Makes room for `setErrorMessage`. */
+  useErrorPanel?: boolean;
+  /** Buttons between "Cancel" and "Ok". */
+  extraActions?: DialogButton[];
+}
+
+const ERROR_PANEL = 'ov-attribute-editor-error-panel';
+const logger = new Logger('ov-attribute-editor');
+
+/** A dialog for editing a list of named values. It opens as it is made. */
+export class AttributeEditor {
+  private readonly _dialog: DialogElement;
+
+  constructor(conf: AttributeEditorConfig) {
+    const { attributes, defaults, title, classes, closeCallback, extraActions = [] } = conf;
+    for (const attribute of attributes) {
+      if (defaults && Object.hasOwn(defaults, attribute.name)) attribute.value = defaults[attribute.name];
+    }
+    const children = attributes.map(controlFor);
+    if (conf.useErrorPanel)
+      children.push({ type: 'Panel', classes: ERROR_PANEL, ariaRole: 'alert', html: '<div></div>' });
+    const buttons = [
+      { label: translate('Cancel'), raised: true, action: () => this.close() },
+      ...extraActions,
+      { label: translate('Ok'), raised: true, accent: true, action: () => this._submit(conf.okCallback) },
+    ];
+    this._dialog = DialogElement.create({ title, formJson: { children }, closeCallback, buttons }, classes);
+  }
+
+  /** Tells why the values were refused. Without `useErrorPanel` it does nothing. */
+  setErrorMessage(message: MarkupText): void {
+    const panel = this._dialog.querySelector(`.${ERROR_PANEL}`);
+    if (!panel) return;
+    fill(panel, html`<div>${trusted(message)}</div>`);
+    panel.scrollIntoView({ block: 'nearest' });
+  }
+
+  close(): void {
+    this._dialog.close();
+  }
+
+  private _submit(okCallback: AttributeEditorConfig['okCallback']): void {
+    const read = () => this._dialog.getFormJSON({ checkboxFalseHandling: true });
+    logger.debug(read(), 'values'); // a record of its own: the console would show what the callback made of it
+    if (okCallback?.(read()) !== false) this.close();
+  }
+}
+
+function controlFor(attribute: Attribute): FormChild {
+  const { type, name, label, value, comment, hint } = attribute;
+  switch (type) {
+    case 'boolean':
+      return { type: 'Toggle', name, label: html`${label}`, checked: Boolean(value), comment, value: 'On' };
+    case 'checkbox':
+      return { type: 'CheckboxGroup', name, label, choices: markChoices(attribute, 'checked') };
+    case 'radiobox':
+      return { type: 'RadioGroup', name, label, choices: markChoices(attribute, 'checked') };
+    case 'select':
+      return { type: 'Select', name, label, choices: markChoices(attribute, 'selected') };
+    case 'textarea':
+      return { type: 'TextField', fieldType: type, name, label, comment, value: value ?? '' };
+    case 'number':
+      return { type: 'TextField', fieldType: type, name, label, hint, comment, value: value || 0 };
+    default:
+      return { type: 'TextField', name, label, hint, comment, value: value ?? '' };
+  }
+}
+
+/** Marks the choices of the attribute's value, or values. Without a value they keep the marks that they came with. */
+function markChoices({ value, choices = [] }: Attribute, mark: 'checked' | 'selected'): AttributeChoice[] {
+  if (value === undefined || value === null) return choices;
+  const chosen = [value].flat().map(String);
+  for (const choice of choices) choice[mark] = chosen.includes(String(choice.value));
+  return choices;
+}
