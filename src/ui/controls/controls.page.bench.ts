@@ -2,6 +2,8 @@ import { bench, describe } from 'vitest';
 import '../../styles/app.css';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from './button.ts';
+import { DateRange } from './date-range.ts';
+import { DoubleRangeSliderElement } from './double-range-slider.ts';
 import { MultiSelectElement } from './multi-select.ts';
 import { SelectElement } from './select.ts';
 import { TextFieldElement } from './text-field.ts';
@@ -15,6 +17,8 @@ const pages = {
   'ten toggles': ten(ToggleElement.create({ label: 'Sounds' })),
   'ten text fields': ten(TextFieldElement.create({ label: 'Name', value: 'rosalind' })),
   'ten selects of five entries': ten(SelectElement.create({ label: 'Set', choices: choices(5) })),
+  'ten double sliders': ten(DoubleRangeSliderElement.create({ label: 'Rating' })),
+  'ten date ranges': ten(DateRange.create({ name: 'played' })),
   'a multi-select of 200 entries': MultiSelectElement.create({ choices: choices(200) }),
 };
 
