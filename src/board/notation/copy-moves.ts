@@ -1,0 +1,27 @@
+import { BLACK } from '../../chess/piece.ts';
+import type { MoveListView } from './move-list-view.ts';
+
+/** Moves as a comment can quote them; without any field when there is nothing to copy. */
+export interface CopiedMoves {
+  moveListPGN?: string;
+  /** The position before the first move. */
+  fen?: string;
+  /** Whether the side that makes the first move stands at the top of the board. */
+  flip?: 'true' | 'false';
+}
+
+/** Copies the moves with some ids, from the first of them on. Each line ends before its first other move. */
+export function copyMoves({ moveList, board }: MoveListView, ids: readonly number[]): CopiedMoves {
+  const startMv = moveList.getMoveFromId(ids[0] ?? 0);
+  if (!startMv) return {};
+  return {
+    moveListPGN: moveList.toPGN({ startMv, matchIndexes: new Set(ids), outputBoardAnnotations: true }),
+    fen: startMv.toFen(),
+    flip: Boolean(board?.isFlipped()) === (startMv.toMove() === BLACK) ? 'false' : 'true',
+  };
+}
+
+/** The ids of the moves in a piece of notation, in their order. */
+export function moveIdsIn(markup: string): number[] {
+  return Array.from(markup.matchAll(/data-move-id=["']?(\d+)/g), ([, id]) => Number(id));
+}

@@ -1,0 +1,191 @@
+import type { Move } from '../../chess/move.ts';
+import type { NotationStyle } from '../../chess/notation-style.ts';
+import { ResizeHandles } from '../../foundation/input/resize-handles.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { LocalStore } from '../../foundation/storage/local-store.ts';
+import {
+  type MoveListOptions,
+  type MoveListStyle,
+  nonPersistedOptions,
+  optionsFromAttributes,
+  restoreOptions,
+  saveOptions,
+} from './move-list-options.ts';
+import { MoveListView } from './move-list-view.ts';
+
+const log = new Logger('move-list-component');
+
+/** How a move list shows its game: folding, styles and sizes, which are kept on the device. */
+export abstract class MoveListSettings extends MoveListView {
+  static readonly nonPersistedOptions = nonPersistedOptions;
+  private _options!: MoveListOptions;
+  private _store: LocalStore | undefined;
+
+  protected _startSettings(): void {
+    this._options = optionsFromAttributes((name) => this.getAttr(name));
+    this._openStore();
+    this._renderer.setOptions(this._options);
+    const { folding, showVariations, useFigurineNotation, moveListStyle, fontSize } = this._options;
+    this.classList.toggle('ov-move-list-all-folded', folding);
+    this.classList.toggle('ov-move-list-hide-all-variations', !showVariations);
+    this.classList.toggle('ov-move-list-figurine-enabled', useFigurineNotation);
+    this.changeMoveListStyle(moveListStyle);
+    this.changeFontSize(Number(this.getAttr('fontSize') ?? fontSize));
+    if (this._isResizable()) this._startResizing();
+  }
+
+  /** Takes over the user's choices. Without a store they last as long as the element. */
+  private _openStore(): void {
+    const id = this.getAttr('persistId');
+    if (!id) return;
+    try {
+      const store = new LocalStore(`move-list-${id}`);
+      Object.assign(this._options, restoreOptions(store));
+      this._store = store;
+    } catch (error) {
+      log.error(error, 'could not read the options');
+    }
+  }
+
+  private _startResizing(): void {
+    const innerElement = this.getContainer();
+    const handles = (this.getAttr('resize-handles') ?? 'b').split(',');
+    const resizer = new ResizeHandles(this, { handles, keepAspectRatio: false, innerElement });
+    onEnd(this._life.signal, () => resizer.destroy());
+    resizer.on('resized', (moveListSize) => {
+      this.style.width = innerElement.style.width = 'auto';
+      this._changeOptions({ moveListSize });
+    });
+    const size = this._options.moveListSize;
+    if (size) this.style.height = innerElement.style.height = `${size.height}px`;
+  }
+
+  private _changeOptions(changes: Partial<MoveListOptions>): void {
+    Object.assign(this._options, changes);
+    if (this._store) saveOptions(this._store, this._options);
+  }
+
+  /** The options themselves, not a copy. */
+  getOptions(): MoveListOptions {
+    return this._options;
+  }
+
+  /** Folds all variations to their first moves, or shows them in full. */
+  setFolding(on: boolean, temporary = false): void {
+    this._announceMutation();
+    this.classList.toggle('ov-move-list-all-folded', on);
+    if (!temporary) this._changeOptions({ folding: on });
+    this.scrollToMove();
+  }
+
+  toggleFolding(): void {
+    this.setFolding(!this._options.folding);
+  }
+
+  foldAll(): void {
+    this._foldEvery(true);
+  }
+
+  unfoldAll(): void {
+    this._foldEvery(false);
+  }
+
+  toggleGlobalFolding(): void {
+    this._foldEvery(!this._options.lastFoldAll);
+  }
+
+  private _foldEvery(folded: boolean): void {
+    this._prepareChange();
+    for (const variation of this.querySelectorAll('.ov-variation')) {
+      variation.classList.toggle('ov-unfolded-variation', !folded);
+    }
+    this._changeOptions({ lastFoldAll: folded });
+    this.scrollToMove();
+  }
+
+  /** Opens or closes the variation that holds a move. `force` only opens it, and those around it. */
+  toggleVariationFolding(move = this._moveInFocus(), force = false, silent = false): void {
+    if (move.atStart || move.atEnd) return;
+    if (!silent) this._announceMutation();
+    if (move.isMainLine()) return;
+    if (force) this._nodes.unfold(move);
+    else this._nodes.findVariation(move)?.classList.toggle('ov-unfolded-variation');
+    this.scrollToMove();
+  }
+
+  /** Lets the user see a move that he has just made or changed, though variations are folded. */
+  protected _reveal(move: Move): void {
+    if (this._options.folding) this.toggleVariationFolding(move, true, true);
+  }
+
+  showVariations(on: boolean): void {
+    this.classList.toggle('ov-move-list-hide-all-variations', !on);
+    this._changeOptions({ showVariations: on });
+    this.scrollToMove();
+  }
+
+  toggleShowVariations(): void {
+    this.showVariations(!this._options.showVariations);
+  }
+
+  changeAutoplaySpeed(ms: number): void {
+    this._changeOptions({ autoplaySpeed: ms });
+  }
+
+  getautoplaySpeed(): number {
+    return this._options.autoplaySpeed;
+  }
+
+  changeFontSize(px: number): void {
+    this.style.fontSize = `${px}px`;
+    this._changeOptions({ fontSize: px });
+  }
+
+  getMoveListFontSize(): number {
+    return this._options.fontSize;
+  }
+
+  changeMoveListStyle(style: MoveListStyle): void {
+    this.classList.remove(`ov-move-list-style-${this._options.moveListStyle}`);
+    this.classList.add(`ov-move-list-style-${style}`);
+    this._changeOptions({ moveListStyle: style });
+  }
+
+  getMoveListStyle(): MoveListStyle {
+    return this._options.moveListStyle;
+  }
+
+  /** Moves on the page keep their text until they are drawn again. */
+  changeNotationStyle(style: NotationStyle): void {
+    this._changeOptions({ notationStyle: style });
+    this._renderer.setOptions(this._options);
+  }
+
+  getNotationStyle(): NotationStyle {
+    return this._options.notationStyle;
+  }
+
+  changeFigurineNotation(on: boolean, announce = false): void {
+    this.classList.toggle('ov-move-list-figurine-enabled', on);
+    this._changeOptions({ useFigurineNotation: on });
+    if (announce) this.fire('figurineNotationChanged', { useFigurineNotation: on });
+  }
+
+  getFigurineNotation(): boolean {
+    return this._options.useFigurineNotation;
+  }
+
+  setCommentBoardColourOnBottom(colour = 'w'): void {
+    this._options.commentBoardColourOnBottom = colour;
+    this._renderer.setOptions(this._options);
+  }
+
+  setMoveNumOffset(offset: number): void {
+    this._renderer.setMoveNumOffset(offset);
+  }
+
+  getMoveNumOffset(): number {
+    return this._renderer.getMoveNumOffset();
+  }
+}

@@ -1,0 +1,26 @@
+import { bench, describe } from 'vitest';
+import { BoardDriver } from '../board-driver.ts';
+import { loadMarkdown } from './comment-text.ts';
+import { annotatedGame } from './test-game.ts';
+
+await loadMarkdown();
+const { list } = new BoardDriver(undefined, {}, { style: 'height: 400px; overflow: auto' });
+const game = annotatedGame(800);
+
+/** Asking for a size makes the browser lay the page out. */
+const laidOut = (run: () => void) => () => {
+  run();
+  void list.scrollHeight;
+};
+
+describe('a game of 2,100 annotated moves on the page', () => {
+  const open = () => list.setFromMoveList(game);
+  const openWhole = () => {
+    open();
+    list.jumpToEnd();
+  };
+  const step = () => (list.atEnd() ? list.backMove() : list.forwardMove());
+  bench('opens', laidOut(open));
+  bench('opens at its last move', laidOut(openWhole));
+  bench('takes a step', laidOut(step), { setup: openWhole });
+});
