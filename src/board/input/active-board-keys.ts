@@ -14,8 +14,8 @@ const jumps = () => translate('Jump to start/end');
 const NAVIGATION: Bindings = [
   ['ArrowLeft', steps, keptFromEditor(({ moveList }) => moveList?.backMove())],
   ['ArrowRight', steps, keptFromEditor(({ moveList }) => moveList?.forwardMove())],
-  ['ArrowUp', () => translate('Move down variation'), ({ moveList }) => moveList?.variationUp()],
-  ['ArrowDown', () => translate('Move up variation'), ({ moveList }) => moveList?.variationDown()],
+  ['ArrowUp', () => translate('Move up variation'), ({ moveList }) => moveList?.variationUp()],
+  ['ArrowDown', () => translate('Move down variation'), ({ moveList }) => moveList?.variationDown()],
   ['Shift+ArrowLeft', jumps, ({ moveList }) => moveList?.jumpToStart()],
   ['Shift+ArrowRight', jumps, ({ moveList }) => moveList?.jumpToEnd()],
   ['r', () => translate('Rotate board'), (board) => board.flipBoard()],
