@@ -64,7 +64,7 @@ test('a cancelled touch and a second finger play nothing, and a resting finger d
   await touch('touchEnd');
   await placement(page).toBe('r3k2r/1P3ppp/2n5/1N1pP3/8/8/P1P2Pp1/R3K2R');
 
-  await touch('touchStart', 'c6');
+  await touch('touchStart', 'c4');
   await count(page, '[class*=ov-colour-square]').toBe(1);
   await touch('touchMove', 'e5');
   await touch('touchEnd');

@@ -68,7 +68,7 @@ function addChoices(page: Element, board: ChessBoard): void {
     html`<div class="row">${Object.keys(ACTIONS).map((label) => ButtonElement.create({ label, raised: true }))}</div>
       <div class="row">${Object.keys(SWITCHES).map((label) => CheckboxElement.create({ label }))}</div>
       <p>A move of the side that is not to move is a pre-move; a step forward answers it. Draw with a finger that first
-      rests on a square, or with the mouse's second button, and Shift or Ctrl for other colours.
+      rests on an empty square, or with the mouse's second button, and Shift or Ctrl for other colours.
       "?" lists the keys.</p>`,
   );
   const buttons = section.querySelectorAll('ov-button');

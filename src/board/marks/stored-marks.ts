@@ -1,4 +1,9 @@
-import type { ArrowAnnotation, SquareAnnotation } from '../../chess/marks.ts';
+import {
+  type ArrowAnnotation,
+  outputArrowComment,
+  outputSquareComment,
+  type SquareAnnotation,
+} from '../../chess/marks.ts';
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
 
@@ -7,21 +12,32 @@ interface MarkKinds {
   Squares: SquareAnnotation;
 }
 
+const WRITERS: { [Kind in keyof MarkKinds]: (mark: MarkKinds[Kind]) => string } = {
+  Arrows: outputArrowComment,
+  Squares: outputSquareComment,
+};
+
 /** The stored marks of a kind that belong to the position after a move, or with `pre` to the one before it. */
 export function shownMarks<Kind extends keyof MarkKinds>(move: Move, pre: boolean, kind: Kind): MarkKinds[Kind][] {
-  const before = move[`pre${kind}`] ?? [];
-  const after = move[`post${kind}`] ?? [];
-  const beforeNext = move.next?.[`pre${kind}`] ?? [];
-  return (pre ? [...before, ...after] : [...after, ...beforeNext]) as MarkKinds[Kind][];
+  // A list's start keeps what was drawn before there was a move.
+  const before = pre || move.atStart ? move[`pre${kind}`] : undefined;
+  const beforeNext = pre ? undefined : move.next?.[`pre${kind}`];
+  return [...(before ?? []), ...(move[`post${kind}`] ?? []), ...(beforeNext ?? [])] as MarkKinds[Kind][];
 }
 
 /**
- * Marks as a move keeps them: each with its item of a comment command, and only once. The board shows a mark twice
- * when the player's own is still there as the stored one is drawn.
+ * Replaces a move's marks of a kind for the position after it, or with `post` false before it. Each is kept with its
+ * item of a comment command, and only once: the player's own may still be on the board as the stored one is drawn.
  */
-export function storable<Mark>(marks: Mark[], toCode: (mark: Mark) => string): (Mark & { code: string })[] {
-  const byCode = new Map(marks.map((mark) => [toCode(mark), mark]));
-  return [...byCode].map(([code, mark]) => ({ ...mark, code }));
+export function storeMarks<Kind extends keyof MarkKinds>(
+  move: Move,
+  post: boolean,
+  kind: Kind,
+  marks: MarkKinds[Kind][],
+): void {
+  const byCode = new Map(marks.map((mark) => [WRITERS[kind](mark), mark]));
+  Object.assign(move, { [(post ? 'post' : 'pre') + kind]: [...byCode].map(([code, mark]) => ({ ...mark, code })) });
+  if (!post && move.prev?.atStart) move.prev[`pre${kind}`] = []; // the first move has taken them over
 }
 
 /** The move that keeps the marks of the position at a list's cursor: the one played last, or else the first. */

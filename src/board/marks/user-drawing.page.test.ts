@@ -13,7 +13,7 @@ async function draw(driver: BoardDriver, ...strokes: string[]): Promise<void> {
   }
 }
 
-function rest(driver: BoardDriver, square: string, pointer: PointerEventInit = TOUCH): void {
+function rest(driver: BoardDriver, square: string, pointer = TOUCH): void {
   driver.send('pointerdown', driver.point(square), pointer);
   driver.board.getSquaresContainer().dispatchEvent(new LongPressEvent(new MouseEvent('pointerdown')));
 }
@@ -81,24 +81,39 @@ test('a tap wipes the marks of the player; stored ones go when he draws over the
 test.each([
   ['pointerup', ['green']],
   ['pointercancel', []],
-])('a finger that has rested on a piece draws and leaves the piece, until "%s"', (end, marks) => {
+])('a finger that has rested on an empty square draws, until "%s"', (end, marks) => {
   const driver = new BoardDriver(undefined, DRAWING);
-  rest(driver, 'e2');
-  expect(seen(driver)).toEqual(['e2']);
-  driver.send('pointermove', driver.point('e4'), TOUCH);
+  rest(driver, 'e3');
+  expect(seen(driver)).toEqual(['e3']);
+  driver.send('pointermove', driver.point('e5'), TOUCH);
   expect(seen(driver)).toEqual(['inProgressArrow']);
-  driver.send(end, driver.point('e4'), TOUCH);
+  driver.send(end, driver.point('e5'), TOUCH);
   expect([seen(driver), driver.events]).toEqual([marks, []]);
 });
 
-test('a resting mouse, and a slow tap on the target of a selected piece, still move', () => {
-  const driver = new BoardDriver(undefined, DRAWING);
-  rest(driver, 'e2', { pointerType: 'mouse' });
-  driver.send('pointerup', driver.point('e4'));
-  driver.tap('e7');
-  rest(driver, 'e5');
-  driver.send('pointerup', driver.point('e5'), TOUCH);
-  expect([seen(driver), driver.list.toPGN()]).toEqual([[], expect.stringContaining('1.e4 e5')]);
+test('on a board that takes no moves a resting finger draws from a piece too, and a resting mouse does not', () => {
+  const driver = new BoardDriver(undefined, { ...DRAWING, disablePieceMovement: 'true' });
+  rest(driver, 'd2', { pointerType: 'mouse' });
+  driver.send('pointerup', driver.point('d4'));
+  rest(driver, 'e2');
+  driver.send('pointerup', driver.point('e4'), TOUCH);
+  expect(seen(driver)).toEqual(['green']);
+});
+
+test('however long a finger rests, it still drags, names a target and takes a pre-move back', () => {
+  const driver = new BoardDriver(undefined, { ...DRAWING, 'pre-moving': 'true' });
+  const slowly = (from: string, to = from) => {
+    rest(driver, from);
+    driver.send('pointerup', driver.point(to), TOUCH);
+    driver.board.settle();
+  };
+  slowly('e2', 'e4');
+  slowly('d2', 'd4');
+  expect(seen(driver)).toEqual(['preMove']);
+  slowly('a5');
+  slowly('e7');
+  slowly('e5');
+  expect([seen(driver), driver.placement()]).toEqual([[], 'rnbqkbnr/pppp1ppp/8/4p3/4P3/8/PPPP1PPP/RNBQKBNR']);
 });
 
 test('marks are saved with the last move, in board terms and each once', async () => {
@@ -108,7 +123,6 @@ test('marks are saved with the last move, in board terms and each once', async (
   const [saved, changed] = [vi.fn(), vi.fn()];
   board.eventHub.on('savedBoardAnnotations', saved);
   list.on('moveListChanged', changed);
-  move.setBoardAnnotationsFromJson({ preArrows: [{ arrowMove: 'a2a4', arrowColour: 'red' }] });
   await draw(driver, 'b1c3+');
   board.flipBoard();
   await draw(driver, 'd2d4', 'd5d5^');
@@ -122,18 +136,38 @@ test('marks are saved with the last move, in board terms and each once', async (
   expect(seen(driver)).toEqual(['moveAnnotation', 'moveAnnotation', 'moveAnnotation', 'd5', 'f7']);
 });
 
-test.each([
-  ['before the first move', ['e2e4']],
-  ['of a list without moves', []],
-])('marks saved in the position %s are shown there again', async (_, moves) => {
+test('saving keeps the stored marks that the player has not seen', async () => {
+  const driver = withStoredMarks();
+  const { board, list } = driver;
+  const move = list.moveList.getFirstMove();
+  list.backMove();
+  await draw(driver, 'a2a4');
+  board.saveBoardAnnotations();
+  list.jumpToBeginning();
+  await draw(driver, 'b2b4');
+  board.saveBoardAnnotations();
+  driver.tap('e2');
+  driver.tap('e4');
+  await draw(driver, 'd5d5');
+  board.saveBoardAnnotations();
+  expect([move.toBoardAnno(true), move.toBoardAnno(false)]).toEqual([
+    '[%cal Ga2a4,Gb2b4]',
+    '[%cal Bg1f3][%csl Rf7,Gd5]',
+  ]);
+});
+
+test('marks saved before there is a move stay with the start position until they are drawn away', async () => {
   const driver = new BoardDriver(undefined, DRAWING);
-  for (const move of moves) await driver.drag(move.slice(0, 2), move.slice(2));
-  driver.list.jumpToBeginning();
+  const { board, list } = driver;
   await draw(driver, 'd2d4', 'd5d5');
-  driver.board.saveBoardAnnotations();
-  driver.board.clearAnnotations();
-  driver.list.jumpToBeginning();
-  driver.list.forwardMove();
-  driver.list.backMove();
+  board.saveBoardAnnotations();
+  list.jumpToBeginning();
   expect(seen(driver)).toEqual(['moveAnnotation', 'd5']);
+  await driver.drag('e2', 'e4');
+  list.backMove();
+  await draw(driver, 'd5d5');
+  board.saveBoardAnnotations();
+  list.forwardMove();
+  list.backMove();
+  expect(seen(driver)).toEqual(['moveAnnotation']);
 });

@@ -16,8 +16,8 @@ interface Stroke {
 }
 
 /**
- * Lets a player draw arrows and mark squares: with the mouse's second button, or with a finger that first rests on a
- * square. Drawing a mark again removes it, and a tap on the board wipes all of his marks away.
+ * Lets a player draw arrows and mark squares: with the mouse's second button, or with a finger that first rests where
+ * it can mean nothing else. Drawing a mark again removes it, and a tap on the board wipes all of his marks away.
  */
 export class UserDrawing {
   private readonly _board: BoardInput;
@@ -47,16 +47,15 @@ export class UserDrawing {
   }
 
   private _touched(press: DragEvent): boolean {
-    if (press.pointerType === 'mouse') return false;
+    if (press.pointerType === 'mouse' || this._mayMeanMove(press)) return false;
     this._touch = press;
-    this._finger.setShowMovement(false); // most touches move a piece, and shall cost nothing here
+    this._finger.setShowMovement(false); // most touches are taps, and shall cost nothing here
     return true;
   }
 
   private _rested(event: LongPressEvent): void {
-    if (!this._touch || this._isEnteringMove() || !this._begin(this._touch)) return;
+    if (!this._touch || !this._begin(this._touch)) return;
     event.preventDefault();
-    this._board.cancelMovesAndAnims();
     this._finger.setShowMovement(true);
   }
 
@@ -67,9 +66,16 @@ export class UserDrawing {
     this._finger.cancelDrag();
   }
 
-  /** With a piece selected or a promotion open, a resting finger is only a slow tap. */
-  private _isEnteringMove(): boolean {
-    return this._board.querySelector('.ov-board-square-selected, .ov-promotion-selector') !== null;
+  /**
+   * Players think with a finger on a piece, also while the other side is to move. And however slow it is, a tap
+   * elsewhere may name a target, choose a promotion or take a pre-move back.
+   */
+  private _mayMeanMove({ target, startX, startY }: DragEvent): boolean {
+    const board = this._board;
+    if (!board.pieceMovement) return false;
+    const { column, row } = board.pixelsToColumnRow(startX, startY);
+    const isFree = (target as Element).matches('.ov-square') && !board.getDisplayPieceAt(column, row);
+    return !isFree || board.pieceMovement.hasSelection() || board.preMove.stored !== undefined;
   }
 
   private _begin(press: DragEvent): boolean {

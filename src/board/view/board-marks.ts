@@ -16,6 +16,8 @@ export abstract class BoardMarks extends BoardPosition {
   arrows: BoardArrows | undefined;
   readonly marks = new MoveMarks(this);
   private readonly _annotationDialog = new AnnotationDialog(this, this._life.signal);
+  /** The move whose stored marks are on the board. */
+  private _annotated: Move | undefined;
 
   /** Makes what draws the marks; it ends with the board. */
   protected _startMarks(): void {
@@ -59,6 +61,7 @@ export abstract class BoardMarks extends BoardPosition {
 
   /** Shows the marks stored for the position after a move, or with `pre` for the one before it. */
   drawMoveAnnotations(move: Move, pre = false): void {
+    this._annotated = move;
     this.arrows?.drawMoveAnnotationArrows(move, pre);
     this.squareHighlighter?.highlightMoveSquares(move, pre);
   }
@@ -68,11 +71,18 @@ export abstract class BoardMarks extends BoardPosition {
     const keeper = this.moveList && markKeeper(this.moveList.moveList);
     if (keeper) {
       const { move, post } = keeper;
+      this._drawUnseenMarks(post ? move : (move.prev ?? move));
       this.arrows?.saveBoardAnnotationsToMove(move, post);
       this.squareHighlighter?.saveBoardAnnotationsToMove(move, post);
       this.eventHub.fire('savedBoardAnnotations', { move });
     }
     this.moveList?.fire('moveListChanged', {});
+  }
+
+  /** A jump, or a known move played by hand, draws no stored marks. Saving must not wipe what the player never saw. */
+  private _drawUnseenMarks(last: Move): void {
+    const hasMarks = last.hasAnnotations() || last.next?.hasBoardAnnotations(true);
+    if (hasMarks && last !== this._annotated) this.drawMoveAnnotations(last);
   }
 
   /** Opens the annotation panel, in an app that has one. Without a side it shows the move before the given one. */
@@ -81,6 +91,7 @@ export abstract class BoardMarks extends BoardPosition {
   }
 
   clearAnnotations(): void {
+    this._annotated = undefined;
     this.arrows?.removeAll();
     this.squareHighlighter?.removeAll();
   }
