@@ -24,11 +24,23 @@ function glyph([character, advanceWidth, outline]: Sign): opentype.Glyph {
   return new opentype.Glyph({ name: `uni${unicode.toString(16).padStart(4, '0')}`, unicode, advanceWidth, path });
 }
 
+/** The library writes the time into a font and can't be told another. With the clock stopped, a font keeps its bytes. */
+function withClockStopped<T>(run: () => T): T {
+  const clock = Date;
+  globalThis.Date = new Proxy(clock, { construct: () => new clock(0) });
+  try {
+    return run();
+  } finally {
+    globalThis.Date = clock;
+  }
+}
+
 function font(familyName: string, signs: Sign[]): Buffer {
   const missing = new opentype.Glyph({ name: '.notdef', advanceWidth: 600, path: new opentype.Path() });
   const measures = { unitsPerEm: 1000, ascender: 900, descender: -200 };
   const glyphs = [missing, ...signs.map(glyph)];
-  return Buffer.from(new opentype.Font({ familyName, styleName: 'Regular', ...measures, glyphs }).toArrayBuffer());
+  const made = new opentype.Font({ familyName, styleName: 'Regular', ...measures, glyphs });
+  return Buffer.from(withClockStopped(() => made.toArrayBuffer()));
 }
 
 /** The font that draws the letters K Q R B N P as the default pieces. */

@@ -1,4 +1,4 @@
-import { randomFrom } from '../tactics/random.ts';
+import { randomFrom } from '../random.ts';
 
 const SIDE = 256;
 const random = randomFrom(1);

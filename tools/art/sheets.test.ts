@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { BOARD_STYLES } from '../../src/board/view/board-styles.ts';
 import { PIECE_STYLES } from '../../src/board/view/piece-styles.ts';
+import { figurineFont, signFont } from './fonts.ts';
 import { sheets } from './sheets.ts';
 
 const inStyles = (path: string) => new URL(`../../src/styles/${path}`, import.meta.url);
@@ -16,9 +17,10 @@ test.each([
   expect(filesIn(folder).sort()).toEqual(styles.map(({ name }) => `${folder}/${name}.css`).sort());
 });
 
-test('the sheets are what `npm run art` writes', () => {
+test('the sheets and fonts are what `npm run art` writes', () => {
   const stale = [...sheets()].filter(([path, text]) => String(read(path)) !== text);
   expect(stale.map(([path]) => path)).toEqual([]);
+  expect([read('fonts/figurine.otf'), read('fonts/signs.otf')]).toEqual([figurineFont(), signFont()]);
 });
 
 test('the textures are those that the sheets name', () => {

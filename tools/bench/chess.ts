@@ -7,7 +7,7 @@ import { PgnGame } from '../../src/chess/pgn-game.ts';
 import { PgnParser } from '../../src/chess/pgn-parser.ts';
 import { play, takeBack } from '../../src/chess/playing.ts';
 import { countMovePaths, legalMoves } from '../../src/chess/rules.ts';
-import { randomFrom } from '../tactics/random.ts';
+import { randomFrom } from '../random.ts';
 
 const GAMES = 2000;
 const PLIES = 80;
