@@ -24,6 +24,14 @@ test('boards on one page each wear their own style, and a mark covers every one'
   expect(await countLooks(page, '.ov-to-square')).toBe(1);
 });
 
+test('a blindfold style gives no piece away while its sheet is missing', async ({ page }) => {
+  await page.route(/\/blindfold[^/]*\.css$/, (route) => route.abort());
+  await openGallery(page, 'styles');
+  expect(await looks(page, `[pieceStyle^="blindfold"] ${KING}`)).toEqual(
+    Array(4).fill(expect.stringMatching(/ none$/)),
+  );
+});
+
 test('a style whose sheet is lost shows the default one, and loads when it is chosen again', async ({ page }) => {
   await page.route(/\/(celtic|granite)-[^/]*\.css$/, (route) => route.abort());
   await openGallery(page, 'styles');
