@@ -14,11 +14,11 @@ const PAGE = `<chess-board data-id="bench" fen="${INITIAL_FEN}" highlight-move-a
   style="position: fixed; top: 0; left: 0; width: ${8 * SQUARE}px; height: ${8 * SQUARE}px"></chess-board>
   <move-list data-id="bench" style="position: fixed; inset: 400px 0 auto; height: 200px; overflow: auto"></move-list>`;
 
-/** What the page notes: milliseconds of every frame and of every move's script, and the moves that glided at once. */
+/** What the page notes: milliseconds of every frame and of every move's script, and how many moves the next frame showed. */
 interface Notes {
   frames: number[];
   scripts: number[];
-  glided: number;
+  shown: number;
 }
 
 interface TraceEvent {
@@ -49,15 +49,16 @@ function quickGame(): Move[] {
 
 /** Runs in the page. */
 function takeNotes(board: ChessBoard): Notes {
-  const notes: Notes = { frames: [], scripts: [], glided: 0 };
+  const notes: Notes = { frames: [], scripts: [], shown: 0 };
   const play = board.playMoveWithEventFiring.bind(board);
   board.playMoveWithEventFiring = (move, ...more) => {
+    const mover = board.getDisplayPieceAt(move.fromColumn as number, move.fromRow as number);
     const start = performance.now();
     const played = play(move, ...more);
     notes.scripts.push(performance.now() - start);
-    const mover = board.getDisplayPieceAt(move.fromColumn as number, move.fromRow as number)?.getNode();
     requestAnimationFrame(() => {
-      if (mover?.matches('.ov-animating')) notes.glided++;
+      const seen = mover?.seen;
+      if (seen && seen.column === move.toColumn && seen.row === move.toRow) notes.shown++;
     });
     return played;
   };
@@ -106,12 +107,12 @@ try {
   await browser.startTracing(page, { categories: ['devtools.timeline'] });
   await tapMoves(page);
   const { traceEvents } = JSON.parse(String(await browser.stopTracing()));
-  const { frames, scripts, glided } = await notes.jsonValue();
+  const { frames, scripts, shown } = await notes.jsonValue();
   if (scripts.length !== MOVES) throw new Error(`only ${scripts.length} of the moves were played`);
   console.log(`${MOVES} tapped moves in ${frames.length} frames
 frames:          ${spread(frames)}; ${frames.filter((ms) => ms > 25).length} came late
 script a move:   ${spread(scripts)}; the goal is ${GOAL_MS} ms
-gliding at once: ${glided} of ${MOVES}
+shown at once:   ${shown} of ${MOVES}
 forced layouts:  ${forcedLayouts(traceEvents)}\n`);
 } finally {
   await browser.close();
