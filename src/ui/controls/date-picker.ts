@@ -2,58 +2,55 @@ import './date-picker.css';
 import { Calendar, type Options } from 'vanilla-calendar-pro';
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { fill, html } from '../../foundation/markup.ts';
+import { html } from '../../foundation/markup.ts';
 import { formatDateYmd, parseDateTime } from '../../foundation/util/dates.ts';
+import type { DialogElement } from '../notices/dialog.ts';
 
-/**
- * Shows a calendar in `root` and gives the picked date, or the first and the last one, written YYYY-MM-DD. Nothing when
- * the user cancels or `life` ends. It starts at those of `dates` that are dates.
- */
-export function pickDates(
-  root: Element,
-  dates: string[],
-  isSingle: boolean,
-  life: AbortSignal,
-): Promise<string[] | undefined> {
-  if (life.aborted) return Promise.resolve(undefined);
-  const dialog = root.appendChild(document.createElement('dialog'));
-  dialog.className = 'ov-date-picker';
-  dialog.setAttribute('aria-label', translate('Calendar'));
-  fill(
-    dialog,
-    html`<div><div></div><button type="button" class="mdc-button mdc-button--raised">${translate('Cancel')}</button></div>`,
-  );
-  const cancel = dialog.querySelector('button');
+interface Week {
+  /** Monday is 1, Sunday 7. */
+  firstDay?: number;
+}
 
-  return new Promise((resolve) => {
-    const open = new AbortController();
-    const { signal } = open;
-    const close = (picked?: string[]) => {
-      open.abort();
+interface DateQuestion {
+  /** The calendar closes when this element is hidden or leaves the page. */
+  owner: HTMLElement;
+  /** It starts at those of them that are dates. */
+  dates: string[];
+  isSingle: boolean;
+  /** Gets the date, or the first and the last one. */
+  picked(dates: string[]): void;
+}
+
+/** Shows a calendar until the user picks or cancels, or `life` ends. Dates are written YYYY-MM-DD. */
+export function pickDates({ owner, dates, isSingle, picked }: DateQuestion, life: AbortSignal): void {
+  if (life.aborted) return;
+  const close = () => dialog.close();
+  const sight = new ResizeObserver(() => owner.offsetWidth || close());
+  // By its tag: dialogs import forms, and forms the date range.
+  const dialog = (customElements.get('ov-dialog') as unknown as typeof DialogElement).create({
+    title: translate('Calendar'),
+    content: html`<div></div>`,
+    buttons: [{ label: translate('Cancel'), raised: true, action: close }],
+    dialogClass: 'ov-date-picker',
+    onlyOne: true,
+    closeCallback: () => {
       sight.disconnect();
-      dialog.close();
-      dialog.remove();
-      queueMicrotask(() => calendar.destroy()); // it may be in the middle of a click
-      resolve(picked);
-    };
-    const calendar = new Calendar(dialog.querySelector('div > div') as HTMLElement, {
-      ...startingAt(dates, isSingle),
-      onClickDate: ({ context: { selectedDates } }) => {
-        if (isSingle || selectedDates.length > 1) close(isSingle ? selectedDates : endsOf(selectedDates));
-      },
-    });
-    // Hidden or removed with its root, a modal dialog would leave the page dead.
-    const sight = new ResizeObserver(() => dialog.offsetWidth || close());
-    sight.observe(dialog);
-    dialog.addEventListener('click', ({ target }) => (target === dialog || target === cancel) && close());
-    dialog.addEventListener('close', () => close(), { signal });
-    // Escape and the arrows are the calendar's, not those of a dialog or a board behind it.
-    dialog.addEventListener('keydown', (event) => event.stopPropagation());
-    addEventListener('popstate', () => close(), { signal });
-    life.addEventListener('abort', () => close(), { signal });
-    calendar.init();
-    dialog.showModal();
+      life.removeEventListener('abort', close);
+    },
   });
+  const calendar = new Calendar(dialog.querySelector('.ov-dialog-body > div') as HTMLElement, {
+    ...startingAt(dates, isSingle),
+    ...inUsersLanguage(),
+    onClickDate: ({ context: { selectedDates } }) => {
+      if (!isSingle && selectedDates.length < 2) return;
+      close();
+      picked(isSingle ? selectedDates : endsOf(selectedDates));
+    },
+  });
+  dialog.addEventListener('keydown', ({ key }) => key === 'Escape' && close());
+  life.addEventListener('abort', close);
+  sight.observe(owner);
+  calendar.init(); // it listens only to its own elements, and so ends with the dialog
 }
 
 function endsOf(dates: string[]): string[] {
@@ -66,7 +63,6 @@ function startingAt(texts: string[], isSingle: boolean): Options {
   const dates = texts.filter((text) => /^\d{4}-\d\d-\d\d$/.test(text) && text <= today);
   const shown = parseDateTime(dates.at(-1) ?? today);
   return {
-    locale: dateLocale(),
     dateMax: 'today',
     selectionDatesMode: isSingle ? 'single' : 'multiple-ranged',
     selectedDates: dates,
@@ -75,8 +71,25 @@ function startingAt(texts: string[], isSingle: boolean): Options {
     enableDateToggle: false, // a second tap on a day makes a range of that one day
     displayDatesOutside: false,
     selectedTheme: 'none',
+  };
+}
+
+function inUsersLanguage(): Options {
+  // Older web views have the week's facts as a property, newer ones as a method.
+  const locale: Intl.Locale & { weekInfo?: Week; getWeekInfo?(): Week } = new Intl.Locale(dateLocale());
+  const { firstDay = 1 } = locale.getWeekInfo?.() ?? locale.weekInfo ?? {};
+  return {
+    locale: dateLocale(),
+    firstWeekday: (firstDay % 7) as Options['firstWeekday'],
     labels: {
       application: translate('Calendar'),
+      navigation: translate('Calendar navigation'),
+      month: translate('Month:'),
+      months: translate('Months'),
+      year: translate('Year:'),
+      years: translate('Years'),
+      week: translate('Days of the week'),
+      dates: translate('Days of the month'),
       arrowNext: { month: translate('Next month'), year: translate('Later years') },
       arrowPrev: { month: translate('Previous month'), year: translate('Earlier years') },
     },

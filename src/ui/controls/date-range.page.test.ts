@@ -1,10 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
 import { choose, openForm, part } from '../form/form-driver.ts';
+import { DialogElement } from '../notices/dialog.ts';
 import { DateRange } from './date-range.ts';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 15, 12) }));
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  setDateLocale(undefined);
+});
 
 function open(conf: object = {}) {
   const form = openForm({ children: [{ type: 'DateRange', name: 'played', fireChangeEvents: true, ...conf }] });
@@ -19,7 +24,8 @@ function open(conf: object = {}) {
   return { form, range, changes, state };
 }
 
-const calendar = () => document.querySelector('.ov-date-picker');
+const calendar = () =>
+  [...document.querySelectorAll<DialogElement>('.ov-date-picker')].find(({ closed }) => !closed) ?? null;
 const day = (date: string) => part(`[data-vc-date="${date}"] button`);
 
 async function openCalendar(): Promise<void> {
@@ -74,24 +80,37 @@ test.each([
 ])('made with %j, taps on %j in the calendar give %s', async (conf, taps, value) => {
   const { form, range, changes } = open(conf);
   await openCalendar();
-  expect(range.contains(calendar())).toBe('attachLocal' in conf);
   expect(part('[data-vc-date="2024-03-16"]').hasAttribute('data-vc-date-disabled')).toBe(true);
   for (const date of taps) await userEvent.click(day(date));
   expect([changes, range.getLastPeriodType(), calendar()]).toEqual([[value], 'customRange', null]);
   expect(form.getFormJSON()).toEqual({ played: value, date_range_selector_played: 'customRange' });
 });
 
+test.each([
+  ['en', 'Sun'],
+  ['de', 'Mo'],
+])('in "%s" the week starts with %s', async (language, first) => {
+  setDateLocale(language);
+  open();
+  await openCalendar();
+  expect(part('[data-vc-week-day]').textContent).toBe(first);
+});
+
 test.each<[string, (range: DateRange) => unknown]>([
   ['"Cancel"', () => page.getByText('Cancel').click()],
   ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['closing all dialogs', () => DialogElement.closeAllOpen()],
+  ['removing the control', (range) => range.remove()],
   ['hiding the control', (range) => range.classList.add('ov-hidden')],
   ['destroying it', (range) => range.destroy()],
 ])('%s closes the calendar of a custom range and keeps the value', async (_, leave) => {
-  const { range, changes, state } = open({ attachLocal: true });
+  const { range, changes, state } = open();
+  const place = range.parentElement;
   choose('date-range', 'customRange');
   await expect.poll(calendar).not.toBeNull();
   await userEvent.click(day('2024-03-04'));
   await leave(range);
   await expect.poll(calendar).toBeNull();
+  place?.append(range);
   expect([changes, state()]).toEqual([[], ['allTime', 'All time', 'customRange']]);
 });

@@ -22,7 +22,7 @@ const properties = {
   /** One date is asked for, and no period. */
   isSingle: { type: Boolean },
   fireChangeEvents: { type: Boolean },
-  /** The calendar stands inside this element, so that a press on it is none outside the panel around it. */
+  /** Without effect: the calendar is a dialog, which no panel may cut off, and it closes with this element. */
   attachLocal: { type: Boolean },
   /** Takes the place of the usual select of periods. */
   predefined: { type: Object, default: undefined as SelectConfig | undefined },
@@ -41,15 +41,13 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
   static override properties = properties;
   static readonly getRangeNameFromTo = periodNamed;
   private _lastPeriodType = '';
-  private _isPicking = false;
 
   constructor() {
     super();
     const events = new EventDelegator();
     onEnd(this._life.signal, () => events.destroy());
     events.delegate(this, 'change', 'ov-select', () => this._choose(this._select().value ?? ''));
-    // Not the tap: the click that follows it would land on the calendar.
-    events.delegate(this, 'click', '.ov-date-range-output', () => void this._pick());
+    events.delegate(this, 'tap', '.ov-date-range-output', () => void this._pick());
   }
 
   /** A period's text; "" for an unknown name. */
@@ -60,7 +58,7 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
   /** The select of periods for a control of that name. */
   static getPredefinedDefaults(name = '', selected?: string): SelectConfig {
     const choices = [...periodTexts()].map(([period, text]) => SelectElement.createChoice(text, period, selected));
-    return { label: '', name: `date_range_selector_${name}`, compact: true, choices };
+    return { label: '', spokenLabel: translate('Period'), name: `date_range_selector_${name}`, compact: true, choices };
   }
 
   async render(conf: DateRangeConfig): Promise<void> {
@@ -109,25 +107,22 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
   }
 
   private async _pick(): Promise<void> {
-    if (this._isPicking) return;
-    this._isPicking = true;
     try {
       const { pickDates } = await import('./date-picker.ts');
-      const root = this.attachLocal ? this : document.body;
-      const dates = await pickDates(root, this._input().value.split('#'), this.isSingle, this._life.signal);
-      if (dates) this._picked(dates);
+      const dates = this._input().value.split('#');
+      pickDates(
+        { owner: this, dates, isSingle: this.isSingle, picked: (days) => this._picked(days) },
+        this._life.signal,
+      );
     } catch (error) {
       logger.error(error, 'no calendar:');
       snackbar.showToast(translate('Could not load the calendar'), Snackbar.ERROR_TIMEOUT);
-    } finally {
-      this._isPicking = false;
-      this.querySelector<HTMLElement>('.ov-date-range-output > button')?.focus({ preventScroll: true });
     }
   }
 
   private _picked(dates: string[]): void {
     const select = this._select();
-    if (select.value !== CUSTOM) {
+    if (select.value !== CUSTOM && select.querySelector(`[data-value="${CUSTOM}"]`)) {
       // Else it would go on naming the old period, which could then not be chosen again.
       select.supressNextChangeEvent();
       select.value = CUSTOM;
