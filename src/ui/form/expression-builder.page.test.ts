@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import type { ExpressionBuilderElement, RuleGroup } from './expression-builder.ts';
 import { choose, openForm, part } from './form-driver.ts';
 
@@ -23,6 +23,13 @@ function open(group: RuleGroup) {
 test('rules read back in their order, although groups are drawn last', () => {
   const filter = { operator: 'or', rules: [{ group: { operator: 'and', rules: [colour('b')] } }, rating('1500')] };
   expect(open(filter).form.getFormJSON()).toEqual({ filter });
+});
+
+test('a screen reader hears what each select is for', () => {
+  open({ operator: 'or', rules: [colour('b')] });
+  for (const name of ['Rules that must hold Any', 'Parameter Colour', 'Operator is', 'Value b']) {
+    expect(page.getByRole('button', { name }).elements(), name).toHaveLength(1);
+  }
 });
 
 test('rules and groups come and go, and empty groups are left out', async () => {

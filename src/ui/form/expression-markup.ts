@@ -24,6 +24,8 @@ export interface Rule {
   value: string | number;
 }
 
+type Input = 'group-operator' | 'rule-param' | 'rule-operator' | 'rule-value';
+
 /** The operator and the value of a rule until they are chosen. */
 export const NONE = -1;
 
@@ -53,7 +55,7 @@ export function ruleMarkup({ param, operator, value }: Rule, parameters: Paramet
   const valueField = values
     ? select(values, value, 'rule-value', 'ov-expression-builder-value-selectfield')
     : TextFieldElement.create({
-        label: translate('Value'),
+        label: labelOf('rule-value'),
         value: value === NONE ? '' : String(value),
         compact: true,
         classes: 'ov-expression-builder-value-textfield',
@@ -64,13 +66,23 @@ export function ruleMarkup({ param, operator, value }: Rule, parameters: Paramet
     ${valueField}${button('remove-rule', 'remove_circle', translate('Remove rule'))}</div></div>`;
 }
 
-function select(options: Option[], chosen: string | number | undefined, input: string, classes?: string): Markup {
+function select(options: Option[], chosen: string | number | undefined, input: Input, classes?: string): Markup {
+  const spokenLabel = labelOf(input);
   const choices = options.map(({ label, value }) => SelectElement.createChoice(html`${label}`, value, chosen));
-  return SelectElement.create({ choices, compact: true, classes, inputClasses: inputClasses(input) });
+  return SelectElement.create({ spokenLabel, choices, compact: true, classes, inputClasses: inputClasses(input) });
+}
+
+function labelOf(input: Input): string {
+  return {
+    'group-operator': translate('Rules that must hold'),
+    'rule-param': translate('Parameter'),
+    'rule-operator': translate('Operator'),
+    'rule-value': translate('Value'),
+  }[input];
 }
 
 /** A form reads the builder as a whole, not its inputs. */
-function inputClasses(input: string): string {
+function inputClasses(input: Input): string {
   return `ov-expression-${input} ov-form-ignore`;
 }
 
