@@ -81,6 +81,14 @@ test('values that are set leave the slider untouched', () => {
   expect(form.getFormJSON()).toEqual({ low: '0', high: '3333' });
 });
 
+test('values that were saved as texts are no news when a knob is let go on them', () => {
+  const { slider, changes } = open({ startMin: '1000', startMax: '2000' });
+  drag('left', 0);
+  slider.setMinMax('500', '900');
+  drag('left', 0);
+  expect([shown(), changes]).toEqual(['500-900', []]);
+});
+
 test('a slider that was made hidden shows its knobs at their values, at any width', () => {
   const { form, slider } = open({ hide: true, minValue: -20, maxValue: 20, startMin: 0, startMax: 10 });
   expect(slider.getMinValue()).toBe(0);

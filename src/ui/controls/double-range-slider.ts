@@ -72,7 +72,8 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   }
 
   async render(conf: SliderConfig): Promise<void> {
-    this._stored = { min: conf.startMin ?? this.minValue, max: conf.startMax ?? this.maxValue };
+    // A range that was saved from a form comes back as texts.
+    this._stored = { min: Number(conf.startMin ?? this.minValue), max: Number(conf.startMax ?? this.maxValue) };
     this.classList.toggle('ov-range-max-only', Boolean(conf.maxOnly));
     fill(
       this,
@@ -86,9 +87,9 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   }
 
   /** Sets both values as they are. It fires no event, and a form that left them out still does. */
-  setMinMax(min: number, max: number): void {
-    this._store('min', min);
-    this._store('max', max);
+  setMinMax(min: number | string, max: number | string): void {
+    this._store('min', Number(min));
+    this._store('max', Number(max));
     this._showStored();
   }
 
