@@ -11,7 +11,8 @@ const choices = (marks = {}) => [
   { label: 'Two', value: 2, ...marks },
 ];
 
-afterEach(() => dialog().destroy());
+// A closed dialog may have left by itself.
+afterEach(() => document.querySelector<DialogElement>('ov-dialog')?.destroy());
 
 test.each<[Omit<Attribute, 'name'>, unknown]>([
   [{ type: 'boolean' }, false],
@@ -26,9 +27,10 @@ test.each<[Omit<Attribute, 'name'>, unknown]>([
 ])('the attribute %j arrives as %j', async (attribute, value) => {
   const okCallback = vi.fn();
   new AttributeEditor({ attributes: [{ name: ATTACK, label: ATTACK, ...attribute }], okCallback });
-  expect(dialog().querySelector('img')).toBeNull();
+  const opened = dialog();
+  expect(opened.querySelector('img')).toBeNull();
   await press('Ok');
-  expect([okCallback.mock.calls, dialog().closed]).toEqual([[[{ [ATTACK]: value }]], true]);
+  expect([okCallback.mock.calls, opened.closed]).toEqual([[[{ [ATTACK]: value }]], true]);
 });
 
 test('defaults take the place of values', () => {
