@@ -65,7 +65,8 @@ export abstract class MoveListEditing extends MoveListNavigation {
     this._prepareChange();
     const cursor = moveList.getCurrentMove();
     moveList.promoteVariation(move);
-    moveList.setCurrentMove(cursor); // the tree has put it on the move, but the board shows the position that it had
+    // The tree has put the cursor on the move, but the board shows the position that it had.
+    moveList.setCurrentMove(cursor === parent ? head : cursor);
     this._nodes.replaceLine(parent, head);
     this._nodes.renewEnd(moveList);
     if (cursor.prev) this._reveal(cursor.prev);

@@ -127,7 +127,8 @@ export abstract class MoveListView extends HTMLElement {
   }
 
   atStart(): boolean {
-    return this.moveList.getCurrentMove().prev?.atStart ?? true;
+    const last = this.moveList.getCurrentMove().prev;
+    return !last || Boolean(last.atStart);
   }
 
   atEnd(): boolean {

@@ -17,10 +17,10 @@ describe('a game of 2,100 annotated moves on the page', () => {
   const open = () => list.setFromMoveList(game);
   const openWhole = () => {
     open();
-    list.jumpToEnd();
+    list.refreshMoveNode(game.getLastMove()); // an edit draws all that is still to come
   };
   const step = () => (list.atEnd() ? list.backMove() : list.forwardMove());
   bench('opens', laidOut(open));
-  bench('opens at its last move', laidOut(openWhole));
+  bench('is drawn whole in one go', laidOut(openWhole));
   bench('takes a step', laidOut(step), { setup: openWhole });
 });
