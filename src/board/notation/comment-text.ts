@@ -5,54 +5,67 @@ import type { MarkdownRenderer } from './markdown-renderer.ts';
 /** Stand for "#" and "[#]" while the markdown is read: there a number sign would begin a heading. */
 const DIAGRAM = '\uE000';
 const BRACKETED_DIAGRAM = '\uE001';
-/** Stands before a move number meanwhile. A backslash would stay in code and in embedded games. */
-const NO_LIST = '\uE002';
-
-/** A move number at the start of a line, which markdown would take for a numbered list. */
-const MOVE_NUMBER = /^([ \t]*)(?=\d+\.\s+(?:\.\.|O-O|[KQRBN]?[a-h]?[1-8]?x?[a-h][1-8]))/gm;
 
 /** One line of plain prose, as most comments on moves are: nothing in it can mean anything to the parser. */
 const PROSE = /^(?!\d+\.(?: |$))(?:[\p{L}\p{N}]+(?:['-][\p{L}\p{N}]+)*[.,;:!?]?(?: (?=\S)|$))+$/u;
 
 const log = new Logger('move-list-renderer');
 let markdown: MarkdownRenderer | undefined;
+let loading: Promise<void> | undefined;
+let announce: () => void;
 
 /**
- * Fetches the markdown parser, which would be a fifth of the app's main script. Until it is there, comments that need it
- * stand as they were typed, in a paragraph of the class `ov-comment-unformatted`. Never fails.
+ * Resolves when the markdown parser is there. Until then, comments that need it have only their boards and figurines,
+ * in a paragraph of the class `ov-comment-unformatted`.
  */
-export async function loadMarkdown(): Promise<void> {
-  try {
-    markdown ??= new (await import('./markdown-renderer.ts')).MarkdownRenderer();
-  } catch (error) {
-    log.error(error, 'could not load the markdown parser');
-  }
+export const markdownArrived = new Promise<void>((resolve) => {
+  announce = resolve;
+});
+
+/** Fetches the markdown parser, which would be a fifth of the app's main script. After a failure the next call tries again. */
+export function loadMarkdown(): Promise<void> {
+  loading ??= import('./markdown-renderer.ts')
+    .then(({ MarkdownRenderer }) => {
+      markdown = new MarkdownRenderer();
+      announce();
+    })
+    .catch((error) => {
+      loading = undefined;
+      log.error(error, 'could not load the markdown parser');
+    });
+  return loading;
 }
 
-/** The text of one comment as markup: markdown, figurines, and the `board` wherever a diagram is asked for. */
-export function renderText(comment: string, board: () => Markup): Markup {
+/** The text of one comment as markup: markdown, figurines, and the `board`, if any, where a diagram is asked for. */
+export function renderText(comment: string, board: () => Markup | undefined): Markup {
   const text = comment.trim();
   if (!text) return html``;
   // Reading prose takes the parser ten times as long, and most of the time that opening a game takes.
   if (PROSE.test(text)) return html`<p>${text.replaceAll("'", '’')}</p>\n`;
-  if (!markdown) return html`<p class="ov-comment-unformatted">${text}</p>\n`;
   const source = joinChessLines(text)
     .replaceAll('[#]', BRACKETED_DIAGRAM)
     .replace(/(^|\s)#(?!#)/g, `$1${DIAGRAM}`)
-    .replace(MOVE_NUMBER, `$1${NO_LIST}`)
     .replaceAll('&mdash;', '—')
     .replace(/&zerowidthspace;/gi, '\u200B');
   const decorate = (escaped: string) =>
     escaped
       .replace(/\\([KQRBNP])/g, '<span class="ov-move-list-comment-figurine">$1</span>')
-      .replace(/\s?\uE000|\uE001/g, () => String(board()));
+      .replace(/\s?\uE000|\uE001/g, (sign) => String(board() ?? sign));
+  if (!markdown) {
+    void loadMarkdown();
+    return withSigns(`<p class="ov-comment-unformatted">${decorate(String(html`${source}`))}</p>\n`);
+  }
   try {
-    const rendered = String(markdown.render(source, { plainText: true, decorate }));
-    return trusted(rendered.replaceAll(DIAGRAM, '#').replaceAll(BRACKETED_DIAGRAM, '[#]').replaceAll(NO_LIST, ''));
+    return withSigns(String(markdown.render(source, { plainText: true, decorate })));
   } catch (error) {
     log.error(error, 'could not render a comment');
     return html`${text}`;
   }
+}
+
+/** Puts back the number signs that became no board: those in code, in titles and in embedded games. */
+function withSigns(markup: string): Markup {
+  return trusted(markup.replaceAll(DIAGRAM, '#').replaceAll(BRACKETED_DIAGRAM, '[#]'));
 }
 
 /** Puts each [moves …] and [fen …] form on one line, as markdown wants it. */

@@ -6,7 +6,7 @@ import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
-import { loadMarkdown } from './comment-text.ts';
+import { loadMarkdown, markdownArrived } from './comment-text.ts';
 import { MoveListRenderer } from './move-list-renderer.ts';
 import { MoveScroller } from './move-list-scroll.ts';
 import { MoveNodes } from './move-nodes.ts';
@@ -74,8 +74,7 @@ export abstract class MoveListView extends HTMLElement {
       this._scroller.destroy();
       this._nodes.destroy();
     });
-    // As a rule it is there long before the first comment.
-    void loadMarkdown().then(() => {
+    void markdownArrived.then(() => {
       if (!this._life.signal.aborted) this._nodes.renewUnformatted(this.moveList);
     });
   }
@@ -86,6 +85,8 @@ export abstract class MoveListView extends HTMLElement {
 
   /** Shows a whole game. The list keeps its cursor; the board stays as it is. */
   setFromMoveList(list: MoveList): void {
+    // Fetched with the first game, the parser is as a rule there before the first comment.
+    if (!list.isEmpty()) void loadMarkdown();
     this.moveList = list;
     this.classList.remove('ov-move-list-annotated');
     this._nodes.show(list);

@@ -1,0 +1,29 @@
+import type MarkdownIt from 'markdown-it';
+import { restrictBlock } from './markdown-rules.ts';
+
+/** A move after its number, in any language and perhaps emphasised; or a number or a sign that stands alone. */
+const NO_LIST_ITEM =
+  /^(?:\d+\.\s+[*_\\]*(?:\.\.|…|[O0]-[O0]|[\p{Lu}♔-♟]?[a-h]?[1-8]?[x:]?[a-h][1-8])|(?:\d+\.|[-+*])\s*$)/u;
+
+/** Keeps a markdown parser from changing the meaning of what chess players write. */
+export function keepChessProse(parser: MarkdownIt): void {
+  restrictBlock(parser, 'list', (line, state) => state.listIndent >= 0 || !NO_LIST_ITEM.test(line));
+
+  // The parser's own replacements make "±" of the verdict "+-", and "©" of the third line in "(a), (b), (c)".
+  parser.core.ruler.at('replacements', (state) => {
+    for (const { children } of state.tokens) {
+      children?.forEach((token, i) => {
+        const isAddress = children[i - 1]?.type === 'link_open' && children[i - 1]?.info === 'auto';
+        if (token.type === 'text' && !isAddress) token.content = typeset(token.content);
+      });
+    }
+  });
+}
+
+/** Minus signs, dashes and ellipses. The dots of "12...Nf6" and the null move of "12.--" stay. */
+function typeset(text: string): string {
+  return text
+    .replace(/\+--?|--?\+/g, (verdict) => verdict.replaceAll('-', '−'))
+    .replace(/(?<![-.])---?(?!-)/g, (dash) => (dash === '--' ? '–' : '—'))
+    .replace(/(?<![\d.])\.{3}(?!\.)/g, '…');
+}

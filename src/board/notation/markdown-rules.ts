@@ -1,0 +1,24 @@
+import MarkdownIt, { type StateBlock } from 'markdown-it';
+
+/** The text of a line, from its first character that is no blank. */
+export function lineAt(state: StateBlock, line: number): string {
+  return state.src.slice((state.bMarks[line] ?? 0) + (state.tShift[line] ?? 0), state.eMarks[line]);
+}
+
+/** The blocks that each of these rules may end. A rule that is replaced forgets them. */
+const ENDS = { list: ['paragraph', 'reference', 'blockquote'], table: ['paragraph', 'reference'] };
+
+/** Lets a list or a table begin only on the lines that `allows` accepts. */
+export function restrictBlock(
+  parser: MarkdownIt,
+  name: keyof typeof ENDS,
+  allows: (line: string, state: StateBlock) => boolean,
+): void {
+  // A parser hands out its rules only all together, so this one comes from a parser that begins with it.
+  const [rule] = new MarkdownIt('zero').enable(name).block.ruler.getRules('');
+  parser.block.ruler.at(
+    name,
+    (state, line, ...rest) => allows(lineAt(state, line), state) && Boolean(rule?.(state, line, ...rest)),
+    { alt: ENDS[name] },
+  );
+}
