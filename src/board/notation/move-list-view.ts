@@ -75,7 +75,9 @@ export abstract class MoveListView extends HTMLElement {
       this._nodes.destroy();
     });
     void markdownArrived.then(() => {
-      if (!this._life.signal.aborted) this._nodes.renewUnformatted(this.moveList);
+      if (this._life.signal.aborted || !this.querySelector('.ov-comment-unformatted')) return;
+      this._nodes.renewUnformatted(this.moveList);
+      this.scrollToMove(); // the comments above it have other heights now
     });
   }
 
