@@ -49,6 +49,7 @@ export abstract class MoveListSettings extends MoveListView {
   }
 
   private _startResizing(): void {
+    this.classList.add('ov-move-list-resizable');
     const innerElement = this.getContainer();
     const handles = (this.getAttr('resize-handles') ?? 'b').split(',');
     const resizer = new ResizeHandles(this, { handles, keepAspectRatio: false, innerElement });

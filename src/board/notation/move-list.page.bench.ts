@@ -1,5 +1,6 @@
 import { bench, describe } from 'vitest';
 import { BoardDriver } from '../board-driver.ts';
+import type { ChessBoard } from '../view/chess-board.ts';
 import { loadMarkdown } from './comment-text.ts';
 import { annotatedGame } from './test-game.ts';
 
@@ -20,7 +21,12 @@ describe('a game of 2,100 annotated moves on the page', () => {
     list.refreshMoveNode(game.getLastMove()); // an edit draws all that is still to come
   };
   const step = () => (list.atEnd() ? list.backMove() : list.forwardMove());
+  const diagrams = list.getElementsByTagName('chess-board') as HTMLCollectionOf<ChessBoard>;
+  let drawn = 0;
+  const drawDiagram = () => diagrams[drawn++]?.initialise();
+  const fiftyTimes = { time: 0, iterations: 50, warmupTime: 0, warmupIterations: 0 };
   bench('opens', laidOut(open));
   bench('is drawn whole in one go', laidOut(openWhole));
   bench('takes a step', laidOut(step), { setup: openWhole });
+  bench('draws a diagram, as scrolling does', laidOut(drawDiagram), { ...fiftyTimes, setup: laidOut(openWhole) });
 });
