@@ -1,23 +1,18 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { openGallery, playMove, sees, test } from './journey.ts';
-
-async function middleOf(page: Page, square: string): Promise<{ x: number; y: number }> {
-  const box = await page.locator(`[data-square-id=${square}]`).boundingBox();
-  if (!box) throw new Error(`the square ${square} doesn't show`);
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
-}
+import { fingersOn, middleOf, type TouchType } from './touches.ts';
 
 /** Opens the board at its position for special moves, with fingers that can also stay down and move. */
 async function openBoard(page: Page) {
   await openGallery(page, 'board');
   await page.getByRole('button', { name: 'Special moves' }).tap();
   await page.locator('chess-board').scrollIntoViewIfNeeded();
-  const input = await page.context().newCDPSession(page);
+  const fingers = await fingersOn(page);
   /** Names the squares of all fingers that are down afterwards. */
-  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel', ...squares: string[]) => {
-    const points = await Promise.all(squares.map((square) => middleOf(page, square)));
-    await input.send('Input.dispatchTouchEvent', { type, touchPoints: points.map((point, id) => ({ ...point, id })) });
+  const touch = async (type: TouchType, ...squares: string[]) => {
+    const points = await Promise.all(squares.map((square) => middleOf(page.locator(`[data-square-id=${square}]`))));
+    await fingers(type, ...points);
   };
   const drag = async (from: string, to: string) => {
     await touch('touchStart', from);

@@ -1,14 +1,9 @@
 import type { Locator, Page } from 'playwright';
 import { expect } from 'vitest';
 import { openGallery, sees, test } from './journey.ts';
+import { fingersOn, middleOf } from './touches.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function middleOf(element: Locator): Promise<{ x: number; y: number }> {
-  const box = await element.boundingBox();
-  if (!box) throw new Error(`${element} doesn't show`);
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
-}
 
 /** Whether a finger finds the element itself at its middle: nothing cuts it off or covers it. */
 function isInReach(element: Locator): Promise<boolean> {
@@ -20,14 +15,13 @@ function isInReach(element: Locator): Promise<boolean> {
 
 async function drag(page: Page, element: Locator, right: number, down: number): Promise<void> {
   const { x, y } = await middleOf(element);
-  const finger = await page.context().newCDPSession(page);
-  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] });
+  const touch = await fingersOn(page);
+  await touch('touchStart', { x, y });
   for (const share of [0.5, 1]) {
-    const touchPoints = [{ x: x + share * right, y: y + share * down }];
-    await finger.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints });
+    await touch('touchMove', { x: x + share * right, y: y + share * down });
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
   }
-  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await touch('touchEnd');
 }
 
 test('a double tap on "Ok" acts once, and neither tap reaches the page', async ({ page }) => {

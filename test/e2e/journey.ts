@@ -3,6 +3,7 @@ import { test as base, expect, onTestFinished } from 'vitest';
 import { type Service, type ServiceOptions, startService } from '../../service/server.ts';
 import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
 import { GALLERY } from './build-gallery.ts';
+import { middleOf } from './touches.ts';
 
 /** Without animations nothing has to be waited for. A journey that is about them asks for 'no-preference'. */
 const PHONE: BrowserContextOptions = {
@@ -78,8 +79,7 @@ export async function playMove(page: Page, selector: string, move: string): Prom
   // A closed dialog takes taps until it has faded.
   await page.waitForFunction(`![...document.querySelectorAll('ov-dialog')].some((dialog) => dialog.closed)`);
   for (const square of [move.slice(0, 2), move.slice(2, 4)]) {
-    const box = await page.locator(`${selector} [data-square-id=${square}]`).boundingBox();
-    if (!box) throw new Error(`the square ${square} doesn't show`);
-    await page.touchscreen.tap(box.x + box.width / 2, box.y + box.height / 2);
+    const { x, y } = await middleOf(page.locator(`${selector} [data-square-id=${square}]`));
+    await page.touchscreen.tap(x, y);
   }
 }

@@ -2,27 +2,23 @@ import { readFile } from 'node:fs/promises';
 import { expect } from 'vitest';
 import { readGame } from '../../src/chess/test-games.ts';
 import { openGallery, sees, test } from './journey.ts';
+import { fingersOn, middleOf } from './touches.ts';
 
 test('a game is stepped through, folded, edited, analysed and shared', async ({ newPhone }) => {
   // The whole game fits: a list that scrolls to its current move would take a long press away.
   const page = await newPhone({ viewport: { width: 360, height: 3600 } });
   await page.addInitScript('window.showSaveFilePicker = undefined');
   await openGallery(page, 'notation');
-  const screen = await page.context().newCDPSession(page);
+  const touch = await fingersOn(page);
   const press = (name: string) => page.getByRole('button', { name, exact: true }).first().tap();
   const move = (text: string) => page.locator('.ov-move-move:visible').getByText(text, { exact: true }).first();
   const seesMoves = (text: string | RegExp) => sees(page, '.ov-move-list-container', text);
   const seesCurrent = (text: string) => sees(page, '.ov-current-move', text);
   const choose = async (text: string, command: string) => {
-    const box = await move(text).boundingBox();
-    if (!box) throw new Error(`${text} doesn't show`);
-    await screen.send('Input.dispatchTouchEvent', {
-      type: 'touchStart',
-      touchPoints: [{ x: box.x + 5, y: box.y + 5 }],
-    });
+    await touch('touchStart', await middleOf(move(text)));
     const entry = page.getByRole('menuitem', { name: command });
     await entry.waitFor();
-    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await touch('touchEnd');
     await entry.tap();
     await entry.waitFor({ state: 'hidden' });
   };
