@@ -1,0 +1,57 @@
+import { Logger } from '../../foundation/logger.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { type Action, usageReport } from './usage-report.ts';
+import { renewVisitorId, Visit } from './visit.ts';
+
+declare global {
+  /** Where the screens report what the user did. The tracker has two names; a page without the shell has neither. */
+  var _ova: UsageTracker | undefined;
+  var _c09: UsageTracker | undefined;
+}
+
+const log = new Logger('usage');
+const ROBOTS = /bot|curl|java|slurp|spider|crawl/i;
+const MAX_ERROR_REPORTS = 5;
+
+/** Tells the service of page loads, chosen actions and uncaught errors. It lives as long as the page. */
+export class UsageTracker {
+  private readonly _visitorId = renewVisitorId();
+  /** Nothing for a robot, which isn't counted. */
+  private readonly _visit: Visit | undefined;
+  private readonly _socket: WebSocketClient | undefined;
+  private _errorCount = 0;
+
+  constructor(cookieDomain: string, sessionMinutes: number) {
+    globalThis._c09 = this;
+    if (ROBOTS.test(navigator.userAgent)) return;
+    this._visit = new Visit(cookieDomain, sessionMinutes);
+    this._socket = WebSocketClient.init();
+    window.addEventListener('error', (event) => this._reportError(event));
+    // The load time is known only once the load event is over.
+    const reportPageLoad = () => setTimeout(() => this._send());
+    if (document.readyState === 'complete') reportPageLoad();
+    else window.addEventListener('load', reportPageLoad);
+  }
+
+  /** Reports something that the user did. Never fails. */
+  reportAction(name = 'action', argument: object = {}): void {
+    try {
+      this._visit?.touch();
+      this._send({ name, argument });
+    } catch (error) {
+      log.error(error, 'bad session update');
+    }
+  }
+
+  private _reportError({ message: msg, filename: source, lineno, colno, error }: ErrorEvent): void {
+    log.error(error ?? msg, 'uncaught error');
+    if (this._errorCount++ >= MAX_ERROR_REPORTS) return;
+    this.reportAction('error', { msg, source, lineno, colno, stack: error?.stack });
+  }
+
+  private _send(action?: Action): void {
+    if (!this._visit) return;
+    this._socket?.send({ eventName: 'ovaps', data: usageReport(this._visit, this._visitorId, action) });
+    this._visit.isNewSession = false;
+  }
+}
