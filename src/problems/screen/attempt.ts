@@ -14,7 +14,13 @@ interface Terms {
   isViewed?: boolean;
   /** A second try, of which the server hears nothing. */
   isReplay?: boolean;
+  /** The problem is one of a set that is being solved. */
+  isFromSet?: boolean;
+  /** The problem was made of a position that the user gave. */
+  isFromPosition?: boolean;
 }
+
+const NO_PROBLEM: ProblemRecord = {};
 
 /** One try at one problem: how far it has come, and all that its result will tell. */
 export class Attempt {
@@ -27,6 +33,11 @@ export class Attempt {
   /** The solver plays against a countdown. */
   isBlitz = false;
   inSideline = false;
+  isGivenUp = false;
+  /** The solution and its panels have been shown. */
+  isRevealed = false;
+  /** The page held a browser extension's aid to analysis when the problem was asked for. */
+  hasOutsideAid = false;
   /** Good alternatives that the solver tried. */
   alternatives = 0;
   distractions = 0;
@@ -36,9 +47,14 @@ export class Attempt {
   private _firstMoveTime: number | undefined;
 
   /** Without arguments it is what a screen holds before its first problem. */
-  constructor(record: ProblemRecord = {}, terms: Terms = { solver: WHITE, moveNumOffset: 0 }) {
+  constructor(record = NO_PROBLEM, terms: Terms = { solver: WHITE, moveNumOffset: 0 }) {
     this.record = record;
     this.terms = terms;
+  }
+
+  /** False before a screen's first problem. */
+  get hasProblem(): boolean {
+    return this.record !== NO_PROBLEM;
   }
 
   /** The solver has made a move that counted. */
@@ -77,7 +93,7 @@ export class Attempt {
       ...(extraData !== undefined && { extraData }),
       inSideline: this.inSideline,
       blitzing: this.isBlitz,
-      abact: false,
+      abact: this.hasOutsideAid,
       af: Math.floor(sinceFirstMove / 1000),
     };
   }

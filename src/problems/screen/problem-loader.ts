@@ -42,6 +42,16 @@ export class ProblemLoader {
     this._view.bar.spin(true);
   }
 
+  /** Asks for what a problem still lacks. Should that get lost, the user can go on, as after a lost request. */
+  loadMore(eventName: string, data: object): void {
+    this._request.send(data, { eventName, enc: true });
+  }
+
+  /** The problem is complete. */
+  settle(): void {
+    this._request.settle();
+  }
+
   /** Drops every plan to ask again. */
   cancel(): void {
     this._request.cancel();
@@ -49,7 +59,7 @@ export class ProblemLoader {
   }
 
   answered(reply: ProblemReply): void {
-    this._request.settle();
+    this.settle();
     if (reply.errorResult) this._refused(reply);
     else {
       this._request.succeed();

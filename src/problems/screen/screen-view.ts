@@ -6,10 +6,12 @@ import type { BoardControls } from '../../board/controls/board-controls.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { Move } from '../../chess/move.ts';
-import { MoveList } from '../../chess/move-list.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
 import type { ProblemKind } from '../problem-kinds.ts';
+import { DistractionFree } from './distraction-free.ts';
+import { InteractivePanel } from './interactive-panel.ts';
+import { ProblemPanels } from './problem-panels.ts';
 import { TopBar } from './top-bar.ts';
 
 /** What the board's buttons offer only once the solution is known. */
@@ -17,6 +19,7 @@ const HIDDEN_WHILE_SOLVING = [
   ...['showPgn', 'viewInDb', 'annotate', 'toggleAutoplay', 'toggleFolding', 'toggleShowVariations'],
   ...['analyse', 'playAgainstComputer'],
 ];
+const COMPUTER_LINES = 'toggleProblemAnalysis';
 const GIVE_UP = '.ov-problem-give-up-button';
 
 /** The parts of a problem screen, and which of them show at each stage of a problem. */
@@ -25,7 +28,10 @@ export class ScreenView {
   readonly moveList: MoveListDisplay;
   readonly result: ProblemResult;
   readonly bar: TopBar;
-  private readonly _controls: BoardControls;
+  readonly controls: BoardControls;
+  readonly interactive: InteractivePanel;
+  readonly distractionFree: DistractionFree;
+  readonly panels: ProblemPanels;
   private readonly _screen: Element;
 
   /** `screen` holds the layout already. */
@@ -34,39 +40,38 @@ export class ScreenView {
     this.board = this._find('chess-board');
     this.moveList = this._find('move-list');
     this.result = this._find('problem-result');
-    this._controls = this._find('board-controls');
+    this.controls = this._find('board-controls');
     this.bar = new TopBar(kind);
+    this.interactive = new InteractivePanel(this._find('.ov-problem-interactive-panel'));
+    this.distractionFree = new DistractionFree(this.board, this._find('.ov-problems-distraction-free-result'));
+    this.panels = new ProblemPanels(screen);
   }
 
-  /** Takes the last problem away, all but its result. */
-  clear(): void {
-    this.hideSolutionActions();
-    this.showStatus('');
-    this.moveList.classList.remove('ov-problem-solving-over');
-    this.moveList.suppress = { deleteLineToEnd: true };
-    this.moveList.setFromMoveList(new MoveList());
+  /** Takes the last result or notice away. */
+  clearResult(): void {
+    this.result.clearResult();
+    this.distractionFree.clearResult();
+  }
+
+  /** Offers the buttons for a problem that is being solved, and no others. */
+  showSolving(): void {
     this.bar.showButtons({ next: false, retry: false, solution: false, blitz: true, 'play-best': true });
-    this._show(GIVE_UP, true);
+    this.show(GIVE_UP, true);
   }
 
   hideSolutionActions(): void {
-    this._controls.hideActions(HIDDEN_WHILE_SOLVING);
+    this.controls.hideActions([...HIDDEN_WHILE_SOLVING, COMPUTER_LINES]);
+  }
+
+  showSolutionActions(hasComputerLines: boolean): void {
+    this.controls.showActions(hasComputerLines ? [...HIDDEN_WHILE_SOLVING, COMPUTER_LINES] : HIDDEN_WHILE_SOLVING);
   }
 
   /** Nothing is being solved and nothing is awaited: the user can ask for the next problem. */
   showNoProblem(): void {
     this.bar.spin(false);
-    this._show(GIVE_UP, false);
+    this.show(GIVE_UP, false);
     this.bar.showButtons({ next: true, blitz: false, 'play-best': false });
-  }
-
-  /** Frees move list and buttons for a look at the solution. */
-  unlock(): void {
-    this.moveList.suppress = {};
-    this.moveList.setMoveNumOffset(0);
-    this.moveList.classList.add('ov-problem-solving-over');
-    this._controls.showActions(HIDDEN_WHILE_SOLVING);
-    this.board.cancelMovesAndAnims();
   }
 
   /** Says how many problems the set holds, or nothing. */
@@ -77,9 +82,9 @@ export class ScreenView {
 
   /** Says something between board and moves; `waits` adds the button to go on. */
   showStatus(status: string, waits = false): void {
-    this._find('.ov-problem-interactive-status').textContent = status;
-    this._show('.ov-problem-interactive-panel', status !== '');
-    this._show('.ov-problem-interactive-next-button', waits);
+    this.interactive.setStatus(status);
+    this.interactive.show(status !== '');
+    this.interactive.showButtons({ next: waits });
   }
 
   /** Shows the position after a move of the list, at once. */
@@ -92,11 +97,12 @@ export class ScreenView {
     });
   }
 
-  private _find<Found extends Element>(selector: string): Found {
-    return this._screen.querySelector(selector) as Found;
+  /** Shows or hides a part of the screen, if it is laid out. */
+  show(selector: string, on: boolean): void {
+    this._screen.querySelector(selector)?.classList.toggle('ov-hidden', !on);
   }
 
-  private _show(selector: string, on: boolean): void {
-    this._find(selector).classList.toggle('ov-hidden', !on);
+  private _find<Found extends Element>(selector: string): Found {
+    return this._screen.querySelector(selector) as Found;
   }
 }

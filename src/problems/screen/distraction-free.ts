@@ -1,0 +1,50 @@
+import { fill, html } from '../../foundation/markup.ts';
+
+const BODY_CLASS = 'ov-distraction-free';
+
+/** Solving with nothing in sight but the board. A result is one sign there, and the solution waits to be asked for. */
+export class DistractionFree {
+  isOn = false;
+  private readonly _board: Element;
+  private readonly _result: Element;
+  private _size = '';
+
+  constructor(board: Element, result: Element) {
+    this._board = board;
+    this._result = result;
+  }
+
+  turn(on: boolean): void {
+    this.isOn = on;
+    document.body.classList.toggle(BODY_CLASS, on);
+  }
+
+  /** Brings the rest of the screen back for a look at the solution. */
+  suspend(): void {
+    document.body.classList.remove(BODY_CLASS);
+  }
+
+  /** Clears the screen again, if this way of solving is on. */
+  resume(): void {
+    if (this.isOn) document.body.classList.add(BODY_CLASS);
+  }
+
+  setBoardSize(size = 'maximum'): void {
+    const { classList } = this._board;
+    classList.remove(`ov-board-distraction-free-${this._size}`);
+    classList.add('ov-board-scaled');
+    this._size = size.replace(/\s/g, '');
+    if (this._size !== 'maximum') classList.add(`ov-board-distraction-free-${this._size}`);
+  }
+
+  /** `change` is what the result did to the rating. */
+  showResult(correct: boolean, change = 0): void {
+    if (!this.isOn) return;
+    const tone = !correct ? 'ov-wrong-text' : change < 0 ? 'ov-correct-lost-rating-text' : 'ov-correct-text';
+    fill(this._result, html`<span class="material-icons ${tone}">${correct ? 'check' : 'close'}</span>`);
+  }
+
+  clearResult(): void {
+    this._result.replaceChildren();
+  }
+}

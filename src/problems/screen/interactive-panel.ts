@@ -1,0 +1,56 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { ButtonElement } from '../../ui/controls/button.ts';
+
+const BUTTONS = ['next', 'retry', 'solution'] as const;
+type InteractiveButton = (typeof BUTTONS)[number];
+
+/** The place between board and moves where a problem speaks to its solver: a status, a comment and three buttons. */
+export class InteractivePanel {
+  private readonly _panel: Element;
+
+  static create(): Markup {
+    const button = (label: string, name: InteractiveButton, accent = false) =>
+      ButtonElement.create({ label, raised: true, accent }, `ov-hidden ov-problem-interactive-${name}-button`);
+    return html`<div class="ov-problem-interactive-panel ov-hidden">
+      <div class="ov-problem-interactive-status" role="status"></div>
+      <div class="ov-problem-interactive-comment"></div>
+      ${button(translate('Next'), 'next', true)}${button(translate('Retry'), 'retry')}${button(translate('Solution'), 'solution')}
+    </div>`;
+  }
+
+  constructor(panel: Element) {
+    this._panel = panel;
+  }
+
+  show(on = true): void {
+    this._panel.classList.toggle('ov-hidden', !on);
+  }
+
+  setStatus(text: string, extraClass = ''): void {
+    fill(this._find('status'), html`<span class="ov-problem-interactive-status-msg ${extraClass}">${text}</span>`);
+  }
+
+  setComment(comment: Markup): void {
+    fill(this._find('comment'), comment);
+  }
+
+  /** Shows or hides the buttons named, and leaves the others. */
+  showButtons(buttons: Partial<Record<InteractiveButton, boolean>>): void {
+    for (const name of BUTTONS) {
+      const on = buttons[name];
+      if (on !== undefined) this._find(`${name}-button`).classList.toggle('ov-hidden', !on);
+    }
+  }
+
+  /** Leaves neither a word nor a button. */
+  reset(): void {
+    this.showButtons({ next: false, retry: false, solution: false });
+    this.setStatus('');
+    this.setComment(html``);
+  }
+
+  private _find(part: string): Element {
+    return this._panel.querySelector(`.ov-problem-interactive-${part}`) as Element;
+  }
+}

@@ -1,0 +1,85 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { MarkResult } from '../records.ts';
+import type { Ending } from './mark-message.ts';
+import type { ScreenContext } from './screen-context.ts';
+import { SentResults } from './sent-results.ts';
+
+/** What marking asks of its screen. */
+interface MarkingScreen {
+  showSolution(result: MarkResult): void;
+  /** The service has answered a result, whether or not its problem is still shown. */
+  answered(): void;
+  /** A rated result is shown. The user's preferences may want the next problem at once. */
+  goOn(toNext: boolean): void;
+}
+
+/** Ends a problem: tells the service how it went, and shows what that did to the rating. */
+export class Marking {
+  private readonly _context: ScreenContext;
+  private readonly _screen: MarkingScreen;
+  private readonly _sent: SentResults;
+
+  constructor(context: ScreenContext, screen: MarkingScreen) {
+    this._context = context;
+    this._screen = screen;
+    this._sent = new SentResults(context.kind, context.socket);
+  }
+
+  /** A result that was sent has no answer yet. */
+  get isWaiting(): boolean {
+    return this._sent.isWaiting;
+  }
+
+  mark(ending: Ending): void {
+    const { attempt, view } = this._context;
+    const { correct } = ending;
+    view.bar.clock?.stop();
+    if (attempt.terms.isReplay || attempt.record.noServerMarking) {
+      view.result.setResult(correct, attempt.wrongMove?.toSAN({ i18n: true }));
+      view.distractionFree.showResult(correct);
+      this._screen.showSolution({ correct, notLive: true });
+    } else {
+      view.bar.spin(true);
+      this._sent.send(attempt.toMarkMessage(ending, view.bar.clock?.getTimeUsed() ?? 0), attempt.record.problem_id);
+    }
+  }
+
+  /** Gives up the problem that the service still holds open. */
+  abandon(): void {
+    const { attempt, view } = this._context;
+    view.bar.spin(true);
+    this._sent.send({ abandon: true, ac: attempt.alternatives, l: attempt.distractions });
+  }
+
+  /** Another problem takes the board: answers that are still to come have nothing to show there. */
+  leaveBoard(): void {
+    this._sent.leaveBoard();
+  }
+
+  /** Takes the service's answer to a result. */
+  take(reply: MarkResult): void {
+    const sent = this._sent.take(reply);
+    if (!sent) return;
+    this._screen.answered();
+    if (!sent.isShown) return;
+    if (reply.errorResult) {
+      window.alert(`error:${reply.errorResult}`);
+      this._context.view.showNoProblem();
+    } else this._show(reply);
+  }
+
+  private _show(reply: MarkResult): void {
+    const { attempt, view, conf } = this._context;
+    const { correct, rating, change, problem_rating: problemRating, endgameData } = reply;
+    const wrongMove = !correct && attempt.wrongMove ? attempt.numbered(attempt.wrongMove) : '';
+    const toNext = Boolean(correct ? conf.continueOnCorrect : conf.continueOnFailed);
+    view.result.setResult(correct, wrongMove, rating, change, problemRating, endgameData);
+    view.distractionFree.showResult(correct, change);
+    this._screen.showSolution(reply);
+    this._screen.goOn(toNext);
+    if (reply.abandon && !toNext) {
+      DialogElement.showError(translate('Click next problem button to continue.'), translate('Problem Abandoned'));
+    }
+  }
+}
