@@ -1,6 +1,9 @@
+import { translate } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
+import type { Snackbar } from '../ui/notices/snackbar.ts';
 
 const log = new Logger('chunks');
+const NOTICE_MS = 10_000;
 
 /** The code that loads on demand, by the tag of the element that it brings. `main.ts` fills it. */
 export const chunks = new Map<string, () => Promise<unknown>>();
@@ -10,10 +13,57 @@ export function hasFeature(tag: string): boolean {
   return Boolean(customElements.get(tag)) || chunks.has(tag);
 }
 
+/**
+ * Calls `use` when an element's code is there: at once if it is already, and never in an app without it. When the code
+ * doesn't come, a notice offers to try again. By then `use` may no longer be wanted: it has to look.
+ */
+export function withFeature(tag: string, use: () => void): void {
+  if (customElements.get(tag)) use();
+  else attempt(tag, use, false);
+}
+
 /** Loads an element's code once the caller has finished its work. The elements in the page then come to life. */
 export function loadLater(tag: string): void {
-  setTimeout(() => {
-    const load = chunks.get(tag);
-    load?.().catch((error) => log.error(error, `could not load ${tag}`));
+  if (chunks.has(tag)) setTimeout(() => withFeature(tag, () => {}));
+}
+
+/** Does the same for code that nobody waits for yet, and so fails without a notice. */
+export function preload(tag: string): void {
+  setTimeout(() => load(tag)?.catch((error) => log.warn(error, `could not preload ${tag}`)));
+}
+
+function attempt(tag: string, use: () => void, isSecond: boolean): void {
+  load(tag)?.then(use, (error) => {
+    log.error(error, `could not load ${tag}`);
+    // Older browsers remember a failed script, and a new release removes the old ones: then only a fresh page helps.
+    const needsReload = isSecond && navigator.onLine;
+    // Found by its tag: code that runs without a page imports this file, too.
+    document
+      .querySelector<Snackbar>('ov-snackbar')
+      ?.showSnackBar(translate('This part of the app could not be loaded.'), {
+        actionText: needsReload ? translate('Reload') : translate('Try again'),
+        actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
+        timeout: NOTICE_MS,
+      });
   });
+}
+
+/** The bundler asks for each style sheet only once, also when that has failed. */
+const lostSheets = new Set<HTMLLinkElement>();
+globalThis.document?.head.addEventListener(
+  'error',
+  ({ target }) => {
+    if (target instanceof HTMLLinkElement && target.rel === 'stylesheet') lostSheets.add(target);
+  },
+  true,
+);
+
+function load(tag: string): Promise<unknown> | undefined {
+  const chunk = chunks.get(tag);
+  return chunk && Promise.all([...lostSheets].map(fetchAgain)).then(chunk);
+}
+
+function fetchAgain(sheet: HTMLLinkElement): Promise<unknown> {
+  lostSheets.delete(sheet);
+  return new Promise((onload, onerror) => sheet.replaceWith(Object.assign(sheet.cloneNode(), { onload, onerror })));
 }

@@ -13,7 +13,7 @@ const panel = () => document.getElementById('anno-board-main') as Panel;
 // An element stays defined, so the tests without the panel come first.
 test('without the code of the panel no dialog opens; a load that fails is told', async () => {
   const { board } = new BoardDriver();
-  const toast = vi.spyOn(snackbar, 'showToast');
+  const toast = vi.spyOn(snackbar, 'showSnackBar');
   board.launchAnnotatePanel();
   chunks.set('annotation-panel', () => Promise.reject(new Error('offline')));
   board.launchAnnotatePanel();

@@ -1,15 +1,12 @@
 import type { Move } from '../../chess/move.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
-import { Logger } from '../../foundation/logger.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
-import { chunks } from '../chunks.ts';
+import { withFeature } from '../chunks.ts';
 import type { AnnotationEditor, CommentSide } from '../contracts.ts';
 
 const PANEL = 'annotation-panel';
-const log = new Logger('chess-board-component');
 
 /** Brings a board's moves to the annotation panel: to the one that its screen has placed, or to one in a dialog. */
 export class AnnotationDialog {
@@ -26,21 +23,9 @@ export class AnnotationDialog {
 
   /** Shows a move in the panel as soon as the panel's code is there. In an app without that code nothing happens. */
   launch(move: Move | undefined, side: CommentSide | undefined): void {
-    if (customElements.get(PANEL)) {
-      this._show(move, side);
-      return;
-    }
-    const loading = chunks.get(PANEL)?.();
-    loading?.then(
-      () => {
-        log.log('lazy loaded annotation panel from chess-board-component');
-        if (!this._life.aborted) this._show(move, side);
-      },
-      (error) => {
-        log.error(error, `could not load ${PANEL}`);
-        snackbar.showToast(translate('Error loading annotations'), Snackbar.ERROR_TIMEOUT);
-      },
-    );
+    withFeature(PANEL, () => {
+      if (!this._life.aborted) this._show(move, side);
+    });
   }
 
   private _show(move: Move | undefined, side: CommentSide | undefined): void {
