@@ -6,28 +6,29 @@ import { castlingBit, END, kingHome, typeOf } from './squares.ts';
 
 /** The first reason why a position that a user set up can't be played, translated; nothing when there is none. */
 export function findFault(state: BoardState): string | undefined {
-  const fault = kingFault(state) ?? enPassantFault(state);
-  return fault ? translate(fault) : (castlingFault(state, true) ?? castlingFault(state, false));
+  return kingFault(state) ?? enPassantFault(state) ?? castlingFault(state, true) ?? castlingFault(state, false);
 }
 
 function kingFault(state: BoardState): string | undefined {
   const white = state.getPieces(KING, WHITE).length;
   const black = state.getPieces(KING, BLACK).length;
-  if (white === 0) return black === 0 ? 'No kings on board' : 'No white king on board';
-  if (black === 0) return 'No black king on board';
-  if (white > 1) return 'Too many white kings on board';
-  if (black > 1) return 'Too many black kings on board';
+  if (white === 0) return translate(black === 0 ? 'No kings on board' : 'No white king on board');
+  if (black === 0) return translate('No black king on board');
+  if (white > 1) return translate('Too many white kings on board');
+  if (black > 1) return translate('Too many black kings on board');
   if (state.isKingSafe(opponentOf(state.toMove))) return undefined;
-  return state.toMove === WHITE
-    ? 'White to move, but black already in check'
-    : 'Black to move, but white already in check';
+  return translate(
+    state.toMove === WHITE ? 'White to move, but black already in check' : 'Black to move, but white already in check',
+  );
 }
 
 function enPassantFault({ enpassant, toMove }: BoardState): string | undefined {
   const [right, opposite] = toMove === WHITE ? [5, 2] : [2, 5];
   const row = enpassant & 7;
   if (enpassant === END || row === right) return undefined;
-  return row === opposite ? 'En-passant square does not match colour to move' : 'Impossible en-passant square';
+  return translate(
+    row === opposite ? 'En-passant square does not match colour to move' : 'Impossible en-passant square',
+  );
 }
 
 function castlingFault({ castling, squares }: BoardState, kingSide: boolean): string | undefined {

@@ -5,6 +5,7 @@ import type { ChessBoard } from '../../src/board/view/chess-board.ts';
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import type { Move } from '../../src/chess/move.ts';
 import { oneOf, seeded } from '../../src/chess/test-games.ts';
+import { PHONE, spread } from '../bench-app.ts';
 import { chromiumArgs, chromiumPath } from '../chromium.ts';
 
 const MOVES = 200;
@@ -88,18 +89,12 @@ function forcedLayouts(trace: TraceEvent[]): number {
   return trace.filter((event) => event.name === 'Layout' && isWithin(event)).length;
 }
 
-function spread(times: number[]): string {
-  const sorted = times.toSorted((a, b) => a - b);
-  const at = (share: number) => sorted[Math.ceil(share * sorted.length) - 1]?.toFixed(1);
-  return `median ${at(0.5)} ms, 95 in 100 within ${at(0.95)} ms, longest ${at(1)} ms`;
-}
-
 const gallery = { outDir: 'node_modules/.cache/bench-gallery', rolldownOptions: { input: 'gallery.html' } };
 await build({ logLevel: 'warn', build: gallery });
 const server = await preview({ logLevel: 'warn', build: gallery });
 const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
 try {
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  const page = await browser.newPage(PHONE);
   await page.goto(`${server.resolvedUrls?.local[0]}gallery.html?page=board#dark`);
   await page.waitForSelector('chess-board .ov-pieceClass');
   await page.evaluate(`document.querySelector('.gallery').innerHTML = ${JSON.stringify(PAGE)}`);

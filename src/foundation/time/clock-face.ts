@@ -1,3 +1,4 @@
+import { englishForms } from '../i18n/english.ts';
 import { translate, translatePlural } from '../i18n/translate.ts';
 import { DAY, HOUR, MINUTE, SECOND, YEAR } from './units.ts';
 
@@ -42,13 +43,15 @@ export function clockFaceParts(
 function longTime(time: number, short: boolean): string {
   if (time < YEAR) {
     const days = (Math.floor(time / DAY) + Math.floor((time % DAY) / HOUR) / 24).toFixed(1);
-    const [one, many] = short ? ['{NUMBER_DAYS} d', '{NUMBER_DAYS} d'] : ['{NUMBER_DAYS} day', '{NUMBER_DAYS} days'];
+    const [one, many] = short
+      ? englishForms('{NUMBER_DAYS} d', '{NUMBER_DAYS} d')
+      : englishForms('{NUMBER_DAYS} day', '{NUMBER_DAYS} days');
     return translatePlural(one, many, Number(days), { NUMBER_DAYS: days });
   }
   const years = (Math.floor(time / YEAR) + Math.floor((time % YEAR) / DAY) / 365).toFixed(1);
   const [one, many] = short
-    ? ['{NUMBER_YEARS} y', '{NUMBER_YEARS} y']
-    : ['{NUMBER_YEARS} year', '{NUMBER_YEARS} years'];
+    ? englishForms('{NUMBER_YEARS} y', '{NUMBER_YEARS} y')
+    : englishForms('{NUMBER_YEARS} year', '{NUMBER_YEARS} years');
   return translatePlural(one, many, Number(years), { NUMBER_YEARS: years });
 }
 

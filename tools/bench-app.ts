@@ -1,0 +1,36 @@
+import { spawn } from 'node:child_process';
+import { createInterface } from 'node:readline';
+import { type Browser, chromium } from 'playwright';
+import { build } from 'vite';
+import { chromiumArgs, chromiumPath } from './chromium.ts';
+
+/** The phone of the benchmarks. */
+export const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
+
+/** Builds the app and serves it as `npm start` does, for as long as a measurement takes. */
+export async function withApp(measure: (browser: Browser, url: string) => Promise<void>): Promise<void> {
+  await build({ logLevel: 'warn' });
+  // In a process of its own: inside a benchmark's bundle the service would not find its files.
+  const env = { ...process.env, PORT: '0' };
+  const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+    env,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
+  try {
+    const { value: greeting } = await createInterface(service.stdout)[Symbol.asyncIterator]().next();
+    const url = /http\S+/.exec(greeting)?.[0];
+    if (!url) throw new Error('the service did not start');
+    await measure(browser, url);
+  } finally {
+    await browser.close();
+    service.kill();
+  }
+}
+
+/** The middle and the slow end of times in milliseconds. */
+export function spread(times: number[]): string {
+  const sorted = times.toSorted((a, b) => a - b);
+  const at = (share: number) => sorted[Math.ceil(share * sorted.length) - 1]?.toFixed(1);
+  return `median ${at(0.5)} ms, 95 in 100 within ${at(0.95)} ms, longest ${at(1)} ms`;
+}
