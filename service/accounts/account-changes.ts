@@ -1,0 +1,85 @@
+import type { Route } from '../http.ts';
+import type { Answers } from '../messages.ts';
+import { type AccountContext, mailed, TOO_MANY } from './account-requests.ts';
+import type { User } from './accounts.ts';
+import { messagePage, newPasswordPage } from './link-pages.ts';
+import { checkEmail, isPassword } from './registration.ts';
+import { protect } from './secrets.ts';
+import type { Session } from './sessions.ts';
+
+/** The settings screen knows other codes than the registration form. */
+const EMAIL_CODES: Record<string, string> = {
+  noEmail: 'new-email-required',
+  emailToLong: 'email-too-long',
+  invalidEmail: 'bad-email-format',
+  duplicateEmail: 'email-already-inuse',
+};
+
+/** A new password or address from the settings screen. Both need the present password. */
+export function changeAnswers(context: AccountContext): Answers {
+  const { accounts, mailer } = context;
+  /** The session's user, or the code of a refusal. */
+  const owner = async (session: Session, password: unknown): Promise<User | string> => {
+    if (!password) return 'old-password-required';
+    const user = accounts.byId(session.userId);
+    const verdict = user && (await accounts.checkPassword(user, password));
+    if (user && verdict === 'right') return user;
+    return verdict === 'locked' ? TOO_MANY : 'old-password-bad';
+  };
+
+  return {
+    'change-password': async ({ data, session }) => {
+      const user = await owner(session, data.oldPassword);
+      if (typeof user === 'string') return { errorResult: user };
+      if (!isPassword(data.newPassword)) return { errorResult: 'new-password-required' };
+      await replacePassword(context, user, data.newPassword);
+      return { ok: true };
+    },
+    'change-email': async ({ data, session }) => {
+      const user = await owner(session, data.oldPassword);
+      if (typeof user === 'string') return { errorResult: user };
+      if (accounts.byEmail(data.newEmail) === user) return { errorResult: 'email-unchanged' };
+      const fault = checkEmail(data.newEmail, accounts);
+      if (fault) return { errorResult: EMAIL_CODES[fault] };
+      return mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY };
+    },
+  };
+}
+
+/** The changes that a link makes: it replaces a forgotten password, or proves a new address. */
+export function changeRoutes(context: AccountContext, emailChanged: (user: User) => void): Record<string, Route> {
+  const { accounts, permits, mailer } = context;
+  return {
+    'POST /api/send_password_reset': ({ data }) => {
+      const user = accounts.byEmail(data.email);
+      if (!user?.verified) return { data: { error: user ? 'notVerifiedOnReset' : 'nobodyWithThatEmail' } };
+      return mailed(mailer.sendReset(user));
+    },
+    'GET /account/reset': newPasswordPage,
+    'POST /api/pw-reset-choice': async ({ data }) => {
+      if (!isPassword(data.password)) return { data: { error: 'noPassword' } };
+      const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
+      if (!user || user.id !== Number(data.user_id)) return { data: { error: 'resetExpired' } };
+      await replacePassword(context, user, data.password);
+      return { data: { ok: true, username: user.username } };
+    },
+    'GET /account/change-email': ({ query }) => {
+      const { userId, email } = permits.redeem(query.get('code'), 'change-email') ?? {};
+      const user = accounts.byId(userId);
+      if (!user || !email) return messagePage('usedUp');
+      if (accounts.byEmail(email)) return messagePage('emailTaken');
+      permits.withdraw(user.id, 'reset'); // those lie in the old mailbox
+      accounts.change(user, { email });
+      emailChanged(user);
+      return messagePage('emailChanged');
+    },
+  };
+}
+
+/** Whoever knew the old password loses all that it gave him: sessions, and links that he has asked for. */
+async function replacePassword({ accounts, sessions, permits }: AccountContext, user: User, plain: string) {
+  const password = await protect(plain);
+  sessions.endAll(user.id);
+  permits.withdraw(user.id);
+  accounts.change(user, { password });
+}

@@ -1,0 +1,55 @@
+import { DAY, HOUR, WEEK } from '../../src/foundation/time/units.ts';
+import type { Store } from '../store.ts';
+import { fingerprint, randomCode } from './secrets.ts';
+
+const LIFE = { verify: 2 * WEEK, 'change-email': DAY, reset: HOUR, 'sign-in': DAY };
+type Purpose = keyof typeof LIFE;
+
+/** Something that a user may do once, with the code that was sent to him. */
+interface Permit {
+  userId: number;
+  purpose: Purpose;
+  /** The address that the user wants to change to. */
+  email?: string;
+  until: number;
+}
+
+/** The codes in the links that users get. */
+export class Permits {
+  /** By the fingerprint of the code. */
+  private readonly _all: Record<string, Permit>;
+  private readonly _store: Store;
+
+  constructor(store: Store) {
+    this._store = store;
+    this._all = store.part('permits', {});
+    this._remove(({ until }) => until < Date.now());
+  }
+
+  /** Gives the code. */
+  grant(userId: number, purpose: Purpose, email?: string): string {
+    const code = randomCode();
+    this._all[fingerprint(code)] = { userId, purpose, email, until: Date.now() + LIFE[purpose] };
+    this._store.save();
+    return code;
+  }
+
+  /** Uses a code up. Nothing when it is none, too old or meant for something else. */
+  redeem(code: unknown, purpose: Purpose): Permit | undefined {
+    const permit = typeof code === 'string' ? this._all[fingerprint(code)] : undefined;
+    if (permit?.purpose !== purpose) return undefined;
+    this._remove((other) => other === permit);
+    this._store.changed();
+    return permit.until > Date.now() ? permit : undefined;
+  }
+
+  /** Makes a user's codes worthless: all, or those of one purpose. */
+  withdraw(userId: number, purpose?: Purpose): void {
+    this._remove((permit) => permit.userId === userId && (!purpose || permit.purpose === purpose));
+    this._store.changed();
+  }
+
+  private _remove(isOver: (permit: Permit) => boolean): void {
+    for (const [key, permit] of Object.entries(this._all)) if (isOver(permit)) delete this._all[key];
+  }
+}
