@@ -1,0 +1,41 @@
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Collapsible } from '../../ui/controls/collapsible.ts';
+
+/** An element that fills a collapsible section of a problem screen, its header too. */
+export abstract class CollapsiblePanel extends HTMLElement {
+  protected readonly _life = new AbortController();
+  private _isStarted = false;
+
+  connectedCallback(): void {
+    if (this._isStarted) return;
+    this._isStarted = true;
+    this._start();
+  }
+
+  /** Hides the whole section. */
+  hide(): void {
+    this._section.classList.add('ov-hidden');
+  }
+
+  show(): void {
+    this._section.classList.remove('ov-hidden');
+  }
+
+  destroy(): void {
+    this._life.abort();
+  }
+
+  /** Runs once, when the element first stands in the page. */
+  protected abstract _start(): void;
+
+  protected get _section() {
+    return Collapsible.getParentCollapsible(this);
+  }
+
+  protected _onTap(selector: string, act: () => void): void {
+    const taps = new EventDelegator();
+    taps.delegate(this, 'tap', selector, act);
+    onEnd(this._life.signal, () => taps.destroy());
+  }
+}

@@ -1,0 +1,43 @@
+import { translatePlural } from '../../foundation/i18n/translate.ts';
+import type { Markup } from '../../foundation/markup.ts';
+import type { Views } from './load-views.ts';
+import type { PastAttempt } from './panel-messages.ts';
+import { ProblemListPanel } from './problem-list-panel.ts';
+import type { ProblemList } from './views/list-tables.ts';
+
+/** The user's own attempts at the current problem. Once opened, it stays open from problem to problem. */
+export class ProblemHistory extends ProblemListPanel<PastAttempt> {
+  protected readonly _list = 'history';
+
+  /** Asks for the attempts at a problem, without opening the section. */
+  getHistory(id = this._problemId): void {
+    this._ask(id);
+  }
+
+  setNumberHistory(count: number | string | undefined): void {
+    this._setCount(Number.parseInt(String(count), 10) || 0);
+  }
+
+  showHistory(show: boolean): void {
+    this._showList(show);
+  }
+
+  isListShown(): boolean {
+    return this._section.isExpanded();
+  }
+
+  protected override _answered(attempts: PastAttempt[] | undefined): void {
+    if (attempts) this._setCount(attempts.length);
+    super._answered(attempts);
+  }
+
+  protected _countText(count: number): string {
+    return translatePlural('{NUMBER_HISTORY} attempt', '{NUMBER_HISTORY} attempts', count, { NUMBER_HISTORY: count });
+  }
+
+  protected _draw(views: Views, list: ProblemList<PastAttempt>): Markup {
+    return views.historyTable(list);
+  }
+}
+
+customElements.define('problem-history', ProblemHistory);

@@ -1,0 +1,86 @@
+import { onEnd } from '../../foundation/lifetime.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { CollapsiblePanel } from './collapsible-panel.ts';
+import { type Views, withViews } from './load-views.ts';
+import { listRequest } from './panel-messages.ts';
+import { failureNote, RETRY_BUTTON } from './panel-note.ts';
+import { socketOf } from './panel-socket.ts';
+import type { ProblemList } from './views/list-tables.ts';
+
+/** A section with a list about the current problem. It asks for the list when it is opened, and keeps it until the problem changes. */
+export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
+  protected abstract readonly _list: 'mistakes' | 'history';
+  protected _problemId: number | undefined;
+  private _request: ReturnType<typeof listRequest<Row>> | undefined;
+  private _rows: Row[] | 'unasked' | 'loading' | 'failed' = 'unasked';
+  private _count = 0;
+  private _moveNumOffset = 0;
+
+  setProblemId(id: number | undefined): void {
+    this._problemId = id;
+    this._request?.forget();
+    this._setRows('unasked');
+  }
+
+  /** Lets the moves be numbered as in the source game, in which so many plies went before the problem. */
+  setMoveNumOffset(plies: number): void {
+    this._moveNumOffset = Math.trunc((plies + 1) / 2);
+  }
+
+  reset(): void {
+    this.hide();
+    this.setProblemId(undefined);
+  }
+
+  /** The header's text. */
+  protected abstract _countText(count: number): string;
+
+  protected abstract _draw(views: Views, list: ProblemList<Row>): Markup;
+
+  protected _start(): void {
+    const { signal } = this._life;
+    const section = this._section;
+    const opened = () => this._showList(true);
+    section.on('collapsible-expanded', opened);
+    onEnd(signal, () => section.unsubscribe('collapsible-expanded', opened));
+    this._request = listRequest<Row>(socketOf(this), this._list, (rows) => this._answered(rows), signal);
+    this._onTap(RETRY_BUTTON, opened);
+  }
+
+  protected _answered(rows: Row[] | undefined): void {
+    this._setRows(rows ?? 'failed');
+  }
+
+  protected _setCount(count: number): void {
+    this._count = count;
+    this._section.setHeaderContent(html`${this._countText(count)}`);
+  }
+
+  protected _ask(problemId: number | undefined): void {
+    this.setProblemId(problemId);
+    if (problemId === undefined) return;
+    this._setRows('loading');
+    this._request?.send({ problemId });
+  }
+
+  protected _showList(show: boolean): void {
+    if (show && (this._rows === 'unasked' || this._rows === 'failed')) this._ask(this._problemId);
+    if (show) this._section.expand();
+    else this._section.collapse();
+  }
+
+  private _setRows(state: typeof this._rows): void {
+    this._rows = state;
+    if (state === 'unasked') {
+      this.replaceChildren();
+      return;
+    }
+    withViews((views) => {
+      const { _rows: rows, _count: expected, _moveNumOffset: moveNumOffset } = this;
+      if (rows === 'failed') fill(this, failureNote());
+      else if (rows !== 'unasked') {
+        fill(this, this._draw(views, { rows: rows === 'loading' ? undefined : rows, expected, moveNumOffset }));
+      }
+    });
+  }
+}

@@ -1,0 +1,40 @@
+import { translatePlural } from '../../foundation/i18n/translate.ts';
+import type { Markup } from '../../foundation/markup.ts';
+import type { Views } from './load-views.ts';
+import type { Mistake } from './panel-messages.ts';
+import { ProblemListPanel } from './problem-list-panel.ts';
+import type { ProblemList } from './views/list-tables.ts';
+
+/** The wrong moves that solvers have made in the current problem. */
+export class ProblemMistakes extends ProblemListPanel<Mistake> {
+  protected readonly _list = 'mistakes';
+
+  /** Asks for a problem's mistakes, without opening the section. */
+  getMistakes(id = this._problemId): void {
+    this._ask(id);
+  }
+
+  setNumberMistakes(count = 0): void {
+    this._setCount(count);
+  }
+
+  showMistakes(show: boolean): void {
+    this._showList(show);
+  }
+
+  override reset(): void {
+    super.reset();
+    this._section.collapse();
+  }
+
+  protected _countText(count: number): string {
+    const subs = { NUMBER_MISTAKES: count };
+    return translatePlural('{NUMBER_MISTAKES} mistake', '{NUMBER_MISTAKES} mistakes', count, subs);
+  }
+
+  protected _draw(views: Views, list: ProblemList<Mistake>): Markup {
+    return views.mistakesTable(list);
+  }
+}
+
+customElements.define('problem-mistakes', ProblemMistakes);

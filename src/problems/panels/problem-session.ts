@@ -1,0 +1,160 @@
+import '../../chess/clock-element.ts';
+import type { ClockElement } from '../../chess/clock-element.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { ButtonElement } from '../../ui/controls/button.ts';
+import { CollapsiblePanel } from './collapsible-panel.ts';
+import { type Views, withViews } from './load-views.ts';
+import { onSessionData, requestSessionData, type SessionResultPoint } from './panel-messages.ts';
+import { socketOf } from './panel-socket.ts';
+import type { RatingMiniGraph } from './views/rating-minigraph.ts';
+
+/** What the session asks of its screen when a point of the graph is tapped. */
+interface SessionScreen {
+  isProblemActive(): boolean;
+  getProblem(problemId: number): void;
+}
+
+/** The session since the set was chosen or the last session ended: its clock, its statistics and the rating's graph. */
+export class ProblemSession extends CollapsiblePanel {
+  /** How many results the graph shows. */
+  static readonly DEFAULT_SESSION_HISTORY_SIZE = 20;
+
+  problemId: number | undefined;
+  private _screen: SessionScreen | undefined;
+  private _problemSetId: number | undefined;
+  /** Those of this session. */
+  private _results: SessionResultPoint[] = [];
+  /** The last results in the set, also those of earlier sessions. */
+  private _ratingsData: SessionResultPoint[] = [];
+
+  setProblems(screen: SessionScreen): void {
+    this._screen = screen;
+  }
+
+  getProblems(): SessionScreen | undefined {
+    return this._screen;
+  }
+
+  /** Begins a new session, in that set. */
+  setProblemSetId(id: number | undefined): void {
+    this._problemSetId = id;
+    this.resetSession();
+  }
+
+  getProblemSetId(): number | undefined {
+    return this._problemSetId;
+  }
+
+  setProblemId(id: number | undefined): void {
+    this.problemId = id;
+  }
+
+  resetSession(): void {
+    this.resetClock();
+    this._results = [];
+    this.setRatingsData([]);
+    this._drawStatistics();
+    (this.querySelector('.ov-problem-end-session-button') as ButtonElement).disabled = false;
+    if (this._problemSetId === undefined) return;
+    requestSessionData(socketOf(this), this._problemSetId, ProblemSession.DEFAULT_SESSION_HISTORY_SIZE);
+  }
+
+  /** Counts a result. The graph shows it after `drawMiniGraph`. */
+  addResult(point: SessionResultPoint): void {
+    this._results.push(point);
+    this._ratingsData = [...this._ratingsData, point].slice(-ProblemSession.DEFAULT_SESSION_HISTORY_SIZE);
+    this._drawStatistics();
+  }
+
+  /** Replaces the graph's points, oldest first. */
+  setRatingsData(points: SessionResultPoint[]): void {
+    this._ratingsData = points;
+    this.drawMiniGraph();
+  }
+
+  drawMiniGraph(): void {
+    this._drawIfVisible(() => {
+      const graph = this.querySelector('rating-minigraph') as RatingMiniGraph;
+      graph.setProblemSession(this);
+      graph.drawGraph(this._ratingsData);
+    });
+  }
+
+  /** Starts the clock from nothing. */
+  resetClock(): void {
+    this._clock.reset();
+    this._clock.start();
+  }
+
+  stopClock(): void {
+    this._clock.stop();
+  }
+
+  override show(): void {
+    super.show();
+    this._drawStatistics();
+    this.drawMiniGraph();
+  }
+
+  isVisible(): boolean {
+    return !this._section.classList.contains('ov-hidden');
+  }
+
+  /** Hides the section, or shows it open. */
+  toggleVisible(): void {
+    if (this.isVisible()) {
+      this.hide();
+      return;
+    }
+    this.show();
+    this.showSessionInfo(true);
+  }
+
+  /** Opens or closes the section. */
+  showSessionInfo(show: boolean): void {
+    if (show) this._section.expand();
+    else this._section.collapse();
+  }
+
+  protected _start(): void {
+    const id = this.dataset.id ?? 'tactics';
+    const endButton = ButtonElement.create(
+      { label: translate('End session'), raised: true },
+      'ov-hidden ov-problem-action-button ov-problem-end-session-button',
+    );
+    fill(
+      this,
+      html`<ov-clock data-id="problem-session" count-up="true" show-fractional="false" set-title="false" always-show-seconds="true"></ov-clock>
+        <rating-minigraph data-id="${id}"></rating-minigraph>
+        <div class="ov-problem-session-table-summary-holder"></div>${endButton}`,
+    );
+    const take = (setId: number, points: SessionResultPoint[]) => {
+      if (setId === Number(this._problemSetId)) this.setRatingsData(points);
+    };
+    onSessionData(socketOf(this), take, this._life.signal);
+    onEnd(this._life.signal, () => this._clock.destroy());
+  }
+
+  private get _clock(): ClockElement {
+    return this.querySelector('ov-clock') as ClockElement;
+  }
+
+  private _drawStatistics(): void {
+    this._drawIfVisible((views) => {
+      this._section.setHeaderContent(views.sessionHeader(this._results));
+      fill(
+        this.querySelector('.ov-problem-session-table-summary-holder') as Element,
+        views.sessionTable(this._results),
+      );
+    });
+  }
+
+  /** A session begins with the app, long before anybody sees it. */
+  private _drawIfVisible(draw: (views: Views) => void): void {
+    if (this.isVisible()) withViews(draw);
+  }
+}
+
+customElements.define('problem-session', ProblemSession);

@@ -1,0 +1,77 @@
+import './star-voting.css';
+import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { roundDecimal } from '../../foundation/util/numbers.ts';
+import { sendVote } from './panel-messages.ts';
+import { socketOf } from './panel-socket.ts';
+
+const STARS = [1, 2, 3, 4, 5];
+
+/**
+ * Five stars that show how good solvers found a problem; a tap gives one's own vote. With `ro="true"` they only show,
+ * with `gtm` the votes are for a game of guess the move.
+ */
+export class StarVoting extends HTMLElement {
+  private _targetId: number | undefined;
+
+  constructor() {
+    super();
+    new EventDelegator().delegate(this, 'tap', '[data-starnum]', ({ currentTarget }) => {
+      this._vote(Number(currentTarget.dataset.starnum));
+    });
+  }
+
+  /** Shows the average of all votes, from 0 to 5. */
+  setStars(quality = 0): void {
+    this._draw(quality);
+    this.classList.remove('ov-voted');
+  }
+
+  setTargetId(id: number | undefined): void {
+    this._targetId = id;
+  }
+
+  hide(): void {
+    this.classList.add('ov-hidden');
+  }
+
+  show(): void {
+    this.classList.remove('ov-hidden');
+  }
+
+  private get _isReadOnly(): boolean {
+    return this.getAttribute('ro') === 'true';
+  }
+
+  private _vote(quality: number): void {
+    if (this._isReadOnly || this._targetId === undefined) return;
+    this._draw(quality);
+    this.classList.add('ov-voted');
+    sendVote(socketOf(this), Boolean(this.getAttribute('gtm')), this._targetId, quality);
+  }
+
+  private _draw(quality: number): void {
+    if (!this.firstChild) this._drawRows();
+    const filled = this.querySelector('.ov-star-voting-filled') as HTMLElement;
+    filled.style.width = `${20 * quality}%`;
+    filled.ariaLabel = starsText(roundDecimal(quality, 1));
+  }
+
+  private _drawRows(): void {
+    const disabled = this._isReadOnly && html` disabled`;
+    const buttons = STARS.map(
+      (count) =>
+        html`<button type="button" class="material-icons" data-starnum="${count}" aria-label="${starsText(count)}"${disabled}>star_border</button>`,
+    );
+    const stars = STARS.map(() => html`<span class="material-icons">star</span>`);
+    fill(
+      this,
+      html`${translate('Quality')}<span class="ov-star-voting-rows">${buttons}<span class="ov-star-voting-filled" role="img">${stars}</span></span>`,
+    );
+  }
+}
+
+const starsText = (count: number) => translatePlural('{COUNT} star', '{COUNT} stars', count);
+
+customElements.define('star-voting', StarVoting);

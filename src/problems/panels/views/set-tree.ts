@@ -1,0 +1,44 @@
+import '../../../ui/tree/tree-view.ts';
+import { translate } from '../../../foundation/i18n/translate.ts';
+import { listen, onEnd } from '../../../foundation/lifetime.ts';
+import { fill, html, plainText } from '../../../foundation/markup.ts';
+import type { TreeNode } from '../../../ui/tree/tree-node.ts';
+import type { TreeView } from '../../../ui/tree/tree-view.ts';
+import type { SetTreeNode } from '../panel-messages.ts';
+import { note } from '../panel-note.ts';
+
+interface SetNode extends TreeNode {
+  setId: SetTreeNode['id'];
+}
+
+/** Fills `place` with the sets below a root, the first folder open. `choose` gets the id of the set that is tapped. */
+export function showSetTree(
+  place: Element,
+  root: SetTreeNode,
+  choose: (id: SetTreeNode['id']) => void,
+  life: AbortSignal,
+): void {
+  const nodes = toNode(root, 'sets');
+  const [first] = nodes.children ?? [];
+  if (!first) {
+    fill(place, note(translate('No problem sets')));
+    return;
+  }
+  first.open = true;
+  fill(place, html`<ov-tree aria-label="${translate('Problem set')}"></ov-tree>`);
+  const tree = place.firstElementChild as TreeView<SetNode>;
+  tree.setup(nodes);
+  listen(tree, 'leafSelected', ({ node }) => choose(node.setId), life);
+  onEnd(life, () => tree.destroy());
+}
+
+/** Users name their own sets, so a label is never markup. A folder and a set may share an id, so the place makes one. */
+function toNode({ id, label = '', name_escaped, children, open }: SetTreeNode, place: string): SetNode {
+  return {
+    id: place,
+    setId: id,
+    label: html`${name_escaped ? plainText(label) : label}`,
+    children: children?.map((child, i) => toNode(child, `${place}-${i}`)),
+    open,
+  };
+}

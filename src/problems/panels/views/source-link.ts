@@ -1,0 +1,51 @@
+import { translate } from '../../../foundation/i18n/translate.ts';
+import { translateMarkup } from '../../../foundation/i18n/translate-markup.ts';
+import { html, type Markup, plainText } from '../../../foundation/markup.ts';
+import { AjaxRequest } from '../../../foundation/net/http.ts';
+import { SECOND } from '../../../foundation/time/units.ts';
+import { unescapeJidNode } from '../../../foundation/util/text.ts';
+import type { ProblemSource, SourceGameRecord } from '../panel-messages.ts';
+import { dateAndTime } from './time-texts.ts';
+
+const RESULTS = new Map([
+  ['w', '1-0'],
+  ['b', '0-1'],
+  ['d', '½-½'],
+]);
+
+/** A link to the game that a problem comes from, at the problem's position; nothing when it comes from none. */
+export function sourceLink({ sourceGame: game, userGame }: ProblemSource, position = ''): Markup | undefined {
+  if (!game) return undefined;
+  const path = `${userGame ? 'usergame' : 'game'}/${encodeURIComponent(game.game_id)}/${position}`;
+  const address = `${AjaxRequest.SERVER_PREFIX}/gamedb/${path}${game.toMove === 'b' ? '&flip=true' : ''}`;
+  const players = translateMarkup('{WHITE_PLAYER} vs {BLACK_PLAYER}', {
+    WHITE_PLAYER: player(game.white, game.elowhite),
+    BLACK_PLAYER: player(game.black, game.eloblack),
+  });
+  return html`<a class="ov-mobile-tooltip" href="${address}" target="_blank" rel="noopener" aria-label="${describe(game)}" data-tooltip>${players}</a>`;
+}
+
+function player(name: string | undefined, rating: number | string | undefined): Markup {
+  return html`${unescapeJidNode(name ?? '?')}${Boolean(rating) && ` (${rating})`}`;
+}
+
+function describe({ date, site, event, opening_name, eco, result = '' }: SourceGameRecord): string {
+  const [family, ...variations] = (opening_name ?? '').split(':');
+  const facts = translateMarkup('Date:{DATE}, Site:{SITE}, Event:{EVENT}, Opening:{OPENING_NAME} ({ECO})', {
+    DATE: html`${dateText(date)}`,
+    SITE: html`${site}`,
+    EVENT: html`${event}`,
+    OPENING_NAME: html`${[family, ...variations.filter(Boolean)].join(', ')}`,
+    ECO: html`${eco}`,
+  });
+  return `${plainText(facts)} ${RESULTS.get(result) ?? '?'}`;
+}
+
+/** A PGN date is written as far as it is known. */
+function dateText(date: number | string | undefined): string {
+  if (typeof date === 'number') return dateAndTime(new Date(date * SECOND));
+  const parts = date?.split('.') ?? [];
+  const unknown = parts.findIndex((part) => /^\?+$/.test(part));
+  if (parts.length !== 3 || unknown === 0) return translate('?');
+  return parts.slice(0, unknown < 0 ? undefined : unknown).join('-');
+}

@@ -1,0 +1,50 @@
+import { EventAggregator } from '../foundation/events.ts';
+
+/** A goal that a user, or his coach, has set on the service. */
+export interface TrainingTargetRecord {
+  target_id: number;
+  description: string;
+  date_end: number | string;
+  /** The target starts again at the end of its period. */
+  repeats: boolean;
+  /** One of the codes `TRAINING_TARGET_…`. */
+  training_type: number;
+  /** One of the codes `TARGET_TYPE_…`. */
+  target_type: number;
+  /**
+   * -1 for any. Of tactics and endgames a problem set; of games 0 to 4 for bullet, blitz, rapid, long and
+   * correspondence, and -4 for all but correspondence.
+   */
+  sub_domain: number;
+  problem_set_name?: string;
+  current_value?: number;
+  target_value: number;
+  /** Where the way to the target begins. */
+  minimum_value: number;
+  last_achieved_value?: number;
+}
+
+/** The codes of training targets, as the service has them, and the news that there is a new one. */
+export class TrainingTargetEvents extends EventAggregator<{ newTargetCreated: unknown }> {
+  static readonly TARGET_TYPE_NUMBER = 0;
+  static readonly TARGET_TYPE_NUMBER_SUCCESS = 1;
+  static readonly TARGET_TYPE_RATING = 2;
+  static readonly TARGET_TYPE_RANK = 3;
+  static readonly TARGET_TYPE_PERCENTILE = 4;
+
+  static readonly TRAINING_TARGET_TACTICS = 0;
+  static readonly TRAINING_TARGET_ENDGAMES = 1;
+  static readonly TRAINING_TARGET_PLAYING = 2;
+  static readonly TRAINING_TARGET_GTM = 3;
+
+  static readonly PERIOD_TYPE_SESSION = 0;
+  static readonly PERIOD_TYPE_DATE_RANGE = 1;
+  static readonly PERIOD_TYPE_CALENDAR = 2;
+
+  /** The names of the kinds of training, by their codes. */
+  static readonly TRAINING_TYPE_STRINGS = ['tactics', 'endgames', 'playing', 'gtm'] as const;
+  static readonly TRAINING_TYPE_STRINGS_TO_ID = { tactics: 0, endgames: 1, playing: 2, gtm: 3 } as const;
+}
+
+/** The one hub of the page. */
+export const trainingTargetEvents = new TrainingTargetEvents();
