@@ -36,6 +36,16 @@ export function loadMarkdown(): Promise<void> {
   return loading;
 }
 
+/** A text of a user's own as markup; nothing until the parser has been loaded. */
+export function renderMarkdown(text: string): Markup | undefined {
+  try {
+    return markdown?.render(text);
+  } catch (error) {
+    log.error(error, 'could not render a text');
+    return undefined;
+  }
+}
+
 /** The text of one comment as markup: markdown, figurines, and the `board`, if any, where a diagram is asked for. */
 export function renderText(comment: string, board: () => Markup | undefined): Markup {
   const text = comment.trim();
@@ -68,15 +78,15 @@ function withSigns(markup: string): Markup {
   return trusted(markup.replaceAll(DIAGRAM, '#').replaceAll(BRACKETED_DIAGRAM, '[#]'));
 }
 
-/** Puts each [moves …] and [fen …] form on one line, as markdown wants it. */
-function joinChessLines(text: string): string {
+/** Puts each [moves …] and [fen …] form on one line, as markdown wants it. `joint` replaces its line breaks. */
+export function joinChessLines(text: string, joint = ' '): string {
   let joined = text;
   for (const tag of ['moves', 'fen']) {
     const end = joined.lastIndexOf(`[/${tag}]`);
     if (end < 0 || !joined.includes('\n')) continue;
     const forms = new RegExp(`\\[${tag}[^]*?\\[/${tag}\\]`, 'g');
     const last = end + tag.length + 3;
-    joined = joined.slice(0, last).replace(forms, (form) => form.replace(/[\r\n]+/g, ' ')) + joined.slice(last);
+    joined = joined.slice(0, last).replace(forms, (form) => form.replace(/[\r\n]+/g, joint)) + joined.slice(last);
   }
   return joined;
 }

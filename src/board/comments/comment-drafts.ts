@@ -1,0 +1,137 @@
+import type { CommentEntryForm, EntryValues } from './comment-entry-form.ts';
+import {
+  type AddRequest,
+  type CommentTarget,
+  isSameTarget,
+  PRIVATE_COMMENT,
+  TARGET_TYPES,
+  type UserComment,
+  WHOLE_TARGET,
+} from './comment-messages.ts';
+import { quote, rawText } from './comment-source.ts';
+
+/** A comment that the server doesn't have yet. */
+export interface Draft extends EntryValues, Pick<AddRequest, 'replyId' | 'editId'> {
+  target: CommentTarget;
+  /** What stood in the form before the user typed: a quote, or the text to edit. */
+  given: string;
+}
+
+/**
+ * What the user writes in one panel. A text that has to leave the form unsent waits here, and returns as soon as the
+ * form is free and the panel shows its target.
+ */
+export class CommentDrafts {
+  private readonly _form: CommentEntryForm;
+  private readonly _target: () => CommentTarget;
+  private _waiting: Draft[] = [];
+  private _open: Draft | undefined;
+
+  constructor(form: CommentEntryForm, target: () => CommentTarget) {
+    this._form = form;
+    this._target = target;
+  }
+
+  /** The draft in the form. A new comment follows the panel from move to move; a reply or an edit stays where it began. */
+  current(): Draft | undefined {
+    const draft = this._open && { ...this._open, ...this._form.values() };
+    return draft && !draft.replyId && !draft.editId ? { ...draft, target: this._target() } : draft;
+  }
+
+  /** Opens the form, and adds to its text. */
+  write(more = ''): void {
+    const draft = this.current() ?? this._blank();
+    this._edit({ ...draft, text: draft.text + more });
+  }
+
+  /** What the user has begun to write goes on below the quote. */
+  reply(comment: UserComment): void {
+    if (this._open?.editId) this.putAside();
+    const { text, given: before, isPrivate } = this.current() ?? this._blank();
+    const given = quote(comment);
+    const replyId = String(comment.comment_id);
+    this._edit({ ...this._blank(), isPrivate, replyId, given, text: text === before ? given : given + text });
+  }
+
+  edit(comment: UserComment): void {
+    const editId = String(comment.comment_id);
+    const given = rawText(comment);
+    this.putAside();
+    const begun = this._take((draft) => draft.editId === editId);
+    const isPrivate = comment.comment_type === PRIVATE_COMMENT;
+    const forMove = String(comment.target_subid) !== String(WHOLE_TARGET);
+    this._edit(begun ?? { ...this._blank(), editId, given, text: given, isPrivate, forMove });
+  }
+
+  /** Ends the draft in the form, which has been sent or given up. */
+  close(): void {
+    this._open = undefined;
+    this._form.close();
+    this.resume();
+  }
+
+  /** Closes the form and keeps what the user typed. */
+  putAside(): void {
+    const draft = this.current();
+    if (!draft) return;
+    if (hasTyped(draft)) this._waiting.push(draft);
+    this._open = undefined;
+    this._form.close();
+  }
+
+  /** Takes back a draft that was closed. It never replaces a text that the user has begun since. */
+  giveBack(draft: Draft): void {
+    this._waiting.push(draft);
+    this.resume();
+  }
+
+  /** Forgets a draft that was given back but has reached the server after all, unless the user has changed it. */
+  withdraw(draft: Draft): void {
+    if (!this._take((other) => other === draft) && this._open === draft && this.current()?.text === draft.text) {
+      this.close();
+    }
+  }
+
+  /** Opens a waiting draft of the panel's target, if the form is free. */
+  resume(): void {
+    const draft = !this._open && this._take(({ target }) => isSameTarget(target, this._target(), false));
+    if (draft) this._show(draft);
+  }
+
+  private _blank(): Draft {
+    const target = this._target();
+    return { target, given: '', text: '', isPrivate: false, forMove: !hasChoice(target), replyId: 0, editId: 0 };
+  }
+
+  private _take(matches: (draft: Draft) => boolean): Draft | undefined {
+    const found = this._waiting.find(matches);
+    this._waiting = this._waiting.filter((draft) => draft !== found);
+    return found;
+  }
+
+  private _show(draft: Draft): void {
+    this._open = draft;
+    this._form.open(draft, hasChoice(draft.target) && !draft.editId);
+  }
+
+  private _edit(draft: Draft): void {
+    this._show(draft);
+    this._form.focus();
+  }
+}
+
+/** Whether a draft holds work of the user's. */
+export function hasTyped({ text, given }: Draft): boolean {
+  return text !== given && text.trim() !== '';
+}
+
+/** The message that stores a draft. */
+export function toRequest({ target, text, forMove, isPrivate, replyId, editId }: Draft): AddRequest {
+  const isForPosition = target.targetType === TARGET_TYPES['opening-move'] && !forMove;
+  return { ...target, subId: isForPosition ? WHOLE_TARGET : target.subId, comment: text, isPrivate, replyId, editId };
+}
+
+/** In an opening the user may choose between commenting on the move and on the position. */
+function hasChoice({ targetType, targetOpts }: CommentTarget): boolean {
+  return targetType === TARGET_TYPES['opening-move'] && !targetOpts.forceForMoveComment;
+}

@@ -1,0 +1,116 @@
+import './comment-holder.css';
+import '../../ui/controls/icon.ts';
+import '../../ui/menus/fab-menu.ts';
+import { dateLocale } from '../../foundation/i18n/date-locale.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { relativeTime } from '../../foundation/time/relative-time.ts';
+import { ButtonElement } from '../../ui/controls/button.ts';
+import type { FabMenu, FabMenuItem } from '../../ui/menus/fab-menu.ts';
+import { loadMarkdown, renderMarkdown } from '../notation/comment-text.ts';
+import type { PlacedComment } from './comment-messages.ts';
+import { cleanText } from './comment-source.ts';
+
+/** One user's comment as a card. The panel around it acts on its buttons. */
+export class CommentHolder extends HTMLElement {
+  private _record: PlacedComment | undefined;
+
+  connectedCallback(): void {
+    const script = this.querySelector(':scope > .ov-config-data');
+    if (script) this.setCommentData(JSON.parse(script.textContent));
+  }
+
+  setCommentData(record: PlacedComment): void {
+    this.destroy();
+    this._record = record;
+    this.dataset.commentId = String(record.comment_id);
+    const shadow = !this.hasAttribute('no-shadow') && ' ov-elev--z16';
+    fill(
+      this,
+      html`<article class="ov-card${shadow}">
+        ${header(record, this.getAttribute('ro') === 'true')}
+        <div class="ov-comment-body markdown-body ov-card__supporting-text"></div>
+      </article>`,
+    );
+    this._menu?.setMenuItems(ownActions());
+    this.setVoteSum(record.vote_sum);
+    if (!this._showText()) void loadMarkdown().then(() => this._showText());
+  }
+
+  getCommentData(): PlacedComment | undefined {
+    return this._record;
+  }
+
+  /** The text that is shown, as markdown. */
+  getCommentText(): string | undefined {
+    return this._record && cleanText(this._record);
+  }
+
+  setVoteSum(sum: number): void {
+    const place = this.querySelector('.ov-comment-vote-sum');
+    if (!place) return;
+    place.textContent = String(sum);
+    place.classList.toggle('ov-comment-vote-sum-good', sum > 0);
+    place.classList.toggle('ov-comment-vote-sum-bad', sum < 0);
+  }
+
+  destroy(): void {
+    this._menu?.destroy();
+  }
+
+  private get _menu(): FabMenu | null {
+    return this.querySelector<FabMenu>('.ov-comment-actions-fab');
+  }
+
+  /** False while the text stands unformatted, for want of the parser. */
+  private _showText(): boolean {
+    const text = this.getCommentText() ?? '';
+    const formatted = renderMarkdown(text);
+    const body = this.querySelector('.ov-comment-body') as Element;
+    fill(body, formatted ?? html`<p class="ov-comment-plain">${text}</p>`);
+    return formatted !== undefined;
+  }
+}
+
+function header(record: PlacedComment, isReadOnly: boolean): Markup {
+  const { username, content_id, modifiable, not_votable } = record;
+  const noVotes = isReadOnly || Boolean(not_votable);
+  const vote = 'ov-comment-vote-button ov-comment-vote';
+  const book = html`<ov-icon name="menu_book" class="ov-comment-from-content-icon" role="img" data-tooltip aria-label="${translate('Comment from book')}"></ov-icon>`;
+  const actions =
+    modifiable && !isReadOnly
+      ? html`<fab-menu class="ov-comment-actions-fab" type="down" spacing="0" open-scaling="1.1" doc-click-close></fab-menu>`
+      : button('reply', translate('Reply to comment'), 'ov-comment-action-button ov-comment-reply-button', isReadOnly);
+  return html`<div class="ov-comment-header ov-card__title">
+    ${button('arrow_upward', translate('Vote comment up'), `${vote}-up-button`, noVotes)}
+    <span class="ov-comment-vote-sum" aria-live="polite"></span>
+    ${button('arrow_downward', translate('Vote comment down'), `${vote}-down-button`, noVotes)}
+    <a class="ov-username ov-mobile-route-link" data-username="${username}" href="/chess-statistics/${encodeURIComponent(username)}">${username}</a>
+    ${Boolean(content_id) && book}${date(new Date(record.comment_date))}${actions}
+  </div>`;
+}
+
+function button(iconName: string, tooltip: string, classes: string, hide: boolean): Markup {
+  return ButtonElement.create({ iconOnly: true, iconName, tooltip, hide }, classes);
+}
+
+function date(written: Date): Markup | undefined {
+  const age = relativeTime(written);
+  if (!age) return undefined;
+  return html`<time class="ov-comment-date" datetime="${written.toISOString()}" title="${written.toLocaleString(dateLocale())}">${age}</time>`;
+}
+
+function ownActions(): FabMenuItem[] {
+  return [
+    { name: 'editComment', label: translate('Edit comment'), icon: 'edit', className: 'ov-comment-edit-button' },
+    {
+      name: 'deleteComment',
+      label: translate('Delete comment'),
+      icon: 'delete',
+      className: 'ov-comment-delete-button',
+    },
+    { name: 'replyComment', label: translate('Reply to comment'), icon: 'reply', className: 'ov-comment-reply-button' },
+  ];
+}
+
+customElements.define('comment-holder', CommentHolder);

@@ -1,0 +1,28 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { NO_REPLY } from './comment-requests.ts';
+
+/** Tells why a comment has not been stored. */
+export function noticeNotStored(code: string): void {
+  const reasons = new Map([
+    [NO_REPLY, translate('No answer from the server. Your comment is kept, please submit it again.')],
+    ['notLoggedIn', translate('Please log in to comment.')],
+    ['tooLong', translate('Your comment is too long.')],
+  ]);
+  snackbar.showToast(reasons.get(code) ?? translate('Your comment could not be saved.'), Snackbar.ERROR_TIMEOUT);
+}
+
+/** Tells that a vote has been given before. Other refusals are not worth a notice. */
+export function noticeRefusedVote(code: string): void {
+  if (code === 'alreadyVotedUp') snackbar.showToast(translate('Already voted that comment up.'));
+  if (code === 'alreadyVotedDown') snackbar.showToast(translate('Already voted that comment down.'));
+}
+
+/** Offers the way back from "Cancel", which stands right beside "Submit". */
+export function noticeDiscarded(undo: () => void): void {
+  snackbar.showSnackBar(translate('Comment discarded.'), {
+    actionText: translate('Undo'),
+    actionHandler: undo,
+    timeout: Snackbar.ERROR_TIMEOUT,
+  });
+}

@@ -1,0 +1,36 @@
+import { translate, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { ButtonElement } from '../../ui/controls/button.ts';
+import type { CommentCounts } from './comment-messages.ts';
+
+/** What the header of the collapsible around a panel tells. */
+export interface HeaderState {
+  counts: CommentCounts | undefined;
+  annotation: MarkupText;
+  allForTarget: boolean;
+  /** The hidden comments have been asked for. */
+  showsHidden: boolean;
+}
+
+/** "3 comments (1 hidden)", and what the panel's owner adds to that. */
+export function commentsHeader({ counts, annotation, ...state }: HeaderState): Markup {
+  return html`${counts && countText(counts, state)} <span class="ov-comment-header-annotation">${trusted(annotation)}</span>`;
+}
+
+function countText(
+  { num_comments_all: all, num_comments: shown }: CommentCounts,
+  { allForTarget, showsHidden }: Pick<HeaderState, 'allForTarget' | 'showsHidden'>,
+): Markup {
+  const count = translatePlural('{NUMBER_COMMENTS} comment', '{NUMBER_COMMENTS} comments', shown, {
+    NUMBER_COMMENTS: shown,
+  });
+  const text = html`${allForTarget && `${translate('All Comments')}: `}${count}`;
+  if (all === shown) return text;
+  const hidden = translateSub('{NUMBER_HIDDEN_COMMENTS} hidden', { NUMBER_HIDDEN_COMMENTS: all - shown });
+  const tooltip = translate('Show hidden comments');
+  const button = ButtonElement.create(
+    { iconOnly: true, iconName: 'remove_red_eye', tooltip },
+    'ov-show-all-comments-button',
+  );
+  return html`${text} (${hidden}${!showsHidden && html` ${button}`})`;
+}

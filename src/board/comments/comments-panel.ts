@@ -1,0 +1,353 @@
+import './comments-panel.css';
+import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { listen } from '../../foundation/lifetime.ts';
+import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { Collapsible } from '../../ui/controls/collapsible.ts';
+import { loadMarkdown } from '../notation/comment-text.ts';
+import { CommentDrafts, hasTyped, toRequest } from './comment-drafts.ts';
+import { CommentEntryForm } from './comment-entry-form.ts';
+import type { CommentHolder } from './comment-holder.ts';
+import { CommentList } from './comment-list.ts';
+import {
+  type AddRequest,
+  ALL_COMMENTS_THRESHOLD,
+  type CommentCounts,
+  type CommentTarget,
+  DEFAULT_COMMENTS_THRESHOLD,
+  type DeleteRequest,
+  isSameTarget,
+  type ListReply,
+  type ListRequest,
+  type PlacedComment,
+  TARGET_TYPES,
+  type TargetOptions,
+  type VoteReply,
+  WHOLE_TARGET,
+} from './comment-messages.ts';
+import { noticeDiscarded, noticeNotStored, noticeRefusedVote } from './comment-notices.ts';
+import { rankComments } from './comment-ranking.ts';
+import { CommentRequests, NO_REPLY } from './comment-requests.ts';
+import { cleanText } from './comment-source.ts';
+import { commentsHeader } from './comments-header.ts';
+
+interface CommentsEvents {
+  commentAdded: { data: AddRequest & { oldComment: string | undefined } };
+  commentDeleted: { data: DeleteRequest & { comment: string } };
+  /** The owner may now fill the headers of the sub-targets. */
+  commentsShown: Record<string, never>;
+  subIdHeaderClicked: { subId: number };
+}
+
+/**
+ * The comments on one target, to read, write and vote on. It stands in a collapsible, whose header shows the count,
+ * unless it has the attribute `not-collapsible`. Its methods work once it has been in the page.
+ */
+export class CommentsPanel extends HTMLElement {
+  private readonly _life = new AbortController();
+  private readonly _taps = new EventDelegator();
+  private _requests!: CommentRequests;
+  private _drafts!: CommentDrafts;
+  private _list!: CommentList;
+  private _collapsible: Collapsible | undefined;
+  private _target: CommentTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: undefined, targetOpts: {} };
+  private _threshold = DEFAULT_COMMENTS_THRESHOLD;
+  private _counts: CommentCounts | undefined;
+  private _annotation: MarkupText = '';
+  /** The last reply's comments; nothing when they have to be asked for. */
+  private _comments: PlacedComment[] | undefined;
+  private _best: PlacedComment | undefined;
+  /** The list opens when the comments come. */
+  private _isShowPending = false;
+  /** What the user did that the next list shows. */
+  private _change: 'added' | 'other' | undefined;
+
+  constructor() {
+    super();
+    this.initAggregator();
+  }
+
+  connectedCallback(): void {
+    if (this._list) return;
+    this.classList.add('ov-comments-panel');
+    fill(
+      this,
+      html`<div class="ov-comment-entry"></div><p class="ov-comments-write-only-message">${translate('You can only add comments.')}</p><div class="ov-comment-list"></div>`,
+    );
+    const [entry, , list] = [...this.children] as [Element, Element, Element];
+    const type = this.getAttribute('target-type') ?? 'problem';
+    this._target.targetType = new Map(Object.entries(TARGET_TYPES)).get(type);
+    const form = new CommentEntryForm(entry, this.hasAttribute('allow-private'), this._isReadOnly);
+    this._drafts = new CommentDrafts(form, () => this._target);
+    this._list = new CommentList(list, { isReadOnly: this._isReadOnly, hasHeaders: this._allForTarget });
+    const listeners = { listed: this._listed.bind(this), voted: this._voted.bind(this) };
+    this._requests = new CommentRequests(listeners, this._life.signal);
+    if (!this.hasAttribute('not-collapsible')) this._joinCollapsible();
+    this._listenToTaps();
+  }
+
+  setTarget(targetId: number | string, subId: number | string = WHOLE_TARGET, targetOpts: TargetOptions = {}): void {
+    this._aimAt({ ...this._target, targetId, subId, targetOpts });
+  }
+
+  setSubTarget(subId: number | string): void {
+    this._aimAt({ ...this._target, subId });
+  }
+
+  setTargetType(targetType: number): void {
+    this._aimAt({ ...this._target, targetType });
+  }
+
+  /** Asks for the comments, and with `withCounts` for the header's numbers too. An open list shows them. */
+  getComments(threshold = DEFAULT_COMMENTS_THRESHOLD, withCounts = false): void {
+    this._threshold = threshold;
+    this._comments = undefined;
+    this._drawHeader();
+    if (this._isListWanted) void loadMarkdown();
+    this._requests.list({
+      ...this._target,
+      commentThreshold: threshold,
+      onlyMine: this.classList.contains('ov-comments-write-only'),
+      allForTarget: this._allForTarget,
+      setNumOnResponse: withCounts,
+    });
+  }
+
+  getAllComments(): void {
+    this.getComments(ALL_COMMENTS_THRESHOLD);
+  }
+
+  /** Writes the header. The list is asked for anew when it next opens. */
+  setNumComments(all = 0, shown = all): void {
+    this._counts = { num_comments_all: all, num_comments: shown };
+    this._comments = undefined;
+    this._drawHeader();
+  }
+
+  /** Shows markup of the owner's own, such as the current move, after the count. */
+  setHeaderAnnotation(annotation: MarkupText): void {
+    this._annotation = annotation;
+    this._drawHeader();
+  }
+
+  showComments(show: boolean): void {
+    this._isShowPending = show;
+    if (!show) this.collapse();
+    else if (this._comments) this._showList();
+    else this.getComments();
+  }
+
+  collapse(): void {
+    this._collapsible?.collapse();
+  }
+
+  hide(): void {
+    this._collapsible?.classList.add('ov-hidden');
+  }
+
+  show(): void {
+    this._collapsible?.classList.remove('ov-hidden');
+  }
+
+  /** Hides and empties the panel. A text that the user was writing returns with its target. */
+  reset(): void {
+    this.hide();
+    this._drafts.putAside();
+    this._forgetComments();
+    this.showComments(false);
+  }
+
+  /** In this mode the user gets only their own comments, as while a game is rated. */
+  setWriteOnly(isWriteOnly: boolean): void {
+    if (isWriteOnly !== this.classList.contains('ov-comments-write-only')) this._forgetComments();
+    this.classList.toggle('ov-comments-write-only', isWriteOnly);
+  }
+
+  setWriteOnlyMessage(message: MarkupText): void {
+    fill(this.querySelector('.ov-comments-write-only-message') as Element, trusted(message));
+  }
+
+  /** Adds moves to the comment that the user writes, as a board that its readers can play through. */
+  copyPGNToComment(moves: string, fen: string, flip?: string): void {
+    if (this._isReadOnly) return;
+    this._collapsible?.expand();
+    this._drafts.write(`[moves ${flip === 'true' ? 'flip=true ' : ''}start=${fen}]${moves}[/moves]`);
+  }
+
+  /** The best of the target's comments, once two or more have been ranked. */
+  getBestComment(): PlacedComment | undefined {
+    return this._best;
+  }
+
+  destroy(): void {
+    this._life.abort();
+    this._taps.destroy();
+    this._list?.show([]);
+  }
+
+  private get _isReadOnly(): boolean {
+    return this.getAttribute('ro') === 'true';
+  }
+
+  private get _allForTarget(): boolean {
+    return this.getAttribute('show-all-for-target') === 'true';
+  }
+
+  private get _isListWanted(): boolean {
+    return this._isShowPending || (this._collapsible?.isExpanded() ?? true);
+  }
+
+  private _joinCollapsible(): void {
+    const collapsible = this.closest<Collapsible>('ov-collapsible');
+    if (!(collapsible instanceof Collapsible)) return;
+    this._collapsible = collapsible;
+    const { signal } = this._life;
+    listen(collapsible, 'collapsible-expanded', () => this.showComments(true), signal);
+    listen(collapsible, 'collapsible-collapsed', () => this.showComments(false), signal);
+    const showHidden = (tap: Event) => {
+      if (!(tap.target as Element).closest('.ov-show-all-comments-button')) return;
+      tap.stopPropagation(); // the header around the button would close the list
+      this._isShowPending = true;
+      this.getAllComments();
+    };
+    collapsible.addEventListener('tap', showHidden, { capture: true, signal });
+  }
+
+  private _listenToTaps(): void {
+    const on = (selector: string, act: (control: HTMLElement) => void) =>
+      this._taps.delegate(this, 'tap', selector, ({ currentTarget }) => act(currentTarget), this);
+    const onComment = (selector: string, act: (comment: PlacedComment) => void) =>
+      on(selector, (control) => {
+        const comment = control.closest<CommentHolder>('comment-holder')?.getCommentData();
+        if (comment) act(comment);
+      });
+    const vote = (value: 1 | -1) => (comment: PlacedComment) =>
+      this._requests.vote(String(comment.comment_id), value, this._target.targetType);
+    on('.ov-comment-subid-header', ({ dataset }) => {
+      this.fire('subIdHeaderClicked', { subId: Number.parseInt(dataset.id ?? '', 10) || 0 });
+    });
+    if (this._isReadOnly) return;
+    on('.ov-add-comment-button', () => this._drafts.write());
+    on('.ov-comment-submit-button', () => this._submit());
+    on('.ov-comment-cancel-button', () => this._cancel());
+    onComment('.ov-comment-vote-up-button', vote(1));
+    onComment('.ov-comment-vote-down-button', vote(-1));
+    onComment('.ov-comment-reply-button', (comment) => this._drafts.reply(comment));
+    onComment('.ov-comment-edit-button', (comment) => this._drafts.edit(comment));
+    onComment('.ov-comment-delete-button', (comment) => this._delete(comment));
+  }
+
+  private _shows(target: CommentTarget): boolean {
+    return isSameTarget(target, this._target, this._allForTarget);
+  }
+
+  private _aimAt(target: CommentTarget): void {
+    if (!this._shows(target)) this._forgetComments();
+    this._target = target;
+    this._drafts.resume();
+  }
+
+  private _forgetComments(): void {
+    this._comments = this._best = this._change = undefined;
+    this._threshold = DEFAULT_COMMENTS_THRESHOLD;
+    this._list.show([]);
+    this._drawHeader();
+  }
+
+  private _drawHeader(): void {
+    const showsHidden = this._threshold === ALL_COMMENTS_THRESHOLD;
+    const state = { counts: this._counts, annotation: this._annotation, allForTarget: this._allForTarget, showsHidden };
+    this._collapsible?.setHeaderContent(commentsHeader(state));
+  }
+
+  private _listed(request: ListRequest, { comments = [], targetId, origTargetId, counts }: ListReply): void {
+    if (!this._shows(request)) return;
+    const { targetType, commentThreshold } = request;
+    const cleanPGN = targetType === TARGET_TYPES['opening-move'];
+    const place = { targetId, origTargetId: origTargetId ?? targetId, targetType, cleanPGN };
+    let placed: PlacedComment[] = comments.map((comment) => ({ ...comment, ...place }));
+    if (this.getAttribute('sort-method') === 'ranking' && placed.length > 1) {
+      ({ best: this._best, ranked: placed } = rankComments(placed));
+    }
+    if (counts) this.setNumComments(counts.num_comments_all, counts.num_comments);
+    else if (this._counts && commentThreshold === DEFAULT_COMMENTS_THRESHOLD && !request.onlyMine) {
+      // Others may have written since the owner got its numbers.
+      this.setNumComments(placed.length + this._counts.num_comments_all - this._counts.num_comments, placed.length);
+    }
+    this._comments = placed;
+    if (this._isListWanted) this._showList();
+  }
+
+  private _showList(): void {
+    if (this._collapsible && !this._collapsible.isExpanded()) {
+      this._collapsible.expand(); // which calls this again
+      return;
+    }
+    const change = this._change;
+    this._isShowPending = false;
+    this._change = undefined;
+    this._list.show(this._comments ?? []);
+    this.fire('commentsShown', {});
+    this._list.scrollTo(change ? 'bottom' : 'top');
+    if (change === 'added') this._list.revealOwn();
+  }
+
+  private _submit(): void {
+    const draft = this._drafts.current();
+    if (!draft) return;
+    if (!draft.text.trim()) this._drafts.write();
+    // In the socket's queue the text would be out of sight, and gone with the app.
+    else if (!this._requests.isConnected()) noticeNotStored(NO_REPLY);
+    else {
+      const request = toRequest(draft);
+      this._drafts.close();
+      this._requests.add(request, {
+        stored: ({ oldComment, ...counts }) => {
+          this._drafts.withdraw(draft);
+          this.fire('commentAdded', { data: { ...request, oldComment } });
+          this._refresh(draft.target, counts, draft.editId ? 'other' : 'added');
+        },
+        failed: (code) => {
+          noticeNotStored(code);
+          this._drafts.giveBack(draft);
+        },
+      });
+    }
+  }
+
+  private _cancel(): void {
+    const draft = this._drafts.current();
+    this._drafts.close();
+    if (draft && hasTyped(draft)) noticeDiscarded(() => this._drafts.giveBack(draft));
+  }
+
+  private _delete(comment: PlacedComment): void {
+    const target = this._target;
+    const { targetId, subId, targetOpts } = target;
+    const request = { targetId, subId, targetOpts, commentId: String(comment.comment_id) };
+    this._requests.delete(request, (counts) => {
+      this._refresh(target, counts, 'other');
+      this.fire('commentDeleted', { data: { ...request, comment: cleanText(comment) } });
+    });
+  }
+
+  private _refresh(target: CommentTarget, counts: CommentCounts, change: 'added' | 'other'): void {
+    if (!this._shows(target)) return;
+    // The reply to a change counts the comments of one sub-target only.
+    if (!this._allForTarget) this.setNumComments(counts.num_comments_all, counts.num_comments);
+    this._change = change;
+    this.getComments(this._threshold, this._allForTarget);
+  }
+
+  private _voted({ targetType, errorResult, comment_id, vote_sum }: VoteReply): void {
+    if (targetType !== this._target.targetType) return;
+    if (errorResult) noticeRefusedVote(errorResult);
+    else this._list.setVoteSum(comment_id, vote_sum);
+  }
+}
+
+export interface CommentsPanel extends EventAggregator<CommentsEvents> {}
+applyMixins(CommentsPanel, EventAggregator);
+
+customElements.define('comments-panel', CommentsPanel);
