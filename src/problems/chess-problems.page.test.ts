@@ -14,7 +14,7 @@ test('giving up before the opening move ends the problem for good', async () => 
   solver.tap(GIVE_UP);
   await solver.wait(6000);
   expect(solver.screen.board.toFen()).toContain(' b ');
-  expect(document.querySelector('.ov-clock-ticking')).toBeNull();
+  expect(document.querySelector('.ov-clock-ticking[data-id=tactics]')).toBeNull();
   expect(solver.sent('mark')).toMatchObject([{ c: false, wm: '', wmn: null, wr: 'giveup', s: 0, af: 0 }]);
 });
 
@@ -34,10 +34,11 @@ test.each([
 });
 
 test('while the service is down, the same request goes out again', async () => {
-  const solver = await ScreenDriver.open('endgames', { fen: MATE.position });
+  const fen = '6k1/8/5K2/8/8/8/8/R7 w - - 0 1';
+  const solver = await ScreenDriver.open('endgames', { fen });
   solver.answer('get', { errorResult: 'systemDown' });
   await solver.wait(20_000);
-  expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen: MATE.position }));
+  expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen }));
 });
 
 test('a result that is still on its way holds the next problem back, and shows nothing of it', async () => {

@@ -1,5 +1,6 @@
 import '../styles/app.css';
 import './chess-tactics.ts';
+import './screen/panel-elements.ts';
 import './endgames/chess-endgames.ts';
 import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
@@ -32,7 +33,12 @@ export class ScreenDriver {
     this._socket = WebSocketClient.init([], { alwaysNew: true });
     vi.spyOn(this._socket, 'send').mockImplementation((message) => void this._sent.push(message as Message));
     vi.spyOn(WebSocketClient, 'initSocket').mockReturnValue(this._socket);
-    const attributes = { 'data-id': type, 'attribute-controller-id': type, 'board-disable-sound': 'true' };
+    const attributes = {
+      mobile: 'true',
+      'data-id': type,
+      'attribute-controller-id': type,
+      'board-disable-sound': 'true',
+    };
     fill(document.body, html`${topBar()}${feature(`chess-${type}`, attributes, conf)}`);
     this.screen = document.querySelector(`chess-${type}`) as ChessProblems;
     onTestFinished(() => {

@@ -18,6 +18,8 @@ interface Terms {
   isFromSet?: boolean;
   /** The problem was made of a position that the user gave. */
   isFromPosition?: boolean;
+  /** The page held a browser extension's aid to analysis when the problem was asked for. */
+  hasOutsideAid?: boolean;
 }
 
 const NO_PROBLEM: ProblemRecord = {};
@@ -36,8 +38,6 @@ export class Attempt {
   isGivenUp = false;
   /** The solution and its panels have been shown. */
   isRevealed = false;
-  /** The page held a browser extension's aid to analysis when the problem was asked for. */
-  hasOutsideAid = false;
   /** Good alternatives that the solver tried. */
   alternatives = 0;
   distractions = 0;
@@ -68,7 +68,7 @@ export class Attempt {
 
   /** Another problem is asked for. The counters stay: they go with the message that abandons this one. */
   leave(): void {
-    this.isActive = this.isReady = false;
+    this.isActive = this.isReady = this.isRevealed = false;
     this.wrongMove = undefined;
   }
 
@@ -93,7 +93,7 @@ export class Attempt {
       ...(extraData !== undefined && { extraData }),
       inSideline: this.inSideline,
       blitzing: this.isBlitz,
-      abact: this.hasOutsideAid,
+      abact: Boolean(this.terms.hasOutsideAid),
       af: Math.floor(sinceFirstMove / 1000),
     };
   }

@@ -1,6 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
+import { fillMarkdown } from './screen-texts.ts';
 
 const BUTTONS = ['next', 'retry', 'solution'] as const;
 type InteractiveButton = (typeof BUTTONS)[number];
@@ -33,6 +34,10 @@ export class InteractivePanel {
 
   setComment(comment: Markup): void {
     fill(this._find('comment'), comment);
+  }
+
+  setMarkdown(comment: string): void {
+    fillMarkdown(this._find('comment'), comment);
   }
 
   /** Shows or hides the buttons named, and leaves the others. */

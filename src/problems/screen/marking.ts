@@ -1,9 +1,13 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { platformCode } from '../../shell/native/platform.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { MarkResult } from '../records.ts';
 import type { Ending } from './mark-message.ts';
 import type { ScreenContext } from './screen-context.ts';
 import { SentResults } from './sent-results.ts';
+
+/** Added to the phone's code for a problem that was solved in a book. */
+const IN_BOOK = 3;
 
 /** What marking asks of its screen. */
 interface MarkingScreen {
@@ -32,24 +36,36 @@ export class Marking {
   }
 
   mark(ending: Ending): void {
-    const { attempt, view } = this._context;
+    const { attempt, view, session, kind } = this._context;
     const { correct } = ending;
+    view.board.getMoveTextEntryField()?.blur();
     view.bar.clock?.stop();
+    session.problemEnded();
     if (attempt.terms.isReplay || attempt.record.noServerMarking) {
       view.result.setResult(correct, attempt.wrongMove?.toSAN({ i18n: true }));
       view.distractionFree.showResult(correct);
       this._screen.showSolution({ correct, notLive: true });
     } else {
-      view.bar.spin(true);
-      this._sent.send(attempt.toMarkMessage(ending, view.bar.clock?.getTimeUsed() ?? 0), attempt.record.problem_id);
+      this._send(attempt.toMarkMessage(ending, view.bar.clock?.getTimeUsed() ?? 0));
+      globalThis._ova?.reportAction(`${kind.singular}-finished`, { correct });
     }
   }
 
   /** Gives up the problem that the service still holds open. */
   abandon(): void {
-    const { attempt, view } = this._context;
+    const { alternatives, distractions } = this._context.attempt;
+    this._send({ abandon: true, ac: alternatives, l: distractions });
+  }
+
+  private _send(result: object): void {
+    const { view, isInBook } = this._context;
     view.bar.spin(true);
-    this._sent.send({ abandon: true, ac: attempt.alternatives, l: attempt.distractions });
+    this._sent.send({ ...result, pl: platformCode() + (isInBook ? IN_BOOK : 0) });
+  }
+
+  /** Call it for each new connection. */
+  connected(): void {
+    this._sent.connected();
   }
 
   /** Another problem takes the board: answers that are still to come have nothing to show there. */
@@ -61,6 +77,7 @@ export class Marking {
   take(reply: MarkResult): void {
     const sent = this._sent.take(reply);
     if (!sent) return;
+    if (!reply.errorResult && !reply.notLive && !sent.data.sd) this._context.session.add(reply);
     this._screen.answered();
     if (!sent.isShown) return;
     if (reply.errorResult) {
@@ -70,10 +87,10 @@ export class Marking {
   }
 
   private _show(reply: MarkResult): void {
-    const { attempt, view, conf } = this._context;
+    const { attempt, view, conf, session } = this._context;
     const { correct, rating, change, problem_rating: problemRating, endgameData } = reply;
     const wrongMove = !correct && attempt.wrongMove ? attempt.numbered(attempt.wrongMove) : '';
-    const toNext = Boolean(correct ? conf.continueOnCorrect : conf.continueOnFailed);
+    const toNext = !session.isEnding && Boolean(correct ? conf.continueOnCorrect : conf.continueOnFailed);
     view.result.setResult(correct, wrongMove, rating, change, problemRating, endgameData);
     view.distractionFree.showResult(correct, change);
     this._screen.showSolution(reply);

@@ -1,11 +1,10 @@
 import { html } from '../../foundation/markup.ts';
-import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import type { ProblemKind } from '../problem-kinds.ts';
 import type { ProblemReply } from '../records.ts';
 import { askAboutPending } from './pending-dialog.ts';
 import { ProblemRequest } from './problem-request.ts';
 import { explainFailure } from './request-errors.ts';
+import type { ScreenContext } from './screen-context.ts';
 import type { ScreenView } from './screen-view.ts';
 
 /** What the loader asks of its screen. */
@@ -17,21 +16,29 @@ interface LoaderScreen {
   awaitsResult(): boolean;
   /** Gives up the problem that the service still holds open. */
   abandon(): void;
+  /** Shows the way to another set. */
+  offerSets(): void;
 }
 
 /** Gets a screen its problem. When none comes, it asks again, or tells the user why and lets him ask. */
 export class ProblemLoader {
   private readonly _request: ProblemRequest;
+  private readonly _context: ScreenContext;
   private readonly _view: ScreenView;
   private readonly _screen: LoaderScreen;
   private _last = { problemId: -1, data: {} };
   /** The service refused only because the last result was still on its way. */
   private _waitsForResult = false;
 
-  constructor(kind: ProblemKind, socket: WebSocketClient, view: ScreenView, screen: LoaderScreen) {
-    this._request = new ProblemRequest(socket, `get-${kind.singular}`);
-    this._view = view;
+  constructor(context: ScreenContext, screen: LoaderScreen) {
+    this._request = new ProblemRequest(context.socket, `get-${context.kind.singular}`);
+    this._context = context;
+    this._view = context.view;
     this._screen = screen;
+  }
+
+  get isLoading(): boolean {
+    return this._request.isPending;
   }
 
   /** Asks for a problem; -1 is the next one of the set. */
@@ -60,11 +67,10 @@ export class ProblemLoader {
 
   answered(reply: ProblemReply): void {
     this.settle();
-    if (reply.errorResult) this._refused(reply);
-    else {
+    if (!reply.errorResult) {
       this._request.succeed();
       this._screen.take(reply);
-    }
+    } else if (!this._context.attempt.isActive) this._refused(reply); // else an earlier request has brought a problem
   }
 
   /** Call it when the service has answered a result. */
@@ -94,10 +100,11 @@ export class ProblemLoader {
   }
 
   private _explain(reply: ProblemReply): void {
-    const { text, title, isGood, isEmpty } = explainFailure(reply);
+    const { text, title, isGood, isEmpty, offersSets } = explainFailure(reply);
     if (isGood) DialogElement.showInfo(html`${text}`, html`${title}`);
     else DialogElement.showError(html`${text}`, html`${title}`);
-    if (isEmpty) this._view.showNumbers(0);
+    if (isEmpty) this._view.showCounters({ numberProblems: 0 });
+    if (offersSets) this._screen.offerSets();
     this._view.showNoProblem();
   }
 }

@@ -1,14 +1,37 @@
-import { chunks } from '../../board/chunks.ts';
-import { Logger } from '../../foundation/logger.ts';
-import type { Panels } from './panel-elements.ts';
+import { hasFeature, withFeature } from '../../board/chunks.ts';
+import type { CommentsPanel } from '../../board/comments/comments-panel.ts';
+import type { ProblemHistory } from '../panels/problem-history.ts';
+import type { ProblemInfoPanel } from '../panels/problem-info.ts';
+import type { ProblemMistakes } from '../panels/problem-mistakes.ts';
+import type { ProblemSession } from '../panels/problem-session.ts';
+import type { StarVoting } from '../panels/star-voting.ts';
 
-const log = new Logger('problem-panels');
+/** The tag under which the panels' code is known. */
+export const PANELS_CHUNK = 'problem-session';
+
+/** What a screen asks of the panel of tags. */
+interface TaggingPanel extends HTMLElement {
+  show(): void;
+  hide(): void;
+  getTagList(): unknown[] | undefined;
+}
+
+/** The panels of one screen. Endgames have neither mistakes nor tags. */
+export interface Panels {
+  info?: ProblemInfoPanel;
+  voting?: StarVoting;
+  mistakes?: ProblemMistakes;
+  history?: ProblemHistory;
+  session?: ProblemSession;
+  comments?: CommentsPanel;
+  tagging?: TaggingPanel;
+}
 
 /** The panels that tell about a finished problem. Their code is fetched while the first problem is being solved. */
 export class ProblemPanels {
   private readonly _screen: Element;
   private _panels: Panels | undefined;
-  private _waiting: ((panels: Panels) => void)[] = [];
+  private readonly _waiting: ((panels: Panels) => void)[] = [];
 
   constructor(screen: Element) {
     this._screen = screen;
@@ -21,15 +44,32 @@ export class ProblemPanels {
   }
 
   /** Fetches their code. After a failure the next call tries again. */
-  async load(): Promise<void> {
+  load(): void {
     if (this._panels) return;
-    try {
-      const guests = ['comments-panel', 'tagging-panel'].map((tag) => chunks.get(tag)?.());
-      const [{ findPanels }] = await Promise.all([import('./panel-elements.ts'), ...guests]);
-      this._panels = findPanels(this._screen);
-      for (const act of this._waiting.splice(0)) act(this._panels);
-    } catch (error) {
-      log.error(error, 'could not load the panels');
+    const missing = new Set([PANELS_CHUNK, 'comments-panel', 'tagging-panel'].filter(hasFeature));
+    for (const tag of [...missing]) {
+      withFeature(tag, () => {
+        missing.delete(tag);
+        if (missing.size === 0) this._arrived();
+      });
     }
   }
+
+  private _arrived(): void {
+    this._panels = findPanels(this._screen);
+    for (const act of this._waiting.splice(0)) act(this._panels);
+  }
+}
+
+function findPanels(screen: Element): Panels {
+  const find = <Found extends Element>(tag: string) => screen.querySelector<Found>(`${tag}:defined`) ?? undefined;
+  return {
+    info: find('problem-info'),
+    voting: find('star-voting'),
+    mistakes: find('problem-mistakes'),
+    history: find('problem-history'),
+    session: find('problem-session'),
+    comments: find('comments-panel'),
+    tagging: find('tagging-panel'),
+  };
 }

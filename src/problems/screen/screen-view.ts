@@ -1,17 +1,26 @@
 import '../../board/controls/board-controls.ts';
 import '../../board/notation/move-list.ts';
 import '../../board/view/chess-board.ts';
+import '../../board/view/castling-info.ts';
+import '../../chess/clock-element.ts';
 import '../panels/problem-result.ts';
 import type { BoardControls } from '../../board/controls/board-controls.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
+import type { CastlingInfo } from '../../board/view/castling-info.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { Move } from '../../chess/move.ts';
-import { translateSub } from '../../foundation/i18n/translate.ts';
+import { type Colour, WHITE } from '../../chess/piece.ts';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { LinearProgressElement } from '../../ui/controls/progress.ts';
+import type { FabMenu } from '../../ui/menus/fab-menu.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
-import type { ProblemKind } from '../problem-kinds.ts';
+import type { ProblemRecord, ProblemSetCounters } from '../records.ts';
 import { DistractionFree } from './distraction-free.ts';
 import { InteractivePanel } from './interactive-panel.ts';
 import { ProblemPanels } from './problem-panels.ts';
+import type { Placement } from './screen-context.ts';
+import { fillTitle, setCounters } from './screen-texts.ts';
 import { TopBar } from './top-bar.ts';
 
 /** What the board's buttons offer only once the solution is known. */
@@ -20,6 +29,7 @@ const HIDDEN_WHILE_SOLVING = [
   ...['analyse', 'playAgainstComputer'],
 ];
 const COMPUTER_LINES = 'toggleProblemAnalysis';
+const SOLVING = 'ov-problem-solving';
 const GIVE_UP = '.ov-problem-give-up-button';
 
 /** The parts of a problem screen, and which of them show at each stage of a problem. */
@@ -32,19 +42,27 @@ export class ScreenView {
   readonly interactive: InteractivePanel;
   readonly distractionFree: DistractionFree;
   readonly panels: ProblemPanels;
+  readonly castling: CastlingInfo;
+  /** The place for a book's own content. */
+  readonly content: Element;
   private readonly _screen: Element;
+  private readonly _isInApp: boolean;
 
   /** `screen` holds the layout already. */
-  constructor(screen: Element, kind: ProblemKind) {
+  constructor(screen: Element, place: Placement) {
+    this._isInApp = place.isInApp;
     this._screen = screen;
     this.board = this._find('chess-board');
     this.moveList = this._find('move-list');
     this.result = this._find('problem-result');
     this.controls = this._find('board-controls');
-    this.bar = new TopBar(kind);
+    this.castling = this._find('castling-info');
+    this.content = this._find('.ov-content-panel');
+    this.bar = new TopBar(place);
     this.interactive = new InteractivePanel(this._find('.ov-problem-interactive-panel'));
     this.distractionFree = new DistractionFree(this.board, this._find('.ov-problems-distraction-free-result'));
     this.panels = new ProblemPanels(screen);
+    this.board.setCommentHolder(screen.querySelector('comments-panel'));
   }
 
   /** Takes the last result or notice away. */
@@ -57,6 +75,7 @@ export class ScreenView {
   showSolving(): void {
     this.bar.showButtons({ next: false, retry: false, solution: false, blitz: true, 'play-best': true });
     this.show(GIVE_UP, true);
+    this._screen.classList.add(SOLVING);
   }
 
   hideSolutionActions(): void {
@@ -71,13 +90,45 @@ export class ScreenView {
   showNoProblem(): void {
     this.bar.spin(false);
     this.show(GIVE_UP, false);
+    this._screen.classList.remove(SOLVING);
     this.bar.showButtons({ next: true, blitz: false, 'play-best': false });
   }
 
-  /** Says how many problems the set holds, or nothing. */
-  showNumbers(count: number | undefined): void {
-    this._find('.ov-problems-numbers').textContent =
-      count === undefined ? '' : translateSub('{NUMBER_PROBLEMS} in set', { NUMBER_PROBLEMS: count });
+  /** Shows a new problem's title, with no menu of the last one in the way. */
+  showProblem(record: ProblemRecord): void {
+    this.controls.querySelector<FabMenu>('fab-menu')?.close();
+    fillTitle(this._find('.ov-problem-title'), record);
+  }
+
+  /** Says how far the set has come, or nothing. */
+  showCounters(counters: ProblemSetCounters = {}): void {
+    fill(this._find('.ov-problems-numbers'), setCounters(counters));
+  }
+
+  /** Shows which side the solver has, or none. */
+  showSolver(solver: Colour | undefined): void {
+    if (this._isInApp) this.bar.showSolver(solver);
+    else if (solver !== undefined) {
+      const side = solver === WHITE ? 'white' : 'black';
+      const marker = this._find('.ov-problems-desktop-to-move-marker');
+      marker.className = `ov-problems-desktop-to-move-marker ov-problems-to-move-${side}`;
+      fill(
+        marker,
+        html`<div class="ov-problems-move-marker-wrapper ov-piece-style-${this.board.getPieceStyle()}"><div class="ov-problems-move-marker-piece ov-piece-${side}knight"></div></div>`,
+      );
+    }
+  }
+
+  /** Says whose opening move is awaited, or that none is. */
+  showWaitingFor(opponent: Colour | undefined): void {
+    const place = this._screen.querySelector('.ov-problem-waiting-message');
+    if (!place) this.bar.spin(opponent !== undefined);
+    else if (opponent === undefined) place.replaceChildren();
+    else {
+      const side = opponent === WHITE ? translate('white') : translate('black');
+      const text = translateSub('Waiting for {PLAYER_COLOUR} move', { PLAYER_COLOUR: side });
+      fill(place, html`${text}${LinearProgressElement.create({}, 'ov-problems-move-waiting-busy-indicator')}`);
+    }
   }
 
   /** Says something between board and moves; `waits` adds the button to go on. */

@@ -1,0 +1,32 @@
+import type { PreferenceChange } from '../../shell/preferences/preferences.ts';
+import type { BestMoveHint } from '../records.ts';
+import type { ProblemScreenConfig } from './screen-config.ts';
+
+/** What a changed preference means for a problem screen's settings; most mean nothing. */
+export function settingsFor({ preferenceName, preferenceValue: value }: PreferenceChange): ProblemScreenConfig {
+  const isOn = Boolean(value);
+  switch (preferenceName) {
+    case 'board_flipping_option':
+      return { playerAtTop: Number(value) === 1 };
+    case 'continue_on_correct':
+      return { continueOnCorrect: isOn };
+    case 'continue_on_failed':
+      return { continueOnFailed: isOn };
+    case 'distraction_free_solving':
+      return { distractionFreeSolving: isOn };
+    case 'distraction_free_board_size':
+      return { distractionFreeBoardSize: String(value) };
+    case 'book_try_again_hints':
+      return { showBestMethod: value as BestMoveHint };
+    case 'book_disable_study_comments_first_move':
+      return { disableStudyCommentsFirstMove: isOn };
+    case 'book_disable_study_comments_all_moves':
+      return { disableStudyCommentsAllMoves: isOn };
+    case 'show_solution_button':
+      return { showSolutionButton: isOn };
+    case 'hide_solving_clock':
+      return { hideClock: Number(value) === 1 };
+    default:
+      return {};
+  }
+}

@@ -1,0 +1,39 @@
+import { opponentOf } from '../../chess/piece.ts';
+import type { ScreenContext } from './screen-context.ts';
+
+/** Seconds before the opponent's first move, by problem set. */
+export const OPENING_DELAY: Readonly<Record<number, number>> = { 0: 5 };
+
+/** The time that some sets give the solver to take in the position before the opponent moves. */
+export class OpeningWait {
+  private readonly _context: ScreenContext;
+  private _timer: number | undefined;
+
+  constructor(context: ScreenContext) {
+    this._context = context;
+  }
+
+  /** Calls `begin` when the problem on the board has waited long enough: mostly at once. */
+  run(begin: () => void): void {
+    const { record, terms } = this._context.attempt;
+    const set = record.rating_adjustment_type === 1 ? 0 : record.problem_set_id;
+    const seconds = terms.isDirect || terms.isViewed || set === undefined ? 0 : (OPENING_DELAY[set] ?? 0);
+    this.cancel();
+    if (seconds === 0) {
+      begin();
+      return;
+    }
+    this._context.view.showWaitingFor(opponentOf(terms.solver));
+    this._timer = window.setTimeout(() => {
+      this.cancel();
+      begin();
+    }, seconds * 1000);
+  }
+
+  cancel(): void {
+    if (this._timer === undefined) return;
+    clearTimeout(this._timer);
+    this._timer = undefined;
+    this._context.view.showWaitingFor(undefined);
+  }
+}

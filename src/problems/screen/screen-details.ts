@@ -1,0 +1,140 @@
+import { withFeature } from '../../board/chunks.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import type { ButtonElement } from '../../ui/controls/button.ts';
+import type { SelectElement } from '../../ui/controls/select.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
+import type { ProblemSource } from '../panels/panel-messages.ts';
+import { openChangeSetDialog } from './change-set-dialog.ts';
+import { requestSource, type SourceRequest, sendDisable } from './problem-messages.ts';
+import { PANELS_CHUNK } from './problem-panels.ts';
+import type { SetChange } from './problem-set.ts';
+import { ScreenElement } from './screen-element.ts';
+import { closeStartDialog, openStartDialog } from './start-dialog.ts';
+
+const SET_PANEL = '.ov-set-name-session-panel';
+
+/** What a problem screen has besides the solving: the set, the session and the details of a problem. */
+export abstract class ScreenDetails extends ScreenElement {
+  /** Asks for a problem; -1 is the next one of the set. */
+  abstract getProblem(problemId?: number): void;
+
+  override firstUpdated(): void {
+    super.firstUpdated();
+    const { set, session, view, typeName } = this._context;
+    set.start(this.conf);
+    view.panels.use((panels) => panels.session?.setProblems(this));
+    this._onMessage('update-problem-set-result', (reply: SetChange) => this._updateProblemSetResult(reply));
+    this._onMessage('get-problem-source-result', (reply: ProblemSource) => this.processGetProblemSourceResult(reply));
+    this._onMessage('disable-problem-result', (reply: { problemId?: number }) => this._disabled(reply.problemId));
+    this._onButton('change-set', this.showChangeSetDialog);
+    this._taps.delegate(this, 'tap', '.ov-toggle-session-button', this._toggleSession, this);
+    this._taps.delegate(this, 'tap', `.ov-${typeName}-disable-button`, this._disable, this);
+    this._taps.delegate(this, 'tap', '.ov-problem-end-session-button', ({ currentTarget }) =>
+      session.end(currentTarget as ButtonElement, this.isProblemActive()),
+    );
+    this._taps.delegate(this, 'change', `${SET_PANEL} ov-select`, ({ currentTarget }) =>
+      this.changeDifficulty(String((currentTarget as SelectElement).value)),
+    );
+  }
+
+  // The set
+
+  /** Offers to begin with the current set. */
+  showStartDialog(): void {
+    const { bar, panels } = this._view;
+    openStartDialog(this._context, {
+      start: () => {
+        this._context.session.start();
+        this.getProblem();
+      },
+      changeSet: () => this.showChangeSetDialog(),
+      closed: () => bar.showButtons({ next: !this.isProblemActive() }), // the way to begin without the dialog
+    });
+    bar.showButtons({ next: false });
+    panels.load();
+  }
+
+  closeStartDialog(): void {
+    closeStartDialog(this._kind);
+  }
+
+  showChangeSetDialog(): void {
+    withFeature(PANELS_CHUNK, () => openChangeSetDialog(this._context, this.hasAttribute('ssl')));
+  }
+
+  /** Makes another set the current one, then asks for its next problem. */
+  changeSet(problemSetId: number, getNextAfterChange = true, resetUrl = false): void {
+    this._context.set.request(problemSetId, { getNextAfterChange, resetUrl });
+  }
+
+  private _updateProblemSetResult(reply: SetChange): void {
+    if (!this._context.set.take(reply)) return;
+    if (reply.retData?.resetUrl) this.setToBaseUrl();
+    if (reply.retData?.getNextAfterChange) this.getProblem();
+  }
+
+  isChangeSetVisible(): boolean {
+    return this.querySelector(`${SET_PANEL}:not(.ov-hidden)`) !== null;
+  }
+
+  showChangeSet(): void {
+    this._view.show(SET_PANEL, !this.conf.isGuest);
+  }
+
+  hideChangeSet(): void {
+    this._view.show(SET_PANEL, false);
+  }
+
+  setProblemSetName(name: string): void {
+    this._context.set.showName(name);
+  }
+
+  getProblemSetDifficulty(): string {
+    return this._context.set.difficulty;
+  }
+
+  setProblemSetDifficulty(difficulty: string, selectionType = -1, noSend = false): void {
+    this._context.set.setDifficulty(difficulty, selectionType, noSend);
+  }
+
+  changeDifficulty(difficulty: string): void {
+    this.setProblemSetDifficulty(difficulty);
+  }
+
+  // The session and the details
+
+  /** In the app the session stands on the page of details, so the button leads there. */
+  private _toggleSession(): void {
+    this._view.panels.use(({ session }) => {
+      if (this._context.isInApp) session?.hide();
+      session?.toggleVisible();
+      session?.drawMiniGraph();
+    });
+    this._shell?.infoClicked(this._kind.type);
+  }
+
+  /** Asks which game the problem was taken from; the answer goes to the panel of details. */
+  getProblemSource(request: SourceRequest): void {
+    requestSource(this._socket, request);
+  }
+
+  /** The answers reach every screen, and a late one may find the next problem: its game would tell the solution. */
+  processGetProblemSourceResult(reply: ProblemSource): void {
+    const { isRevealed, record } = this._attempt;
+    if (isRevealed && reply.problemId === record.problem_id)
+      this._view.panels.use(({ info }) => info?.setSource(reply));
+  }
+
+  private _disable(): void {
+    const problemId = this.probData?.problem_id;
+    if (problemId && !this.isProblemActive()) sendDisable(this._socket, problemId);
+    else DialogElement.showError(translate('Cannot disable this problem'));
+  }
+
+  private _disabled(problemId: number | undefined): void {
+    if (!problemId || problemId !== this.probData?.problem_id) return;
+    snackbar.showToast(`${translate('Disabled:')} ${problemId}`);
+    this._view.show(`.ov-${this._context.typeName}-disable-button`, false);
+  }
+}

@@ -1,0 +1,215 @@
+import type { ChessBoard } from '../../board/view/chess-board.ts';
+import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { listen, onEnd } from '../../foundation/lifetime.ts';
+import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { type MessageHandler, WebSocketClient } from '../../foundation/net/socket.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
+import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
+import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
+import { DEFAULT_PORT } from '../../shell/start/load-data.ts';
+import type { ShellViews } from '../../shell/views/shell-views.ts';
+import type { ProblemKind } from '../problem-kinds.ts';
+import type { ProblemRecord } from '../records.ts';
+import { showAddress } from './address.ts';
+import { Attempt } from './attempt.ts';
+import { settingsFor } from './follow-preferences.ts';
+import { ProblemSet } from './problem-set.ts';
+import type { ProblemScreenConfig } from './screen-config.ts';
+import type { Placement, ScreenContext } from './screen-context.ts';
+import { screenLayout } from './screen-layout.ts';
+import { ScreenView } from './screen-view.ts';
+import { SolvingSession } from './solving-session.ts';
+import type { BarButton } from './top-bar.ts';
+
+/** A problem screen as an element: its parts, its settings, and what others may put on it. */
+export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> implements AttributeController {
+  protected abstract readonly _kind: ProblemKind;
+  protected _context!: ScreenContext;
+  protected _shell: ShellViews | undefined;
+  protected readonly _taps = new EventDelegator();
+  private readonly _attachments: { child: Element; prefix: string }[] = [];
+
+  /** What stands below the move list. */
+  protected _belowMoves?(): Markup;
+
+  /** The settings. The app changes some of them while the screen lives. */
+  get conf(): ProblemScreenConfig {
+    return this.getConf();
+  }
+
+  get board(): ChessBoard {
+    return this._view.board;
+  }
+
+  /** The problem that is shown. */
+  get probData(): ProblemRecord | undefined {
+    return this._attempt.hasProblem ? this._attempt.record : undefined;
+  }
+
+  protected get _view(): ScreenView {
+    return this._context.view;
+  }
+
+  protected get _socket(): WebSocketClient {
+    return this._context.socket;
+  }
+
+  protected get _attempt(): Attempt {
+    return this._context.attempt;
+  }
+
+  protected get _contentSolve(): boolean {
+    return this._context.isInBook;
+  }
+
+  // Set-up
+
+  async render(conf: ProblemScreenConfig): Promise<void> {
+    const place = this._placement();
+    const port = Number(this.getAttribute('websocketPort') ?? DEFAULT_PORT);
+    const socket = WebSocketClient.initSocket(this, port, [], this.hasAttribute('ssl'));
+    fill(this, screenLayout(place, conf, this._belowMoves?.()));
+    this.classList.add('ov-chess-problems');
+    if (!place.isInApp) document.body.classList.add('ov-desktop');
+    const view = new ScreenView(this, place);
+    const set = new ProblemSet(place, socket, view.panels);
+    const session = new SolvingSession(view.panels);
+    this._context = { ...place, conf, socket, view, set, session, attempt: new Attempt() };
+  }
+
+  private _placement(): Placement {
+    const kind = this._kind;
+    return {
+      kind,
+      id: this.dataset.id ?? 'problems',
+      typeName: [kind.plural, this.getAttribute('content-type')].filter(Boolean).join('-'),
+      isInApp: this.getAttribute('mobile') === 'true',
+      isInBook: this.hasAttribute('content-solve'),
+    };
+  }
+
+  override firstUpdated(): void {
+    const { signal } = this._life;
+    const { castling, distractionFree } = this._view;
+    this.classList.remove('ov-hidden');
+    distractionFree.setBoardSize(this.conf.distractionFreeBoardSize);
+    listen(this.board.eventHub, 'toMoveUpdated', ({ boardState }) => castling.setCastlingInfo(boardState), signal);
+    listen(preferences, 'preferenceChanged', (change) => this._followPreference(change), signal);
+    listen(FullscreenControl, 'fullscreenChanged', ({ isFullscreen }) => this._followFullscreen(isFullscreen), signal);
+    onEnd(signal, () => this._taps.destroy());
+  }
+
+  protected _onMessage(eventName: string, handler: NonNullable<MessageHandler['handler']>): void {
+    this._socket.registerHandler(eventName, handler);
+    onEnd(this._life.signal, () => this._socket.unregisterHandler(eventName, handler));
+  }
+
+  protected _onButton(name: string, act: () => void): void {
+    this._taps.delegate(this, 'tap', `.ov-problem-${name}-button`, act, this);
+  }
+
+  /** The app's top bar stands outside of this element. */
+  protected _onBarButton(name: BarButton, act: () => void): void {
+    const type = DeviceInfo.isAndroid() ? 'click' : 'tap';
+    this._taps.delegate(this._contentSolve ? this : document.body, type, this._view.bar.selector(name), act, this);
+  }
+
+  setMobileUI(shell: ShellViews): void {
+    this._shell = shell;
+  }
+
+  addAttachmentProxy(attachment: { child: Element; prefix: string }): void {
+    this._attachments.push(attachment);
+  }
+
+  getAttachmentProxies(): readonly { child: Element; prefix: string }[] {
+    return this._attachments;
+  }
+
+  private _followPreference(change: PreferenceChange): void {
+    const { hideClock, distractionFreeBoardSize } = Object.assign(this.conf, settingsFor(change));
+    const { isReady, terms } = this._attempt;
+    this._view.distractionFree.setBoardSize(distractionFreeBoardSize);
+    if (hideClock || isReady) this._view.bar.showClock(!hideClock && !terms.isViewed);
+  }
+
+  private _followFullscreen(isFullscreen: boolean): void {
+    const { distractionFree, bar } = this._view;
+    const { hasProblem, isActive, isRevealed } = this._attempt;
+    if (!this.conf.distractionFreeSolving && !distractionFree.isOn) return;
+    distractionFree.turn(isFullscreen);
+    bar.showButtons({ solution: hasProblem && !isActive && (isFullscreen || !isRevealed) });
+  }
+
+  // The state of solving
+
+  isProblemActive(): boolean {
+    return this._attempt.isActive;
+  }
+
+  /** Counts a distraction: the solver has looked elsewhere. */
+  incL(): void {
+    if (this._attempt.isActive) this._attempt.distractions++;
+  }
+
+  /** Shows which side the solver has. */
+  showSolver(): void {
+    this._view.showSolver(this.probData && this._attempt.terms.solver);
+  }
+
+  setToBaseUrl(): void {
+    if (!this._contentSolve) showAddress(this._kind);
+  }
+
+  setProblemUrl(problemId: number | undefined): void {
+    const { isViewed, isFromPosition } = this._attempt.terms;
+    if (problemId && !isFromPosition && !this._contentSolve) showAddress(this._kind, problemId, isViewed);
+  }
+
+  // What a problem says to its solver
+
+  showInteractivePanel(): void {
+    this._view.interactive.show();
+  }
+
+  hideInteractivePanel(): void {
+    this._view.interactive.show(false);
+  }
+
+  setInteractiveStatus(text: string, extraClass?: string): void {
+    this._view.interactive.setStatus(text, extraClass);
+  }
+
+  /** Shows a comment, unless the user prefers to solve without. */
+  setInteractiveComment(text: MarkupText = '', { useMarkDown = false } = {}): void {
+    const { disableStudyCommentsAllMoves: never, disableStudyCommentsFirstMove: notFirst } = this.conf;
+    const comment = never || (notFirst && !this._attempt.hasMoved) ? '' : text;
+    if (useMarkDown) this._view.interactive.setMarkdown(String(comment));
+    else this._view.interactive.setComment(html`${comment}`);
+  }
+
+  resetInteractiveUI(): void {
+    this._view.interactive.reset();
+  }
+
+  // What a book shows on it
+
+  /** `content` is the app's own markup. */
+  setContentPanel(content: MarkupText): void {
+    fill(this._view.content, trusted(content));
+  }
+
+  showContentPanel(): void {
+    this.classList.add('ov-content-using-panel');
+  }
+
+  hideContentPanel(): void {
+    this.classList.remove('ov-content-using-panel');
+  }
+
+  showProblemsInfo(): void {
+    this._view.show('.ov-problems-left-column', true);
+  }
+}

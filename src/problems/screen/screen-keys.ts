@@ -1,0 +1,20 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
+
+/** What the space key itself presses, and what stands in front of the screen. */
+const TAKES_KEYS = 'button, input, [role="button"], [role="treeitem"], ov-select, ov-dialog';
+
+/** Gives a problem screen its keys. They act only while it is displayed. */
+export function listenToKeys(screen: HTMLElement, next: () => void, signal: AbortSignal): void {
+  const add = (key: string, text: string, act: () => void) => {
+    const pressed = ({ e: { target } }: { e: KeyboardEvent }) => {
+      if (screen.offsetHeight > 0 && !(target instanceof Element && target.closest(TAKES_KEYS))) act();
+    };
+    const shortcut = keyboardShortcuts.on(key, pressed, undefined, { text, group: translate('Problems') });
+    onEnd(signal, () => shortcut.detatch());
+  };
+  add('Space', translate('Go to next problem'), next);
+  add('+', translate('Enter fullscreen mode'), () => FullscreenControl.request());
+}
