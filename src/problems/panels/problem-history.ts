@@ -1,9 +1,8 @@
 import { translatePlural } from '../../foundation/i18n/translate.ts';
 import type { Markup } from '../../foundation/markup.ts';
-import type { Views } from './load-views.ts';
 import type { PastAttempt } from './panel-messages.ts';
 import { ProblemListPanel } from './problem-list-panel.ts';
-import type { ProblemList } from './views/list-tables.ts';
+import { historyTable, type ProblemList } from './views/list-tables.ts';
 
 /** The user's own attempts at the current problem. Once opened, it stays open from problem to problem. */
 export class ProblemHistory extends ProblemListPanel<PastAttempt> {
@@ -35,8 +34,8 @@ export class ProblemHistory extends ProblemListPanel<PastAttempt> {
     return translatePlural('{NUMBER_HISTORY} attempt', '{NUMBER_HISTORY} attempts', count, { NUMBER_HISTORY: count });
   }
 
-  protected _draw(views: Views, list: ProblemList<PastAttempt>): Markup {
-    return views.historyTable(list);
+  protected _draw(list: ProblemList<PastAttempt>): Markup {
+    return historyTable(list);
   }
 }
 

@@ -1,7 +1,6 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
-import { type Views, withViews } from './load-views.ts';
 import { listRequest } from './panel-messages.ts';
 import { failureNote, RETRY_BUTTON } from './panel-note.ts';
 import { socketOf } from './panel-socket.ts';
@@ -35,7 +34,7 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
   /** The header's text. */
   protected abstract _countText(count: number): string;
 
-  protected abstract _draw(views: Views, list: ProblemList<Row>): Markup;
+  protected abstract _draw(list: ProblemList<Row>): Markup;
 
   protected _start(): void {
     const { signal } = this._life;
@@ -71,16 +70,11 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
 
   private _setRows(state: typeof this._rows): void {
     this._rows = state;
-    if (state === 'unasked') {
-      this.replaceChildren();
-      return;
+    if (state === 'unasked') this.replaceChildren();
+    else if (state === 'failed') fill(this, failureNote());
+    else {
+      const rows = state === 'loading' ? undefined : state;
+      fill(this, this._draw({ rows, expected: this._count, moveNumOffset: this._moveNumOffset }));
     }
-    withViews((views) => {
-      const { _rows: rows, _count: expected, _moveNumOffset: moveNumOffset } = this;
-      if (rows === 'failed') fill(this, failureNote());
-      else if (rows !== 'unasked') {
-        fill(this, this._draw(views, { rows: rows === 'loading' ? undefined : rows, expected, moveNumOffset }));
-      }
-    });
   }
 }

@@ -1,9 +1,8 @@
 import { translatePlural } from '../../foundation/i18n/translate.ts';
 import type { Markup } from '../../foundation/markup.ts';
-import type { Views } from './load-views.ts';
 import type { Mistake } from './panel-messages.ts';
 import { ProblemListPanel } from './problem-list-panel.ts';
-import type { ProblemList } from './views/list-tables.ts';
+import { mistakesTable, type ProblemList } from './views/list-tables.ts';
 
 /** The wrong moves that solvers have made in the current problem. */
 export class ProblemMistakes extends ProblemListPanel<Mistake> {
@@ -32,8 +31,8 @@ export class ProblemMistakes extends ProblemListPanel<Mistake> {
     return translatePlural('{NUMBER_MISTAKES} mistake', '{NUMBER_MISTAKES} mistakes', count, subs);
   }
 
-  protected _draw(views: Views, list: ProblemList<Mistake>): Markup {
-    return views.mistakesTable(list);
+  protected _draw(list: ProblemList<Mistake>): Markup {
+    return mistakesTable(list);
   }
 }
 

@@ -1,14 +1,15 @@
 import '../../chess/clock-element.ts';
+import './views/rating-minigraph.ts';
 import type { ClockElement } from '../../chess/clock-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
-import { type Views, withViews } from './load-views.ts';
 import { onSessionData, requestSessionData, type SessionResultPoint } from './panel-messages.ts';
 import { socketOf } from './panel-socket.ts';
 import type { RatingMiniGraph } from './views/rating-minigraph.ts';
+import { sessionHeader, sessionTable } from './views/session-statistics.ts';
 
 /** What the session asks of its screen when a point of the graph is tapped. */
 interface SessionScreen {
@@ -75,11 +76,9 @@ export class ProblemSession extends CollapsiblePanel {
   }
 
   drawMiniGraph(): void {
-    this._drawIfVisible(() => {
-      const graph = this.querySelector('rating-minigraph') as RatingMiniGraph;
-      graph.setProblemSession(this);
-      graph.drawGraph(this._ratingsData);
-    });
+    const graph = this.querySelector('rating-minigraph') as RatingMiniGraph;
+    graph.setProblemSession(this);
+    graph.drawGraph(this._ratingsData);
   }
 
   /** Starts the clock from nothing. */
@@ -90,12 +89,6 @@ export class ProblemSession extends CollapsiblePanel {
 
   stopClock(): void {
     this._clock.stop();
-  }
-
-  override show(): void {
-    super.show();
-    this._drawStatistics();
-    this.drawMiniGraph();
   }
 
   isVisible(): boolean {
@@ -133,6 +126,8 @@ export class ProblemSession extends CollapsiblePanel {
     const take = (setId: number, points: SessionResultPoint[]) => {
       if (setId === Number(this._problemSetId)) this.setRatingsData(points);
     };
+    this._drawStatistics();
+    this.drawMiniGraph();
     onSessionData(socketOf(this), take, this._life.signal);
     onEnd(this._life.signal, () => this._clock.destroy());
   }
@@ -142,18 +137,8 @@ export class ProblemSession extends CollapsiblePanel {
   }
 
   private _drawStatistics(): void {
-    this._drawIfVisible((views) => {
-      this._section.setHeaderContent(views.sessionHeader(this._results));
-      fill(
-        this.querySelector('.ov-problem-session-table-summary-holder') as Element,
-        views.sessionTable(this._results),
-      );
-    });
-  }
-
-  /** A session begins with the app, long before anybody sees it. */
-  private _drawIfVisible(draw: (views: Views) => void): void {
-    if (this.isVisible()) withViews(draw);
+    this._section.setHeaderContent(sessionHeader(this._results));
+    fill(this.querySelector('.ov-problem-session-table-summary-holder') as Element, sessionTable(this._results));
   }
 }
 
