@@ -11,7 +11,11 @@ const service = await startService({ test: true, answers: galleryAnswers });
 const toService: ProxyOptions = { target: service.url, ws: true, headers: { origin: service.url } };
 const server = await createServer({
   plugins: [{ name: 'local-page', transformIndexHtml: localPage }],
-  server: { host: '127.0.0.1', port: Number(values.port), proxy: { '^/(api|account|test|ws|xmpp)/': toService } },
+  server: {
+    host: '127.0.0.1',
+    port: Number(values.port),
+    proxy: { '^/(api|account|gamedb|test|ws|xmpp)/': toService },
+  },
 });
 await server.listen();
 console.log(`The app: ${server.resolvedUrls?.local[0]}\nThe gallery: ${server.resolvedUrls?.local[0]}gallery.html`);

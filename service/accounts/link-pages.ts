@@ -1,5 +1,6 @@
-import { html, type Markup } from '../../src/foundation/markup.ts';
+import { html } from '../../src/foundation/markup.ts';
 import type { HttpReply } from '../http.ts';
+import { page } from '../page.ts';
 
 const MESSAGES = {
   verified: [200, 'Email verified', 'You can log in now.'],
@@ -40,26 +41,4 @@ export function newPasswordPage(): HttpReply {
       };
     </script>`;
   return { page: page('Choose new password', content) };
-}
-
-/** Its script takes the link's code out of the address, and so out of the history. */
-function page(title: string, content: Markup): string {
-  return String(html`<!doctype html>
-    <html lang="en">
-    <meta charset="utf-8">
-    <meta name="viewport" content="width=device-width">
-    <title>${title}</title>
-    <style>
-      :root { color-scheme: light dark; font: 17px/1.4 system-ui; }
-      body { max-width: 22em; margin: 15vh auto; padding: 0 1em; }
-      h1 { font-size: 1.4em; }
-      input, button, a { display: block; box-sizing: border-box; width: 100%; margin: .5em 0; font: inherit; line-height: 44px; }
-    </style>
-    <script>
-      const asked = new URLSearchParams(location.search);
-      history.replaceState(null, '', location.pathname);
-    </script>
-    <h1>${title}</h1>
-    ${content}
-    </html>`);
 }

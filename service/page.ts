@@ -1,0 +1,23 @@
+import { html, type Markup } from '../src/foundation/markup.ts';
+
+/** A plain page of the service's own, outside the app. Its script takes a link's code out of the address, and so out of the history. */
+export function page(title: string, content: Markup): string {
+  return String(html`<!doctype html>
+    <html lang="en">
+    <meta charset="utf-8">
+    <meta name="viewport" content="width=device-width">
+    <title>${title}</title>
+    <style>
+      :root { color-scheme: light dark; font: 17px/1.4 system-ui; }
+      body { max-width: 22em; margin: 15vh auto; padding: 0 1em; }
+      h1 { font-size: 1.4em; }
+      input, button, a { display: block; box-sizing: border-box; width: 100%; margin: .5em 0; font: inherit; line-height: 44px; }
+    </style>
+    <script>
+      const asked = new URLSearchParams(location.search);
+      history.replaceState(null, '', location.pathname);
+    </script>
+    <h1>${title}</h1>
+    ${content}
+    </html>`);
+}
