@@ -1,4 +1,5 @@
-const { env } = import.meta;
+// The build replaces these very words: taken apart, `import.meta` has no `env`.
+const env = import.meta.env;
 
 /** The addresses at which players reach those who run the service. A build sets them; see the README. */
 export const deployment = {
