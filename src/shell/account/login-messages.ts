@@ -1,0 +1,53 @@
+import { english } from '../../foundation/i18n/english.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
+import { html, type Markup } from '../../foundation/markup.ts';
+
+/** What the service's codes mean, in English. */
+export const ERROR_STRINGS: Readonly<Record<string, string>> = english({
+  noUsername: 'Please enter username',
+  usernameExists: 'Username taken',
+  usernameTooShort: 'Use at least 2 characters for username',
+  usernameTooLong: 'Use less than 16 characters for username',
+  illegalCharactersInName: 'Some letters not allowed',
+  reservedName: 'Username has reserved words',
+  tooManySpaces: 'Username has too many spaces',
+  noPassword: 'Please enter password',
+  passwordDontMatch: 'Password do not match',
+  noEmail: 'Please enter email',
+  duplicateEmail: 'Email already in use',
+  emailToLong: 'Email too long',
+  invalidEmail: 'Invalid email',
+  notAcceptedTos: 'Please accept the terms of service',
+  nobodyWithThatEmail: 'Email address not attached to any account',
+  alreadyVerified: 'Your email address is already verified',
+  notVerifiedOnReset: 'Account email needs to be verified before resetting',
+  resetError: 'Error resetting password',
+  resetExpired: 'Your password reset link has expired. Please request another reset.',
+  tooManyAttempts: 'Too many attempts. Please try again later.',
+});
+
+/** A code of the service in the user's words; nothing for one that has none. */
+export function errorText(code = ''): string | undefined {
+  const text = Object.hasOwn(ERROR_STRINGS, code) && ERROR_STRINGS[code];
+  return text ? translate(text) : undefined;
+}
+
+/** Why a login was refused, with the way out; nothing for a code without a text. */
+export function refusalText(code: string | undefined): Markup | string | undefined {
+  if (code === 'failed') {
+    const link = html`<a class="ov-forgot-password" href="#">${translate('Reset your password')}</a>`;
+    return translateMarkup('Incorrect login. {RESET_LINK} if you continue to have problems.', { RESET_LINK: link });
+  }
+  if (code === 'unverified') {
+    const link = html`<a class="ov-resend-verification" href="#">${translate('request a resend')}</a>`;
+    return translateMarkup(
+      'Your email address has not been verified. If you did not receive the verification email, check your spam folder or {RESEND_LINK}.',
+      { RESEND_LINK: link },
+    );
+  }
+  if (code === 'notBetaTester') {
+    return translate('You are not a beta tester, please try again when the beta is released to all members.');
+  }
+  return code === 'tooManyAttempts' ? errorText(code) : undefined;
+}
