@@ -1,0 +1,97 @@
+import { describe, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { PanelDriver } from './panel-driver.ts';
+import type { ProblemHistory } from './problem-history.ts';
+import type { ProblemMistakes } from './problem-mistakes.ts';
+import { HISTORY, MISTAKES } from './test-samples.ts';
+
+const FULL = { mistakes: MISTAKES, history: HISTORY };
+const EMPTY = { mistakes: [], history: [] };
+
+function open<Panel extends ProblemMistakes | ProblemHistory>(tag: string): PanelDriver<Panel> {
+  const driver = new PanelDriver<Panel>(tag);
+  driver.panel.setProblemId(7);
+  driver.panel.setMoveNumOffset(20);
+  driver.section.expand();
+  return driver;
+}
+
+test('mistakes are numbered as in the source game, with the average ratings of those who made them', () => {
+  const driver = open<ProblemMistakes>('problem-mistakes');
+  driver.panel.setNumberMistakes(1);
+  driver.answer(FULL);
+  expect(driver.header).toBe('1 mistake');
+  expect(driver.rows()).toEqual([
+    'Move | Total | Blitz | Std. | Mixed',
+    '11.Qxb7 | 214 | 1588 | 1611 | -',
+    '11.Nf7+ | 96 | 1588 | 1611 | -',
+    'ov-problem-mistakes-first-of-number 12.exd8=Q+ | 3 | 1588 | 1611 | -',
+  ]);
+  driver.panel.reset();
+  expect([driver.section.isExpanded(), driver.section.checkVisibility(), driver.rows()]).toEqual([false, false, []]);
+});
+
+test.each([
+  [
+    '3 attempts',
+    HISTORY,
+    [
+      'Date | Change | Time | Mistake',
+      'ov-correct 2024-12-24 18:30 | 7.4 | 00:14 |',
+      'ov-correct-lost-rating 2024-3-9 23:00 | -1.2 | 1:02:05 |',
+      'ov-wrong 2024-1-5 09:07 | -12.0 | 01:05 | 13...e4',
+    ],
+  ],
+  [
+    '1 attempt',
+    [{ ...HISTORY[2], problem_type: 1 }],
+    ['Date | Change | Time', 'ov-wrong 2024-1-5 09:07 | -12.0 | 01:05'],
+  ],
+  ['0 attempts', [], ['Date | Change | Time | Mistake']],
+])('a history of %s, which stays open for the next problem', (header, history, rows) => {
+  const driver = open<ProblemHistory>('problem-history');
+  driver.answer({ history });
+  expect([driver.header, driver.rows()]).toEqual([header, rows]);
+  driver.panel.reset();
+  expect(driver.panel.isListShown()).toBe(true);
+});
+
+describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {
+  test('asks once for each problem, when it is opened, and no more after its end', () => {
+    const driver = open(tag);
+    const reopen = () => {
+      driver.section.collapse();
+      driver.section.expand();
+    };
+    driver.answer(FULL);
+    reopen();
+    driver.panel.setProblemId(8);
+    reopen();
+    driver.panel.setProblemId(9);
+    driver.panel.destroy();
+    reopen();
+    expect(driver.sent).toMatchObject([7, 8].map((problemId) => ({ eventName: `get-${tag}`, data: { problemId } })));
+  });
+
+  test.each([
+    ['names its request', {}],
+    ['names nothing', { requestId: undefined }],
+  ])('never shows the list of the problem before, from a reply that %s', (_, naming) => {
+    const driver = open(tag);
+    driver.section.collapse();
+    driver.panel.setProblemId(8);
+    driver.section.expand();
+    driver.answer({ ...FULL, ...naming }, 0);
+    expect(driver.texts('td')).toEqual(['Loading...']);
+    driver.answer({ ...EMPTY, ...naming });
+    expect(driver.texts('td')).toEqual([]);
+  });
+
+  test('offers to ask again after a lost connection', async () => {
+    const driver = open(tag);
+    driver.socket.deliver('socket-closed', {});
+    await page.getByRole('button', { name: 'Try again' }).click();
+    driver.answer(FULL);
+    expect(driver.rows()).toHaveLength(4);
+  });
+});

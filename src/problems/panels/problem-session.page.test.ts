@@ -1,0 +1,75 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { PanelDriver } from './panel-driver.ts';
+import type { SessionResultPoint } from './panel-messages.ts';
+import type { ProblemSession } from './problem-session.ts';
+import { RESULTS } from './test-samples.ts';
+
+const points = () => [...document.querySelectorAll('.ov-rating-point')];
+const ratings = () => points().map(({ ariaLabel }) => Number(ariaLabel));
+
+function open(results: SessionResultPoint[]): PanelDriver<ProblemSession> {
+  const driver = new PanelDriver<ProblemSession>('problem-session');
+  driver.panel.setProblemSetId(0);
+  driver.panel.showSessionInfo(true);
+  for (const result of results) driver.panel.addResult(result);
+  driver.panel.drawMiniGraph();
+  return driver;
+}
+
+test('a session sums its results up; one that took the average time is fast', () => {
+  const driver = open(RESULTS);
+  expect(driver.texts('.ov-session-summary-bar > *')).toEqual(['40%', '20%', '40%']);
+  expect(driver.texts('.ov-session-summary-correct-done')).toEqual(['3/5']);
+  expect(driver.rows().slice(1)).toEqual([
+    'Total change | 3.5',
+    'Performance | 1580.0',
+    'Av Problem | 1500.0',
+    'Av Time | 25.2',
+    'Speed | 40%60%',
+  ]);
+});
+
+test.each([
+  [1, 10, ''],
+  [2, 19, '11%'],
+])('%i wrong of %i are labelled "%s"', (wrong, length, label) => {
+  const driver = open(Array.from({ length }, (_, i) => ({ correct: i >= wrong })));
+  expect(driver.texts('.ov-session-summary-bar > .ov-wrong')).toEqual([label]);
+});
+
+test('an abandoned problem without numbers counts as wrong and spoils no sum', () => {
+  const driver = open([...RESULTS, { correct: false }]);
+  expect(driver.header).toMatch(/3\/6$/);
+  expect(driver.rows().slice(1, 3)).toEqual(['Total change | 3.5', 'Performance | 1580.0']);
+  expect(points()).toHaveLength(5);
+});
+
+test('a new session counts from nothing, but its graph has the last twenty results in its set', () => {
+  const driver = open(RESULTS);
+  driver.panel.resetSession();
+  expect(driver.sent.at(-1)?.data).toEqual({ problemSetId: 0, sessionSize: 20 });
+  const sessionData = Array.from({ length: 20 }, (_, i) => ({ correct: true, rating: 1400 + i }));
+  driver.answer({ problemSetId: 1, sessionData });
+  driver.answer({ problemSetId: 0, sessionData, errorResult: 'systemDown' });
+  expect([points(), driver.rows()]).toEqual([[], []]);
+  driver.answer({ problemSetId: 0, sessionData });
+  driver.panel.addResult({ correct: false, rating: 1390 });
+  driver.panel.drawMiniGraph();
+  expect(ratings()).toEqual([...sessionData.slice(1).map(({ rating }) => rating), 1390]);
+  expect(driver.header).toMatch(/0\/1$/);
+});
+
+test('a point tells about its problem, and a tap loads that unless another is being solved', async () => {
+  const driver = open(RESULTS);
+  const screen = { isProblemActive: vi.fn(() => true), getProblem: vi.fn() };
+  driver.panel.setProblems(screen);
+  const third = points()[2] as Element;
+  await userEvent.click(third);
+  expect(driver.texts('.ov-rating-graph-card > div')).toEqual(['1498.5 (- 0.50) 60s', '#103 (1500)']);
+  expect(document.querySelector('fen-board.ov-correct-lost-rating-border[flipped]')).toBeTruthy();
+  screen.isProblemActive.mockReturnValue(false);
+  await userEvent.click(third);
+  expect(screen.getProblem.mock.calls).toEqual([[103]]);
+  expect(document.querySelector('.ov-tooltip')).toBeNull();
+});
