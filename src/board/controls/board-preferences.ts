@@ -1,0 +1,120 @@
+import './board-preferences.css';
+import type { NotationStyle } from '../../chess/notation-style.ts';
+import { listen, onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill } from '../../foundation/markup.ts';
+import type { SelectListElement } from '../../ui/controls/select-list.ts';
+import { Form } from '../../ui/form/form.ts';
+import type { HighlightKind } from '../contracts.ts';
+import type { MoveListStyle } from '../notation/move-list-options.ts';
+import type { AutoPromote } from '../view/board-options.ts';
+import type { ChessBoard } from '../view/chess-board.ts';
+import { preferencesForm } from './preferences-form.ts';
+import { showSamples } from './style-samples.ts';
+
+const log = new Logger('board-prefs-component');
+
+/** What each field of the form does to a board. `on` is the state of a toggle or a box. */
+const CHANGES: Record<string, (board: ChessBoard, value: string, on: boolean) => unknown> = {
+  boardStyleSelect: (board, name) => board.changeBoardStyle(name),
+  pieceStyleSelect: (board, name) => board.changePieceStyle(name),
+  coordsStyle: (board, style) => board.changeCoordsStyle(style),
+  coordsSize: (board, size) => board.changeCoordsSize(size),
+  dragAndDrop: (board, _, on) => board.changeDragAndDrop(on),
+  clickAndClick: (board, _, on) => board.changeClickAndClick(on),
+  confirmMoves: (board, _, on) => board.legalMoveHandler && board.changeConfirmMoves(on),
+  autoPromote: (board, wish) => board.changeAutoPromote(wish as AutoPromote),
+  pieceMovementSpeed: (board, ms) => board.changePieceMovementSpeed(Number.parseInt(ms, 10)),
+  autoplaySpeed: ({ moveList }, ms) => moveList?.changeAutoplaySpeed(Number.parseInt(ms, 10)),
+  moveHighlighting: (board, kind, on) => board.changeMoveHighlighting(kind as HighlightKind, on),
+  preMoveHighlighting: (board, kind, on) => board.changePreMoveHighlighting(kind as HighlightKind, on),
+  moveListStyle: ({ moveList }, style) => moveList?.changeMoveListStyle(style as MoveListStyle),
+  figurineNotation: ({ moveList }, _, on) => moveList?.changeFigurineNotation(on, true),
+  notationStyle: ({ moveList }, style) => moveList?.changeNotationStyle(style as NotationStyle),
+  moveListFontSize: ({ moveList }, px) => moveList?.changeFontSize(Number.parseInt(px, 10)),
+  boardSounds: (board, _, on) => board.changeBoardSounds(on),
+};
+
+/**
+ * The settings of the board that `data-board-id` names, and of its move list. Each change goes to them at once, and they
+ * store it. The owner calls `destroy`.
+ */
+export class BoardPreferences extends HTMLElement {
+  private readonly _life = new AbortController();
+  private _board: ChessBoard | undefined;
+  /** By the name of its list, the style to which the board returns after a preview. */
+  private readonly _committed = new Map<string, string>();
+  /** The name of the list whose entry under the mouse the board shows. */
+  private _previewed: string | undefined;
+
+  connectedCallback(): void {
+    if (this._board) return;
+    const id = this.dataset.boardId ?? '';
+    const board = document.querySelector<ChessBoard>(`chess-board[data-id="${CSS.escape(id)}"]`);
+    if (!board) {
+      log.error(id, 'no board with this id');
+      return;
+    }
+    this._board = board;
+    this._committed.set('boardStyleSelect', board.getBoardStyle()).set('pieceStyleSelect', board.getPieceStyle());
+    fill(this, Form.create(preferencesForm(board)));
+    this._listen(this.querySelector('ov-form') as Form);
+    for (const kind of ['board', 'piece'] as const) {
+      const near = showSamples(this._list(`${kind}StyleSelect`), kind);
+      onEnd(this._life.signal, () => near.disconnect());
+    }
+  }
+
+  destroy(): void {
+    this._endPreview();
+    this._life.abort();
+  }
+
+  private _listen(form: Form): void {
+    const { signal } = this._life;
+    listen(form, 'inputChange', ({ name, value, checked }) => this._change(name, value, checked), signal);
+    listen(form, 'selectChange', ({ name, value }) => this._change(name, value), signal);
+    listen(form, 'selectedListItem', ({ name, value }) => this._commit(name, value), signal);
+    listen(form, 'hoverListItem', ({ name, value }) => this._preview(name, value), signal);
+    listen(form, 'hoverEndListItem', () => this._endPreview(), signal);
+    // A finger that only scrolls a list must not make the board flash.
+    const ignoreFinger = (event: PointerEvent) => event.pointerType === 'touch' && event.stopPropagation();
+    this.addEventListener('pointerover', ignoreFinger, { capture: true, signal });
+  }
+
+  private _preview(name: string, style: string): void {
+    this._previewed = name;
+    this._change(name, style);
+  }
+
+  private _endPreview(): void {
+    if (this._previewed) this._change(this._previewed, this._committed.get(this._previewed));
+    this._previewed = undefined;
+  }
+
+  private _commit(name: string, style: string): void {
+    this._committed.set(name, style);
+    this._change(name, style);
+    // A list lets go of an entry that is tapped again, but a board always has a style.
+    const list = this._list(name);
+    const entry = list.querySelector<HTMLElement>(`[value="${style}"]:not(.ov-select-selected)`);
+    if (entry) list.select(entry, new MouseEvent('click'));
+  }
+
+  private _change(name = '', value: unknown, on = false): void {
+    for (const board of this._boards()) CHANGES[name]?.(board, String(value), on);
+  }
+
+  /** Boards that share their store change together: one that was left out would later write its old options over it. */
+  private _boards(): ChessBoard[] {
+    const persistId = this._board?.persistId;
+    return [...document.querySelectorAll<ChessBoard>('chess-board')].filter(
+      (board) => board === this._board || (persistId && board.persistId === persistId),
+    );
+  }
+
+  private _list(name: string): SelectListElement {
+    return this.querySelector(`select-list[name="${name}"]`) as SelectListElement;
+  }
+}
+customElements.define('board-preferences', BoardPreferences);

@@ -1,0 +1,35 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { withFeature } from '../chunks.ts';
+import type { ChessBoard } from '../view/chess-board.ts';
+import type { BoardPreferences } from './board-preferences.ts';
+
+/** Opens a board's preferences below or beside it, as soon as their code is there. */
+export function openBoardSettings(board: ChessBoard): void {
+  withFeature('board-preferences', () => isShown(board) && showDialog(board));
+}
+
+/** The dialog goes with its board's screen. */
+function showDialog(board: ChessBoard): void {
+  const watcher = new ResizeObserver(() => isShown(board) || dialog.close());
+  const dialog = DialogElement.create({
+    title: translate('Board Settings'),
+    dialogClass: 'ov-board-settings-dialog',
+    onlyOne: true,
+    dimming: false,
+    draggable: false,
+    closeButton: false,
+    content: html`<board-preferences data-board-id="${board.boardId}"></board-preferences>`,
+    buttons: [{ label: translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() }],
+    closeCallback: () => {
+      watcher.disconnect();
+      dialog.querySelector<BoardPreferences>('board-preferences')?.destroy();
+    },
+  });
+  watcher.observe(board);
+}
+
+function isShown(board: ChessBoard): boolean {
+  return board.offsetWidth > 0;
+}

@@ -1,0 +1,43 @@
+import { expect } from 'vitest';
+import { openApp, serve, test } from './journey.ts';
+import { Solver } from './solver.ts';
+
+test.for([undefined, 'demo'])(
+  'preferences show on the board at once, and again after a restart (user: %s)',
+  async (user, { newPhone }) => {
+    const page = await newPhone({ viewport: { width: 360, height: 640 } });
+    const service = await serve();
+    const board = page.locator('chess-tactics chess-board');
+    const look = () =>
+      board.evaluate((element) =>
+        ['.ov-square-dark', '.ov-piece-whiteking'].map(
+          (part) => getComputedStyle(element.querySelector(part) as Element).background,
+        ),
+      );
+    const openPreferences = async () => {
+      await openApp(page, service, user);
+      await new Solver(page, 'tactics').start();
+      await board.locator('.ov-piece-whiteking').waitFor();
+      await page.tap('chess-tactics .ov-fab-menu-open-button');
+      await page.getByLabel('Board settings', { exact: true }).first().tap();
+    };
+
+    await openPreferences();
+    const [squares, pieces] = await look();
+    await page.getByTitle('Green', { exact: true }).tap();
+    await expect.poll(async () => (await look())[0]).not.toBe(squares);
+    await page.getByTitle('Alpha').tap();
+    await expect.poll(async () => (await look())[1]).not.toBe(pieces);
+    const chosen = await look();
+    const [above, below] = [await board.boundingBox(), await page.getByRole('dialog').boundingBox()];
+    expect(below?.y).toBeGreaterThanOrEqual(Number(above?.y) + Number(above?.height));
+    await page.getByRole('tab', { name: 'Moving' }).tap();
+    await page.getByText('Confirm moves').tap();
+    await page.getByRole('button', { name: 'Ok' }).tap();
+
+    await openPreferences();
+    await expect.poll(look).toEqual(chosen);
+    await page.getByRole('tab', { name: 'Moving' }).tap();
+    expect(await page.getByLabel('Confirm moves').isChecked()).toBe(true);
+  },
+);
