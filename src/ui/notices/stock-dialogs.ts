@@ -80,6 +80,7 @@ function okButton(label?: MarkupText): DialogButton {
   return { label: label || translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() };
 }
 
-function cancelButton(): DialogButton {
+/** The button that only closes its dialog. */
+export function cancelButton(): DialogButton {
   return { label: translate('Cancel'), raised: true, action: ({ dialog }) => dialog.close() };
 }

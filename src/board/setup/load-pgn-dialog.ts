@@ -1,0 +1,65 @@
+import type { PgnGame } from '../../chess/pgn-game.ts';
+import { PgnParser } from '../../chess/pgn-parser.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import type { TextFieldElement } from '../../ui/controls/text-field.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
+import { takeLiterally } from './literal-input.ts';
+
+/** Asks for games as a text or a file, and hands the first one to `use`. It stays open until there is one. */
+export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
+  let isReading = false;
+  const load = async () => {
+    if (isReading) return;
+    isReading = true;
+    const { game, error } = await readFirstGame(field.value ?? '');
+    isReading = false;
+    if (dialog.closed) return;
+    if (error) DialogElement.showError(html`${error}`, translate('Error loading PGN'));
+    else if (game) {
+      dialog.close();
+      use(game);
+    }
+  };
+  const dialog = DialogElement.create({
+    title: translate('Load PGN'),
+    dialogClass: 'ov-setup-load-pgn-dialog',
+    formJson: {
+      children: [
+        {
+          type: 'TextField',
+          fieldType: 'textarea',
+          name: 'pgnField',
+          label: translate('PGN'),
+          classes: 'ov-setup-load-pgn-field',
+        },
+        {
+          type: 'FileInput',
+          name: 'pgn_import',
+          label: translate('Upload'),
+          title: translate('Import from PGN'),
+          classes: 'ov-repertoire-pgn-input-button',
+          accept: '.pgn,application/x-chess-pgn,application/da-chess-pgn',
+        },
+      ],
+    },
+    buttons: [{ label: translate('Load'), raised: true, accent: true, action: () => void load() }, cancelButton()],
+  });
+  const field = dialog.querySelector('text-field') as TextFieldElement;
+  takeLiterally(field.querySelector('textarea') as HTMLElement);
+  dialog.addEventListener('file-uploaded', (event) => {
+    field.value = (event as CustomEvent<{ content: string }>).detail.content;
+  });
+  return dialog;
+}
+
+/** Neither a game nor an error when the text is empty. */
+async function readFirstGame(text: string): Promise<{ game?: PgnGame | undefined; error?: string }> {
+  try {
+    const [game] = await new PgnParser().parsePGNPromise(text);
+    return { game };
+  } catch (error) {
+    return { error: (error as Error).message };
+  }
+}
