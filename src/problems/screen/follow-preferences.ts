@@ -6,6 +6,10 @@ import type { ProblemScreenConfig } from './screen-config.ts';
 export function settingsFor({ preferenceName, preferenceValue: value }: PreferenceChange): ProblemScreenConfig {
   const isOn = Boolean(value);
   switch (preferenceName) {
+    case 'use_endgame_recos':
+      return { useEndgameRecos: isOn };
+    case 'use_tactics_recos':
+      return { useTacticsRecos: isOn };
     case 'board_flipping_option':
       return { playerAtTop: Number(value) === 1 };
     case 'continue_on_correct':

@@ -91,7 +91,7 @@ export class Marking {
     const { correct, rating, change, problem_rating: problemRating, endgameData } = reply;
     const wrongMove = !correct && attempt.wrongMove ? attempt.numbered(attempt.wrongMove) : '';
     const toNext = !session.isEnding && Boolean(correct ? conf.continueOnCorrect : conf.continueOnFailed);
-    view.result.setResult(correct, wrongMove, rating, change, problemRating, endgameData);
+    view.result.setResult(correct, wrongMove, rating, change, problemRating, endgameData, toNext);
     view.distractionFree.showResult(correct, change);
     this._screen.showSolution(reply);
     this._screen.goOn(toNext);

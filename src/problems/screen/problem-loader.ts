@@ -12,6 +12,8 @@ interface LoaderScreen {
   /** Clears the last problem away. */
   prepare(problemId: number): void;
   take(reply: ProblemReply): void;
+  /** Leaves the page of details. */
+  showBoard(): void;
   /** Whether a result that was sent has no answer yet. */
   awaitsResult(): boolean;
   /** Gives up the problem that the service still holds open. */
@@ -66,9 +68,11 @@ export class ProblemLoader {
   }
 
   answered(reply: ProblemReply): void {
+    const wasAwaited = this.isLoading;
     this.settle();
     if (!reply.errorResult) {
       this._request.succeed();
+      if (!wasAwaited) this._screen.prepare(this._last.problemId); // it follows the answer to an earlier request
       this._screen.take(reply);
     } else if (!this._context.attempt.isActive) this._refused(reply); // else an earlier request has brought a problem
   }
@@ -89,6 +93,7 @@ export class ProblemLoader {
 
   private _refused(reply: ProblemReply): void {
     const code = reply.errorResult;
+    this._screen.showBoard();
     if (this._request.planRetry(code, this._last.problemId === -1, () => this._repeat())) {
       this._view.bar.spin(code === 'tooFast');
     } else if (code !== 'pendingProblem') this._explain(reply);

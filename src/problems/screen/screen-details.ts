@@ -5,12 +5,13 @@ import type { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { ProblemSource } from '../panels/panel-messages.ts';
+import { type BookRecommendations, showRecommendation } from './book-recommendation.ts';
 import { openChangeSetDialog } from './change-set-dialog.ts';
 import { requestSource, type SourceRequest, sendDisable } from './problem-messages.ts';
 import { PANELS_CHUNK } from './problem-panels.ts';
 import type { SetChange } from './problem-set.ts';
 import { ScreenElement } from './screen-element.ts';
-import { closeStartDialog, openStartDialog } from './start-dialog.ts';
+import { findStartDialog, openStartDialog } from './start-dialog.ts';
 
 const SET_PANEL = '.ov-set-name-session-panel';
 
@@ -25,6 +26,7 @@ export abstract class ScreenDetails extends ScreenElement {
     set.start(this.conf);
     view.panels.use((panels) => panels.session?.setProblems(this));
     this._onMessage('update-problem-set-result', (reply: SetChange) => this._updateProblemSetResult(reply));
+    this._onMessage('get-book-recos-result', (reply: BookRecommendations) => this.processGetBookRecos(reply));
     this._onMessage('get-problem-source-result', (reply: ProblemSource) => this.processGetProblemSourceResult(reply));
     this._onMessage('disable-problem-result', (reply: { problemId?: number }) => this._disabled(reply.problemId));
     this._onButton('change-set', this.showChangeSetDialog);
@@ -49,14 +51,27 @@ export abstract class ScreenDetails extends ScreenElement {
         this.getProblem();
       },
       changeSet: () => this.showChangeSetDialog(),
-      closed: () => bar.showButtons({ next: !this.isProblemActive() }), // the way to begin without the dialog
+      closed: () => this._offerToBegin(),
     });
     bar.showButtons({ next: false });
     panels.load();
   }
 
+  /** Without the dialog "Next" begins, and the page of details leads to the sets. */
+  private _offerToBegin(): void {
+    if (this.isProblemActive()) return;
+    this._view.bar.showButtons({ next: true });
+    this.showChangeSet();
+  }
+
   closeStartDialog(): void {
-    closeStartDialog(this._kind);
+    findStartDialog(this._kind)?.close();
+  }
+
+  /** Shows the book that the service recommends in the start dialog. */
+  processGetBookRecos({ recoType, books }: BookRecommendations): void {
+    const dialog = findStartDialog(this._kind);
+    if (dialog && recoType === this._kind.plural) showRecommendation(dialog, books);
   }
 
   showChangeSetDialog(): void {
@@ -66,12 +81,13 @@ export abstract class ScreenDetails extends ScreenElement {
   /** Makes another set the current one, then asks for its next problem. */
   changeSet(problemSetId: number, getNextAfterChange = true, resetUrl = false): void {
     this._context.set.request(problemSetId, { getNextAfterChange, resetUrl });
+    if (!findStartDialog(this._kind)) this._offerToBegin(); // the change may fail, or get lost
   }
 
   private _updateProblemSetResult(reply: SetChange): void {
     if (!this._context.set.take(reply)) return;
     if (reply.retData?.resetUrl) this.setToBaseUrl();
-    if (reply.retData?.getNextAfterChange) this.getProblem();
+    if (reply.retData?.getNextAfterChange && !this.isProblemActive()) this.getProblem();
   }
 
   isChangeSetVisible(): boolean {

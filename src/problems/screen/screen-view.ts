@@ -45,6 +45,7 @@ export class ScreenView {
   readonly castling: CastlingInfo;
   /** The place for a book's own content. */
   readonly content: Element;
+  readonly engineHolder: Element;
   private readonly _screen: Element;
   private readonly _isInApp: boolean;
 
@@ -58,6 +59,7 @@ export class ScreenView {
     this.controls = this._find('board-controls');
     this.castling = this._find('castling-info');
     this.content = this._find('.ov-content-panel');
+    this.engineHolder = this._find('.ov-analysis-holder');
     this.bar = new TopBar(place);
     this.interactive = new InteractivePanel(this._find('.ov-problem-interactive-panel'));
     this.distractionFree = new DistractionFree(this.board, this._find('.ov-problems-distraction-free-result'));

@@ -1,0 +1,42 @@
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { AjaxRequest } from '../../foundation/net/http.ts';
+import { slugify } from '../../foundation/util/text.ts';
+import { TACTICS } from '../problem-kinds.ts';
+import type { ScreenContext } from './screen-context.ts';
+
+/** The start dialog has this class while it expects a book, or shows one. */
+export const USING_RECOMMENDATION = 'ov-using-problem-reco';
+
+interface Book {
+  /** Has "BOOK_TITLE" where the link belongs. */
+  recoDescription: string;
+  title: string;
+  bookId: number;
+}
+
+/** The books that the service recommends. Other screens ask for theirs under the same name. */
+export interface BookRecommendations {
+  recoType?: string;
+  books?: Book[];
+}
+
+/** Asks for a book, if the screen has room for one and the user wants that. Says whether it has asked. */
+export function requestRecommendation({ kind, conf, socket, isInApp, isInBook }: ScreenContext): boolean {
+  if (isInApp || isInBook || !(kind === TACTICS ? conf.useTacticsRecos : conf.useEndgameRecos)) return false;
+  socket.send({ eventName: 'get-book-recos', data: { recoType: kind.plural } });
+  return true;
+}
+
+/** Shows the first of the books in a start dialog. */
+export function showRecommendation(dialog: Element, [book]: Book[] = []): void {
+  const place = dialog.querySelector('.ov-start-dialog-reco-panel');
+  if (book && place) fill(place, describe(book));
+  else dialog.classList.remove(USING_RECOMMENDATION);
+}
+
+function describe({ recoDescription, title, bookId }: Book): Markup {
+  const address = `${AjaxRequest.SERVER_PREFIX}/chess-books/${slugify(title)}/book/${Number(bookId)}`;
+  const link = html`<a href="${address}" target="_blank" rel="noopener">${title}</a>`;
+  const text = recoDescription.split(/\{?BOOK_TITLE\}?/).map((piece, i) => html`${i > 0 && link}${piece}`);
+  return html`<span class="material-icons" aria-hidden="true">menu_book</span><span>${text}</span>`;
+}
