@@ -46,7 +46,7 @@ test('a game is stepped through, folded, edited, analysed and shared', async ({ 
 
   await press('PGN');
   await page.getByText('Comments').tap();
-  const [file] = await Promise.all([page.waitForEvent('download'), press('Share')]);
+  const [file] = await Promise.all([page.waitForEvent('download'), press('Download')]);
   expect(file.suggestedFilename()).toMatch(/^ov-Guest-Hosts-.*\.pgn$/);
   const { moveList } = readGame(await readFile(await file.path(), 'utf8'));
   expect(moveList.toPGN()).toMatch(/^1\.e4 \( 1\.c4 [^{]*b5 \$4 \( 9\.\.\.Qc7 [^{]*Rd8#$/);

@@ -157,7 +157,7 @@ test('the dialog shares what its switches leave of the game, without a hidden mo
   expect(moves()).toMatch(/^1\.e4 \{\[%clk 00:01:00\]\} 1\.\.\.e5 +\*$/);
   await userEvent.click(page.getByText('Move times'));
   expect(moves()).toMatch(/^1\.e4 1\.\.\.e5 +\*$/);
-  await userEvent.click(page.getByText('Download'));
+  await userEvent.click(page.getByText('Share', { exact: true }));
   expect(share.mock.calls).toEqual([
     [{ title: expect.stringMatching(/^ov-A-/), text: area.value, dialogTitle: 'Share PGN' }],
   ]);

@@ -3,7 +3,6 @@ import { movesOf } from '../../chess/move-list-search.ts';
 import type { PgnGame } from '../../chess/pgn-game.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
-import { DeviceInfo } from '../../foundation/page/device.ts';
 import { downloadData } from '../../foundation/storage/download.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -51,7 +50,7 @@ export function openPgnDialog(game: PgnGame, write: PgnWriter, sheet: ShareSheet
     },
     buttons: [
       {
-        label: DeviceInfo.isNativeApp() ? translate('Share') : translate('Download'),
+        label: sheet ? translate('Share') : translate('Download'),
         raised: true,
         action: () => void handOver(String(dialog.getFormJSON().pgnField ?? ''), game.getFilename(), sheet),
       },
