@@ -33,19 +33,28 @@ export function preload(tag: string): void {
 }
 
 function attempt(tag: string, use: () => void, isSecond: boolean): void {
-  load(tag)?.then(use, (error) => {
-    log.error(error, `could not load ${tag}`);
-    // Older browsers remember a failed script, and a new release removes the old ones: then only a fresh page helps.
-    const needsReload = isSecond && navigator.onLine;
-    // Found by its tag: code that runs without a page imports this file, too.
-    document
-      .querySelector<Snackbar>('ov-snackbar')
-      ?.showSnackBar(translate('This part of the app could not be loaded.'), {
-        actionText: needsReload ? translate('Reload') : translate('Try again'),
-        actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
-        timeout: NOTICE_MS,
-      });
-  });
+  const loading = load(tag);
+  if (!loading) return;
+  markWaiting(tag, true);
+  loading
+    .finally(() => markWaiting(tag, false))
+    .then(use, (error) => {
+      log.error(error, `could not load ${tag}`);
+      // Older browsers remember a failed script, and a new release removes the old ones: then only a fresh page helps.
+      const needsReload = isSecond && navigator.onLine;
+      // Found by its tag: code that runs without a page imports this file, too.
+      document
+        .querySelector<Snackbar>('ov-snackbar')
+        ?.showSnackBar(translate('This part of the app could not be loaded.'), {
+          actionText: needsReload ? translate('Reload') : translate('Try again'),
+          actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
+          timeout: NOTICE_MS,
+        });
+    });
+}
+
+function markWaiting(tag: string, isWaiting: boolean): void {
+  for (const element of document.querySelectorAll(tag)) element.classList.toggle('ov-awaiting-code', isWaiting);
 }
 
 /** The bundler asks for each style sheet only once, also when that has failed. */

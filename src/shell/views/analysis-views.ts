@@ -1,0 +1,95 @@
+import type { PgnGame } from '../../chess/pgn-game.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { markCurrentEntry } from '../frame/drawer.ts';
+import { type LaunchEvent, type PendingAnalysis, type Screens, screen } from './screens.ts';
+import { ViewSwitch } from './view-switch.ts';
+
+/** The two views for analysing, and the ways into them from the boards of the other screens. */
+export abstract class AnalysisViews extends ViewSwitch {
+  /** The analysis board, once it has taken the latest launch. */
+  private _launched: Promise<Screens['analysis-board']> | undefined;
+
+  /** Opens the analysis board on a board's moves, or on the start position. False when it isn't allowed now. */
+  showAnalysisBoard(parent: HTMLElement | null = null, showCopyButtons = false, playComputer = false): boolean {
+    const refusal = reasonAgainstAnalysis();
+    if (refusal) {
+      DialogElement.showError(refusal, translate('Analysis board not allowed'));
+      return false;
+    }
+    this.setView('analysis-board');
+    this._launched = new Promise((resolve) => {
+      this._withScreen('analysis-board', async (board) => {
+        await board.initParent(parent, showCopyButtons, playComputer);
+        resolve(board);
+      });
+    });
+    return true;
+  }
+
+  /** Does the same for a button. The address only records the view: coming back to it opens the start position. */
+  launchAnalysis(board: HTMLElement | null = null, showCopyButtons = false, { playComp }: LaunchEvent = {}): boolean {
+    if (!this.showAnalysisBoard(board, showCopyButtons, playComp)) return false;
+    this._router.push(playComp ? '/analysis-board/play-computer' : '/analysis-board', true);
+    markCurrentEntry();
+    return true;
+  }
+
+  /** Opens the analysis board and, where that is allowed, reads a game into it. */
+  async analyseGame(read: () => Promise<PgnGame | undefined>): Promise<void> {
+    if (!this.launchAnalysis()) return;
+    const launched = this._launched;
+    const [board, game] = await Promise.all([launched, read()]);
+    if (game && launched === this._launched) board?.initFromGame(game, game.moveList);
+  }
+
+  /** Shows a finished game with its mistakes, or without one the view as it was left. */
+  showGameAnalalysis(pending?: PendingAnalysis): void {
+    this.setView('game-analysis');
+    this._withScreen('game-analysis-pgn-viewer', (viewer) => {
+      if (this._isFirstVisit('game-analysis')) {
+        viewer.board.eventHub.on('launchMobileAnalysisBoard', (e) => {
+          this.gameAnalysisAnalysisLaunch({ gameAnalysis: viewer, e });
+        });
+      }
+      if (!pending) return;
+      const { pgn, analysis, thinkTimes, difficulty, nags, flip } = pending;
+      viewer.setupFromPGN(pgn, false, analysis, thinkTimes, difficulty, nags);
+      if (flip) viewer.board.flipBoard();
+    });
+  }
+
+  /** Does the same for a button, and records the view in the address. */
+  launchGameAnalysis(pending: PendingAnalysis): void {
+    this._router.push('/game-analysis', true);
+    this.showGameAnalalysis(pending);
+  }
+
+  problemsAnalysisLaunch({ problems, e }: { problems: { board: HTMLElement }; e: LaunchEvent }): void {
+    this.launchAnalysis(problems.board, true, e);
+  }
+
+  gtmAnalysisLaunch({ gtm, e }: { gtm: { getBoard(): HTMLElement }; e: LaunchEvent }): void {
+    this.launchAnalysis(gtm.getBoard(), true, e);
+  }
+
+  openingTrainerAnalysisLaunch({ board, e }: { board: HTMLElement; e: LaunchEvent }): void {
+    this.launchAnalysis(board, true, e);
+  }
+
+  gameAnalysisAnalysisLaunch({ gameAnalysis, e }: { gameAnalysis: { board: HTMLElement }; e: LaunchEvent }): void {
+    this.launchAnalysis(gameAnalysis.board, false, e);
+  }
+}
+
+function reasonAgainstAnalysis(): string | undefined {
+  if (screen('chess-tactics')?.isProblemActive() || screen('chess-endgames')?.isProblemActive()) {
+    return translate("You can't launch the analysis board while a problem is being solved");
+  }
+  if (screen('playing-ui')?.getPlaying()?.isPlayingLive()) {
+    return translate(
+      "You can't launch the analysis board while playing live games. Engine usage in correspondence games is also not allowed.",
+    );
+  }
+  return undefined;
+}

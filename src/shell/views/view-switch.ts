@@ -1,0 +1,71 @@
+import { withFeature } from '../../board/chunks.ts';
+import { dropStrayClick } from '../../foundation/input/stray-click.ts';
+import { fill, type Markup } from '../../foundation/markup.ts';
+import type { Router } from '../../foundation/router/router.ts';
+import { markCurrentEntry } from '../frame/drawer.ts';
+import { type Screens, screen } from './screens.ts';
+
+/** Shows one view at a time, and brings the screen in it to life when it is first needed. */
+export abstract class ViewSwitch extends HTMLElement {
+  /** Made with the frame: only then is it known which features the app has. */
+  protected _router!: Router;
+  protected _subView: string | undefined;
+  private _view: string | undefined;
+  /** What the present view last asked of its screen. */
+  private _errand: object | undefined;
+  private readonly _visited = new Set<string>();
+
+  getView(): string | undefined {
+    return this._view;
+  }
+
+  /** Goes to an address of the app. */
+  pushRoute(path: string): void {
+    this._router.push(path);
+  }
+
+  /** The body's classes say what shows; the style sheet does the rest. */
+  setView(view: string, subView?: string): void {
+    const { classList } = document.body;
+    classList.remove(`ov-mobile-view-${this._view}`, `ov-mobile-view-sub-view-${this._subView}`);
+    classList.add(`ov-mobile-view-${view}`);
+    if (subView) classList.add(`ov-mobile-view-sub-view-${subView}`);
+    if (view !== this._view) {
+      this._errand = undefined;
+      this.parentElement?.scrollTo(0, 0); // all views scroll in the same box
+    }
+    this._view = view;
+    this._subView = subView;
+    dropStrayClick();
+    markCurrentEntry();
+  }
+
+  /**
+   * Calls `use` with a screen of the present view as soon as its code is there, unless the user has asked for something
+   * else by then. For a screen that isn't in the page, such as one that guests lack, nothing is loaded.
+   */
+  protected _withScreen<Tag extends keyof Screens>(tag: Tag, use?: (screen: Screens[Tag]) => void): void {
+    if (!this.querySelector(tag)) return;
+    const errand = {};
+    this._errand = errand;
+    withFeature(tag, () => {
+      const found = screen(tag);
+      if (found && errand === this._errand) use?.(found);
+    });
+  }
+
+  /** True once for each place. */
+  protected _isFirstVisit(place: string): boolean {
+    const isFirst = !this._visited.has(place);
+    this._visited.add(place);
+    return isFirst;
+  }
+
+  /** Fills a panel that is still empty. False when it wasn't. */
+  protected _fillOnce(selector: string, content: Markup | undefined): boolean {
+    const panel = this.querySelector(selector);
+    if (!panel || !content || panel.firstElementChild) return false;
+    fill(panel, content);
+    return true;
+  }
+}
