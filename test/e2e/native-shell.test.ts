@@ -1,0 +1,162 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { fakeShell } from './fake-shell.ts';
+import { goTo, openApp, seesView, serve, test } from './journey.ts';
+import { Solver } from './solver.ts';
+
+const ANDROID = { userAgent: 'Mozilla/5.0 (Linux; Android 15) Chrome/140.0.1.2 Mobile' };
+const LOAD_DATA = '**/api/get_mobile_load_data';
+
+/** Changes what the service says at the start. */
+function changeLoadData(page: Page, changes: object): Promise<unknown> {
+  return page.route(LOAD_DATA, async (route) => {
+    const response = await route.fetch();
+    await route.fulfill({ response, json: { ...(await response.json()), ...changes } });
+  });
+}
+
+test('the phone introduces itself, and its back button closes, goes back and leaves', async ({ newPhone }) => {
+  const service = await serve();
+  const page = await newPhone({ userAgent: 'Mozilla/5.0 (Linux; Android 6.0) Chrome/70.0.1.2 Mobile' });
+  const phone = await fakeShell(page, { 'Device.getInfo': { osVersion: '6.0' }, 'App.getInfo': { build: '9' } });
+  const request = page.waitForRequest(LOAD_DATA);
+  await page.goto(service.url);
+  expect((await request).postDataJSON()).toEqual({
+    platform: 5,
+    installedVersion: 1,
+    dd: { osVersion: '6.0' },
+    ai: { build: '9' },
+  });
+  await page.getByText('Please update Google Webview to the lastet version').waitFor();
+
+  await phone.fire('App.backButton');
+  await page.locator('ov-dialog').waitFor({ state: 'detached' });
+  await page.tap('.ov-drawer-button');
+  await page.waitForSelector('.ov-side-menu :focus');
+  await phone.fire('App.backButton');
+  await page.waitForSelector('.ov-side-menu', { state: 'hidden' });
+  await page.tap('.ov-mobile-tactics-launch');
+  await phone.fire('App.backButton');
+  await page.locator('.ov-tactic-start-dialog').waitFor({ state: 'detached' });
+  await phone.fire('App.backButton');
+  await seesView(page, 'home');
+  expect(phone.calls).toEqual([
+    'Device.getInfo',
+    'App.getInfo',
+    'ScreenReader.isEnabled',
+    'SplashScreen.hide',
+    'Keyboard.setAccessoryBarVisible',
+  ]);
+  await phone.fire('App.backButton');
+  await phone.called('App.exitApp');
+});
+
+test('a phone that refuses every question still starts, and an old app hears only of its own update', async ({
+  newPhone,
+}) => {
+  const page = await newPhone({ userAgent: 'Mozilla/5.0 (Linux; Android 9) Chrome/70.0.1.2 Mobile' });
+  const refused = ['Device.getInfo', 'ScreenReader.isEnabled', 'Keyboard.setAccessoryBarVisible'];
+  await fakeShell(page, Object.fromEntries(refused.map((name) => [name, new Error('not implemented')])));
+  await changeLoadData(page, { suggestUpgrade: true });
+  const request = page.waitForRequest(LOAD_DATA);
+  await openApp(page, await serve());
+  expect((await request).postDataJSON()).toEqual({ platform: 5, installedVersion: 1 });
+  expect(await page.innerText('ov-dialog')).toContain('Please update the app to the latest version');
+  expect(await page.locator('ov-dialog').count()).toBe(1);
+});
+
+test('the back button is not spent on a dialog that waits in another view', async ({ page }) => {
+  const phone = await fakeShell(page);
+  await openApp(page, await serve());
+  await page.tap('.ov-mobile-tactics-launch');
+  await page.tap('.ov-problem-register-button');
+  await seesView(page, 'login-register');
+  await phone.fire('App.backButton');
+  await seesView(page, 'tactics');
+});
+
+test('the page follows the screen reader, and a problem counts each time that the app was left', async ({
+  newPhone,
+}) => {
+  const page = await newPhone(ANDROID);
+  const phone = await fakeShell(page, { 'ScreenReader.isEnabled': { value: true } });
+  await openApp(page, await serve(), 'demo');
+  await page.waitForSelector('body.ov-voiceover');
+  await phone.fire('ScreenReader.stateChange', { value: false });
+  await page.waitForSelector('body:not(.ov-voiceover)');
+
+  await page.evaluate(`window.left = 0; document.querySelector('chess-tactics').incL = () => left++`);
+  for (const isActive of [false, true, false, true]) await phone.fire('App.appStateChange', { isActive });
+  expect(await page.evaluate('left')).toBe(2);
+});
+
+test.for([
+  { held: 'upright', viewport: { width: 390, height: 844 }, room: 300 },
+  { held: 'sideways', viewport: { width: 844, height: 390 }, room: 150 },
+])('a dialog keeps its buttons above the keyboard of a phone held $held', async ({ viewport, room }, { newPhone }) => {
+  const page = await newPhone({ viewport });
+  const phone = await fakeShell(page);
+  await openApp(page, await serve(), 'demo');
+  await page.tap('.ov-mobile-tactics-launch');
+  const lowerEdge = () => page.locator('.ov-dialog-buttons').evaluate((row) => row.getBoundingClientRect().bottom);
+  await expect.poll(lowerEdge).toBeGreaterThan(room);
+  await phone.fire('Keyboard.keyboardWillShow', { keyboardHeight: viewport.height - room });
+  expect(await lowerEdge()).toBeLessThan(room);
+  await phone.fire('Keyboard.keyboardWillHide');
+  expect(await lowerEdge()).toBeGreaterThan(room);
+});
+
+test('links open beside the app, or in it, and never in its place', async ({ page }) => {
+  const phone = await fakeShell(page);
+  await openApp(page, await serve());
+  const follow = (href: string) =>
+    page.evaluate(
+      (href) => document.body.appendChild(Object.assign(document.createElement('a'), { href })).click(),
+      href,
+    );
+  for (const href of ['javascript:document.body.remove()', 'intent://scan', '/no-such-page', '/tos'])
+    await follow(href);
+  await seesView(page, 'tos');
+  expect(phone.calls).not.toContain('Browser.open');
+  await follow('https://club.example/news');
+  expect(await phone.called('Browser.open')).toEqual({ url: 'https://club.example/news' });
+  expect(new URL(page.url()).pathname).toBe('/tos');
+});
+
+test('"Rate app" tells the service, leads to the store and goes away', async ({ page }) => {
+  const clicks: unknown[] = [];
+  const service = await serve({ answers: [['clicked-app-review', ({ data }) => void clicks.push(data)]] });
+  const phone = await fakeShell(page);
+  await changeLoadData(page, { show_rate: true });
+  await openApp(page, service);
+  await page.getByRole('button', { name: 'Rate app' }).tap();
+  expect(await phone.called('Browser.open')).toEqual({ url: 'https://deriri.example/review' });
+  await expect.poll(() => clicks).toEqual([{ platform: 6 }]);
+  expect(await page.isVisible('.ov-mobile-rate-app-launch')).toBe(false);
+});
+
+/** Stands in for the analysis board, and shows the players of the games that it is given. */
+const ANALYSIS_BOARD = `customElements.define('analysis-board', class extends HTMLElement {
+  initParent() { this.textContent = ''; }
+  initFromGame(game, moves) { this.append(moves.toPGN()); }
+})`;
+
+test('a PGN file opens with its first game, but not while a problem is being solved', async ({ page }) => {
+  const data = '[White "A"]\n\n1. e4 e5 *\n\n[White "B"]\n\n1. d4 d5 *';
+  const phone = await fakeShell(page, { 'Filesystem.readFile': { data } });
+  await page.addInitScript(ANALYSIS_BOARD);
+  await openApp(page, await serve(), 'demo');
+  await phone.fire('App.appUrlOpen', { url: 'file:///games.txt' });
+  await phone.fire('App.appUrlOpen', { url: 'file:///games.PGN' });
+  await seesView(page, 'analysis-board');
+  await expect.poll(() => page.textContent('analysis-board')).toBe('1.e4 e5');
+  expect(await phone.called('Filesystem.readFile')).toEqual({ path: 'file:///games.PGN', encoding: 'utf8' });
+
+  await goTo(page, '/');
+  const solver = new Solver(page, 'tactics');
+  await solver.start();
+  await page.waitForFunction(() => document.querySelector('chess-tactics')?.isProblemActive());
+  await phone.fire('App.appUrlOpen', { url: 'content://downloads/17' });
+  await page.getByText('Analysis board not allowed').waitFor();
+  expect(phone.calls.filter((name) => name === 'Filesystem.readFile')).toHaveLength(1);
+});
