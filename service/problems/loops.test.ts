@@ -1,0 +1,45 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { startService } from '../server.ts';
+import { connect } from '../test-client.ts';
+import { LOOPING } from './problem-sets.ts';
+
+const TACTICS = ['g8h8', 'g8f8'].map((prevmove) => ({
+  position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31',
+  prevmove,
+  moves: 'b3g8',
+}));
+
+type Handed = { problemInfo: { problem_id: number; n: number; numbers: { loopCounter: number } } };
+
+test('a looping set comes round in order, and its loops can be cut short and forgotten', async () => {
+  const service = await startService({ tactics: TACTICS });
+  const socket = await connect(service, 'anna');
+  onTestFinished(() => {
+    socket.close();
+    return service.close();
+  });
+  const ask = (name: string) => socket.sendQueuedPromise({ problemSetId: LOOPING }, name);
+  /** Gives the problem's id and its loop. */
+  const solve = async (c: boolean) => {
+    const { problem_id, n, numbers } = (await socket.sendPromise<Handed>({ problemId: -1 }, 'get-tactic')).problemInfo;
+    await socket.sendPromise({ problemId: problem_id, n, c }, 'mark-tactic');
+    return [problem_id, numbers.loopCounter];
+  };
+  await socket.sendPromise({ problemType: 'tactic', problemSetId: LOOPING }, 'update-problem-set');
+
+  expect([await solve(true), await solve(false), await solve(true)].join(' ')).toBe('1,0 2,0 1,1');
+  await ask('finish-looping-loop');
+  await expect(ask('finish-looping-loop')).rejects.toThrow('currentLoopEmpty');
+  expect(await solve(false)).toEqual([1, 2]);
+  expect(await ask('get-looping-stats')).toMatchObject({
+    loops: [
+      { lc: 0, done: 2, accuracy: 0.5 },
+      { lc: 1, done: 1, accuracy: 1 },
+      { lc: 2, done: 1, accuracy: 0 },
+    ],
+  });
+
+  await ask('reset-looping-set');
+  expect(await ask('get-looping-stats')).toMatchObject({ loops: [] });
+  expect(await solve(true)).toEqual([1, 0]);
+});

@@ -1,0 +1,61 @@
+import type { Answer, Answers, Data } from '../messages.ts';
+import type { Catalogue, RatedProblem } from './catalogue.ts';
+import type { ProblemContext } from './problem-requests.ts';
+import { LOOPING } from './problem-sets.ts';
+import type { Attempt, Solver } from './solvers.ts';
+
+/** The looping set is so many problems from the start of the catalogue. */
+const SIZE = 20;
+
+/** The first problem that the current loop lacks. When it has them all, the next loop begins. */
+export function nextInLoop<Problem extends RatedProblem>(catalogue: Catalogue<Problem>, solver: Solver) {
+  const done = new Set(currentLoop(solver).map(({ problemId }) => problemId));
+  const next = catalogue.problems.slice(0, SIZE).find(({ id }) => !done.has(id));
+  if (!next && done.size > 0) solver.loopStarts.push(solver.last);
+  return next ?? catalogue.problems[0];
+}
+
+/** How far a solver has come in the looping set. */
+export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts }: Solver): Data {
+  return { numberProblems: Math.min(SIZE, problems.length), loopCounter: loopStarts.length - 1 };
+}
+
+/** The figures of a solver's loops, and his ways to begin another. */
+export function loopAnswers({ solvers, store }: ProblemContext): Answers {
+  const answer =
+    (act: (solver: Solver) => Data): Answer =>
+    ({ data, session }) =>
+      Number(data.problemSetId) === LOOPING ? act(solvers.of(session)) : { errorResult: 'noSuchProblemSet' };
+  const begin = (solver: Solver, earlier: number[]) => {
+    solver.loopStarts = [...earlier, solver.last];
+    store.changed();
+    return { problemSetId: LOOPING };
+  };
+  return {
+    'get-looping-stats': answer((solver) => ({ loops: loopsOf(solver).flatMap(figuresOf) })),
+    'reset-looping-set': answer((solver) => begin(solver, [])),
+    'finish-looping-loop': answer((solver) =>
+      currentLoop(solver).length > 0 ? begin(solver, solver.loopStarts) : { errorResult: 'currentLoopEmpty' },
+    ),
+  };
+}
+
+/** The attempts of each loop. */
+function loopsOf({ attempts, loopStarts }: Solver): Attempt[][] {
+  const own = attempts.filter(({ setId }) => setId === LOOPING);
+  return loopStarts.map((start, i) => own.filter(({ n }) => n > start && n <= (loopStarts[i + 1] ?? Infinity)));
+}
+
+const currentLoop = (solver: Solver) => loopsOf(solver).at(-1) ?? [];
+
+/** A loop without attempts has none. The performance is 400 points above the problems for solving them all. */
+function figuresOf(loop: Attempt[], lc: number): Data[] {
+  const [first] = loop;
+  if (!first) return [];
+  const sum = (of: (attempt: Attempt) => number) => loop.reduce((total, attempt) => total + of(attempt), 0);
+  const done = loop.length;
+  const accuracy = sum(({ correct }) => Number(correct)) / done;
+  const perf = sum(({ problemRating }) => problemRating) / done + 800 * (accuracy - 0.5);
+  const spent = sum(({ seconds }) => seconds);
+  return [{ lc, done, sl: first.at - 1000 * first.seconds, el: loop.at(-1)?.at, spent, accuracy, perf }];
+}
