@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { MoveListDisplay } from '../board/notation/move-list.ts';
+import type { ChessTactics } from './chess-tactics.ts';
 import { ScreenDriver } from './screen-driver.ts';
 
 const MOVES = '.ov-move-list-container';
@@ -57,11 +58,12 @@ test('the best move is played for the solver where the problem says so, and once
   expect(solver.text(MOVES)).toMatch(/2\.Rh7\+Kd6$/);
   await solver.play('e2e4');
   expect(solver.text('problem-result')).toBe('3.e4:GoodmovePlay');
-  for (const _wish of ['in time', 'late']) {
-    solver.tap('.ov-problem-alt-play-best-button');
-    await solver.wait(5000);
-    expect(solver.text(MOVES)).toMatch(/3\.e3Kd5$/);
-  }
+  solver.tap('.ov-problem-alt-play-best-button');
+  await solver.wait(5000);
+  expect(solver.text('problem-result')).toBe('');
+  (solver.screen as ChessTactics).altPlayBest(); // as from a snackbar that still shows
+  await solver.wait(5000);
+  expect(solver.text(MOVES)).toMatch(/3\.e3Kd5$/);
   solver.tap(GIVE_UP);
   expect(solver.sent('mark')).toMatchObject([{ ac: 2 }]);
 });
@@ -71,4 +73,51 @@ test('giving up between two lines takes the offer of the next one away', async (
   await solver.play('h1h7 e2e3');
   solver.tap(GIVE_UP);
   expect(solver.offers('.ov-problem-interactive-next-button')).toBe(false);
+});
+
+test('a problem that asks for its analysis starts with the answer to that very request', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const ask = () => {
+    solver.load({ pgn: SMOTHERED.replace(/\(.*\)/, ''), requestAnalysis: true });
+    const { pguid } = solver.messages('get-problem-analysis').at(-1) as { pguid: string };
+    return () => solver.deliver('get-problem-analysis-result', { pguid, pgn: '', pgn_analysis: SMOTHERED });
+  };
+  const unwanted = ask();
+  (solver.screen as ChessTactics).resetPguid();
+  unwanted();
+  const wanted = ask();
+  unwanted();
+  expect(solver.screen.isProblemActive()).toBe(false);
+  wanted();
+  await solver.play('h6f7');
+  expect(solver.text('problem-result')).toBe('32.Nf7+:Tryagain');
+});
+
+test("the solution opens at the solver's own mate, and the engine's lines come on demand", async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const tags = '[White "anna"]\n[FEN "6k1/1p3ppp/8/8/8/8/5PPP/R3R1K1 b - - 0 20"]\n\n';
+  solver.load({ pgn: `${tags}20... b6 21. Ra8# *`, pgn_analysis: `${tags}20... b6 21. Ra8# ( { EVAL:90 } 21. h3 ) *` });
+  await solver.play('e1e8');
+  solver.answer('mark', { correct: true, problem_id: 7 });
+  expect(solver.screen.board.getBoardState().isCheckmate()).toBe(true);
+  expect(solver.text(MOVES)).toMatch(/^20\.\.\.b621\.Ra8#.*21\.Re8#/);
+  expect(solver.text(MOVES)).not.toContain('h3');
+  solver.tap('[aria-label="Toggle computer lines"]');
+  expect(solver.text(MOVES)).toContain('TRYAGAIN+0.9021.h3');
+  expect(solver.messages('get-problem-source')).toEqual([{ problemId: 7, whiteName: 'anna', blackName: '' }]);
+});
+
+test("a result is counted into the problem's details once, and a retry not at all", async () => {
+  const solver = await ScreenDriver.open('tactics', { showSolutionButton: true });
+  const figures = { rating_subtype: 1, rating: 1500, av_seconds: 9, number_done: 4, number_correct: 3 };
+  solver.load({ pgn: SMOTHERED, problem_rating_type: 1, ratings: [{ ...figures, problem_set_name: 'Standard' }] });
+  solver.tap(GIVE_UP);
+  solver.answer('mark', { correct: false, problem_id: 7, problem_rating: 1504, av_seconds: 8 });
+  expect(solver.offers('star-voting')).toBe(false);
+  solver.tap('.ov-tactics-solution-button');
+  expect(['star-voting', 'problem-info', 'problem-history'].every((panel) => solver.offers(panel))).toBe(true);
+  solver.tap('.ov-tactics-retry-button');
+  expect(['star-voting', 'problem-info', 'problem-history'].some((panel) => solver.offers(panel))).toBe(false);
+  await solver.play('b3g8 h6f7');
+  expect(solver.screen.probData?.ratings).toMatchObject([{ ...figures, rating: 1504, av_seconds: 8, number_done: 5 }]);
 });

@@ -14,3 +14,10 @@ export const ENDGAMES: ProblemKind = { type: ENDGAME_PROBLEM_TYPE, singular: 'en
 
 /** The rated sets of endgames, by their rating types. */
 export const ENDGAME_MODES = { theory: 789, practice: 790, benchmark: 128803 } as const;
+
+/** The rated sets of tactics, by their rating types. */
+const TACTIC_MODES = { blitz: 0, standard: 1, mixed: 40692 } as const;
+
+/** Whether a set is one of those in which everybody's rating is measured. */
+export const isRatedSet = (id: number | undefined): boolean =>
+  Object.values({ ...TACTIC_MODES, ...ENDGAME_MODES }).some((rated) => rated === id);

@@ -51,11 +51,20 @@ export class ScreenDriver {
 
   /** The data of the messages sent so far. `verb` is the first word of their name: "get", "mark", "check". */
   sent(verb: string): unknown[] {
-    return this._sent.filter(({ eventName }) => eventName === `${verb}-${this._name}`).map(({ data }) => data);
+    return this.messages(`${verb}-${this._name}`);
+  }
+
+  /** The same for any message, by its whole name. */
+  messages(name: string): unknown[] {
+    return this._sent.filter(({ eventName }) => eventName === name).map(({ data }) => data);
+  }
+
+  deliver(eventName: string, data: object): void {
+    this._socket.deliver(eventName, data);
   }
 
   answer(verb: string, data: object): void {
-    this._socket.deliver(`${verb}-${this._name}-result`, data);
+    this.deliver(`${verb}-${this._name}-result`, data);
   }
 
   /** Asks for the next problem and gets this one, as number 7. */

@@ -12,7 +12,10 @@ export class InteractivePanel {
 
   static create(): Markup {
     const button = (label: string, name: InteractiveButton, accent = false) =>
-      ButtonElement.create({ label, raised: true, accent }, `ov-hidden ov-problem-interactive-${name}-button`);
+      ButtonElement.create(
+        { label, raised: true, accent },
+        `ov-hidden ov-problem-interactive-${name}-button${accent ? ' ov-anim-pulse' : ''}`,
+      );
     return html`<div class="ov-problem-interactive-panel ov-hidden">
       <div class="ov-problem-interactive-status" role="status"></div>
       <div class="ov-problem-interactive-comment"></div>

@@ -13,6 +13,8 @@ export const PANELS_CHUNK = 'problem-session';
 interface TaggingPanel extends HTMLElement {
   show(): void;
   hide(): void;
+  setTargetId(id: number): void;
+  processTags(tags: unknown[]): void;
   getTagList(): unknown[] | undefined;
 }
 

@@ -4,6 +4,7 @@ import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
+import { openLoopDialog } from '../loops/loop-dialog.ts';
 import type { ProblemSource } from '../panels/panel-messages.ts';
 import { type BookRecommendations, showRecommendation } from './book-recommendation.ts';
 import { openChangeSetDialog } from './change-set-dialog.ts';
@@ -30,6 +31,7 @@ export abstract class ScreenDetails extends ScreenElement {
     this._onMessage('get-problem-source-result', (reply: ProblemSource) => this.processGetProblemSourceResult(reply));
     this._onMessage('disable-problem-result', (reply: { problemId?: number }) => this._disabled(reply.problemId));
     this._onButton('change-set', this.showChangeSetDialog);
+    this._taps.delegate(this, 'tap', '.ov-loop-settings-button', () => openLoopDialog(this._context));
     this._taps.delegate(this, 'tap', '.ov-toggle-session-button', this._toggleSession, this);
     this._taps.delegate(this, 'tap', `.ov-${typeName}-disable-button`, this._disable, this);
     this._taps.delegate(this, 'tap', '.ov-problem-end-session-button', ({ currentTarget }) =>

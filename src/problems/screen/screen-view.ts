@@ -133,13 +133,6 @@ export class ScreenView {
     }
   }
 
-  /** Says something between board and moves; `waits` adds the button to go on. */
-  showStatus(status: string, waits = false): void {
-    this.interactive.setStatus(status);
-    this.interactive.show(status !== '');
-    this.interactive.showButtons({ next: waits });
-  }
-
   /** Shows the position after a move of the list, at once. */
   jumpTo(move: Move | undefined): void {
     const list = this.moveList;

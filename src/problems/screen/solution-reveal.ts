@@ -1,5 +1,8 @@
 import { MoveList } from '../../chess/move-list.ts';
+import { isRatedSet } from '../problem-kinds.ts';
 import type { MarkResult } from '../records.ts';
+import type { SourceRequest } from './problem-messages.ts';
+import { clearPanels, countResult, fillPanels } from './revealed-panels.ts';
 import type { ScreenContext } from './screen-context.ts';
 
 /** What revealing asks of its screen. */
@@ -8,7 +11,13 @@ interface RevealScreen {
   showSolutionMoves(): void;
   /** Has the address name the problem. */
   setProblemUrl(problemId: number | undefined): void;
+  getProblemSource(request: SourceRequest): void;
+  /** Shows the way to another set, or hides it. */
+  offerSets(on: boolean): void;
 }
+
+const SESSION_TOGGLE = '.ov-toggle-session-button';
+const SOLVING_OVER = 'ov-problem-solving-over';
 
 /** Takes a problem's solution and panels away before the next one, and shows them when it has ended. */
 export class SolutionReveal {
@@ -24,46 +33,83 @@ export class SolutionReveal {
 
   /** Clears the last problem away. Its result stays to be read when the next one was not asked for by hand. */
   hide(keepsResult: boolean): void {
-    const { view } = this._context;
+    const { view, set } = this._context;
     this._held = undefined;
     if (!keepsResult) view.clearResult();
-    view.moveList.classList.remove('ov-problem-solving-over');
+    view.board.setDrawingDisabled(isRatedSet(set.id));
+    view.moveList.classList.remove(SOLVING_OVER);
     view.moveList.suppress = { deleteLineToEnd: true };
     view.moveList.setFromMoveList(new MoveList());
+    view.panels.use(clearPanels);
+    view.show(SESSION_TOGGLE, true);
     view.showSolving();
+    this._screen.offerSets(false);
+    this._offerDisable(false);
   }
 
   /** Ends a problem on the screen; one that is only viewed has no result. */
   show(result: Partial<MarkResult> = {}): void {
     const { view, conf, attempt } = this._context;
     view.showNoProblem();
+    view.board.setDrawingDisabled(false);
     view.bar.showButtons({ retry: attempt.hasProblem });
-    if (result.abandon) return;
+    if (result.abandon) {
+      view.show(SESSION_TOGGLE, false);
+      return;
+    }
     this._screen.setProblemUrl(attempt.record.problem_id);
+    this._offerDisable(Boolean(attempt.record.active));
     const waits = view.distractionFree.isOn || (conf.showSolutionButton && !result.correct);
     if (waits && !attempt.terms.isViewed) {
       this._held = result;
       view.bar.showButtons({ solution: true });
-    } else this._reveal();
+    } else this._reveal(result);
   }
 
   /** Shows the solution that waits behind its button. */
   revealHeld(): void {
-    if (!this._held) return;
+    const result = this._held;
+    if (!result) return;
     this._held = undefined;
     this._context.view.distractionFree.suspend();
-    this._reveal();
+    this._reveal(result);
   }
 
-  private _reveal(): void {
-    const { view, attempt } = this._context;
+  private _reveal(result: Partial<MarkResult>): void {
+    const { view, attempt, set } = this._context;
+    const { record, terms } = attempt;
     attempt.isRevealed = true;
     view.bar.showButtons({ solution: false });
-    view.moveList.suppress = {};
-    view.moveList.setMoveNumOffset(0);
-    view.moveList.classList.add('ov-problem-solving-over');
-    view.board.cancelMovesAndAnims();
+    view.show(SESSION_TOGGLE, false);
+    if (!terms.isViewed && !result.notLive) {
+      record.problem_set_id = set.id;
+      countResult(record, result);
+    }
+    this._showMoves();
+    this._showPanels();
+    view.showSolutionActions(Boolean(record.pgn_analysis));
+  }
+
+  private _showMoves(): void {
+    const { moveList, board } = this._context.view;
+    moveList.suppress = {};
+    moveList.setMoveNumOffset(0);
+    moveList.classList.add(SOLVING_OVER);
+    board.cancelMovesAndAnims();
     this._screen.showSolutionMoves();
-    view.showSolutionActions(Boolean(attempt.record.pgn_analysis));
+  }
+
+  private _showPanels(): void {
+    const { view, attempt, conf } = this._context;
+    const { problem_id: problemId, from_user_game_game_id: userGameId, noServerMarking } = attempt.record;
+    view.panels.use((panels) => fillPanels(panels, attempt, Boolean(conf.isGuest)));
+    this._screen.offerSets(!noServerMarking);
+    if (attempt.terms.isFromPosition || problemId === undefined) return;
+    this._screen.getProblemSource({ problemId, userGameId, whiteName: '', blackName: '' });
+  }
+
+  /** Only a moderator's screen has the button. */
+  private _offerDisable(on: boolean): void {
+    this._context.view.show(`.ov-${this._context.typeName}-disable-button`, on);
   }
 }

@@ -1,0 +1,34 @@
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+
+/** How one round through a looping set went. */
+export type Loop = {
+  /** Its number, from 0. */
+  lc: number;
+  /** Problems done. */
+  done: number;
+  /** When it began and ended: milliseconds since 1970, or a date's text. */
+  sl: number | string;
+  el?: number | string | null;
+  /** Seconds spent on its problems. */
+  spent: number;
+  /** From 0 to 1. */
+  accuracy: number;
+  /** The performance rating. */
+  perf: number;
+};
+
+/** Asks for all loops of a set so far. Fails with the server's code. */
+export async function requestLoops(socket: WebSocketClient, problemSetId: number | undefined): Promise<Loop[]> {
+  const { loops = [] } = await socket.sendQueuedPromise<{ loops?: Loop[] }>({ problemSetId }, 'get-looping-stats');
+  return loops;
+}
+
+/** Has a set begin anew with its first loop. Fails with the server's code. */
+export function resetLoopingSet(socket: WebSocketClient, problemSetId: number | undefined): Promise<unknown> {
+  return socket.sendQueuedPromise({ problemSetId }, 'reset-looping-set');
+}
+
+/** Ends the current loop. Fails with the server's code: "currentLoopEmpty" for a loop without attempts. */
+export function finishLoop(socket: WebSocketClient, problemSetId: number | undefined): Promise<unknown> {
+  return socket.sendQueuedPromise({ problemSetId }, 'finish-looping-loop');
+}

@@ -1,0 +1,61 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import type { MarkResult, ProblemRecord } from '../records.ts';
+import type { Attempt } from './attempt.ts';
+import type { Panels } from './problem-panels.ts';
+
+/** Counts a rated result into a problem's figures, which the service sent before it. Changes the record. */
+export function countResult(record: ProblemRecord, result: Partial<MarkResult>): void {
+  record.rating_change = result.problem_rating_change;
+  record.newRating = result.problem_rating;
+  const figures = record.ratings?.find(({ rating_subtype }) => rating_subtype === record.problem_rating_type);
+  if (!figures) return;
+  figures.rating = result.problem_rating ?? figures.rating;
+  figures.av_seconds = result.av_seconds ?? figures.av_seconds;
+  figures.number_done++;
+  if (result.correct) figures.number_correct++;
+}
+
+/** Takes away all that the panels say of the last problem. */
+export function clearPanels({ tagging, comments, history, mistakes, voting, session, info }: Panels): void {
+  for (const panel of [tagging, voting, session]) panel?.hide();
+  for (const panel of [comments, history, mistakes]) panel?.reset();
+  info?.clearProblemInfo();
+}
+
+/** Has the panels tell about a problem whose solution is known. */
+export function fillPanels(panels: Panels, { record, terms }: Attempt, isGuest: boolean): void {
+  if (terms.isFromPosition) return;
+  const { info, history, mistakes, session } = panels;
+  info?.setProblem(record);
+  info?.setSourceText(translate('Loading...'));
+  for (const list of [history, mistakes]) list?.setMoveNumOffset(terms.moveNumOffset);
+  if (record.problem_id !== undefined) {
+    showOpinions(panels, record.problem_id, record);
+    showAttempts(panels, record.problem_id, record, Boolean(terms.isFromSet));
+  }
+  if (record.noServerMarking || isGuest || terms.isViewed) return;
+  session?.show();
+  session?.drawMiniGraph();
+}
+
+/** What other solvers think of the problem. */
+function showOpinions({ tagging, comments, voting }: Panels, id: number, record: ProblemRecord): void {
+  for (const panel of [tagging, comments, voting]) panel?.show();
+  tagging?.setTargetId(id);
+  tagging?.processTags(record.tags ?? []);
+  voting?.setTargetId(id);
+  voting?.setStars(record.quality ?? 0);
+  comments?.setNumComments(record.num_comments_all, record.num_comments);
+  comments?.setTarget(id);
+}
+
+/** Everybody's mistakes and the user's own tries. With `isCounted` the one just made is among them. */
+function showAttempts({ mistakes, history }: Panels, id: number, record: ProblemRecord, isCounted: boolean): void {
+  for (const list of [mistakes, history]) {
+    list?.setProblemId(id);
+    list?.show();
+  }
+  mistakes?.setNumberMistakes(record.different_mistakes ?? 0);
+  history?.setNumberHistory((record.num_prob_history ?? 0) + Number(isCounted));
+  if (history?.isListShown()) history.showHistory(true);
+}

@@ -1,0 +1,34 @@
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import type { Markup } from '../../foundation/markup.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
+import type { ProblemResult } from '../panels/problem-result.ts';
+import type { Alternative } from '../solution/alternatives.ts';
+
+/** What the solver may be offered after a good move. */
+interface BestMoveOffers {
+  playBest(): void;
+  showBest(): void;
+}
+
+/** Says in the result line what a move was that is neither the expected one nor wrong. */
+export function showAlternative(line: ProblemResult, kind: Alternative, move: string, explanation?: Markup): void {
+  if (kind === 'solution') line.showFollowAlt(move);
+  else if (kind === 'play-best') line.showAltPlayBest(move);
+  else if (kind === 'optional-play-best') line.showAltOptionalPlayBest(move);
+  else if (kind === 'optional-show-best') line.showAltOptionalShowBest(move);
+  else if (kind === 'show-best') line.showAltShowBest(move);
+  else line.showTryAgain(move, explanation);
+}
+
+/** Says the same in the snackbar, for a solver who sees nothing but the board. */
+export function announceAlternative(kind: Alternative, move: string, offers: BestMoveOffers): void {
+  const subs = { ALT_MOVE: move };
+  const offer = (actionText: string, actionHandler: () => void) =>
+    snackbar.showSnackBar(translateSub('{ALT_MOVE}: Good move', subs), { actionText, actionHandler });
+  if (kind === 'solution') snackbar.showToast(translateSub('{ALT_MOVE}: Playing alternative line', subs));
+  else if (kind === 'play-best') snackbar.showToast(translateSub('{ALT_MOVE}: Good move, playing best', subs));
+  else if (kind === 'optional-play-best') offer(translate('Play Best'), () => offers.playBest());
+  else if (kind === 'optional-show-best') offer(translate('Show Best'), () => offers.showBest());
+  else if (kind === 'show-best') snackbar.showToast(translateSub('{ALT_MOVE}: Good move, showing best', subs));
+  else snackbar.showToast(translateSub('{ALT_MOVE}: Try again', subs));
+}

@@ -1,0 +1,59 @@
+import { Logger } from '../../foundation/logger.ts';
+import { uniqueId } from '../../foundation/util/ids.ts';
+import type { ProblemRecord } from '../records.ts';
+import type { ProblemLoader } from '../screen/problem-loader.ts';
+
+/** What the service knows of a problem beyond its record. `pguid` is the request's. */
+export type AnalysisReply = { pguid?: string; errorResult?: string } & Record<string, unknown>;
+
+/** A problem that cannot start yet. */
+interface HeldProblem {
+  record: ProblemRecord;
+  replay: boolean;
+}
+
+/** The fields that an analysis may add to a record. */
+const FIELDS = [
+  ...['pgn', 'pgn_analysis', 'original_pgn', 'problem_startply', 'position', 'startPosition'],
+  ...['problem_id', 'num_comments_all', 'num_comments', 'different_mistakes', 'tags', 'num_prob_history'],
+  ...['use_play_best_alts', 'use_show_best_alts', 'use_optional_play_best_alts', 'use_optional_show_best_alts'],
+  ...['use_auto_show_best_alts', 'use_auto_show_best_alts_for_annoying_alts', 'showBestMethod'],
+  ...['use_opponent_alts', 'use_solution_alts'],
+];
+const log = new Logger('chess-tactics');
+
+/** Holds a problem back until the service has sent the engine's lines for it. A book's problems come without. */
+export class AnalysisRequest {
+  private readonly _loader: ProblemLoader;
+  private _held: (HeldProblem & { pguid: string }) | undefined;
+
+  constructor(loader: ProblemLoader) {
+    this._loader = loader;
+  }
+
+  send(record: ProblemRecord, replay: boolean): void {
+    const pguid = uniqueId();
+    this._held = { record, replay, pguid };
+    this._loader.loadMore('get-problem-analysis', { ...record, pguid });
+  }
+
+  /** The problem with its analysis, or after a refusal as it was. Nothing for an answer that isn't awaited. */
+  take(reply: AnalysisReply): HeldProblem | undefined {
+    const held = this._held;
+    const isOwn = reply.pguid === undefined ? Boolean(reply.errorResult) : reply.pguid === held?.pguid;
+    if (!held || !isOwn) {
+      log.debug(held ? 'Non matching pguid' : 'Not pending analysis, so ignoring result');
+      return undefined;
+    }
+    if (reply.errorResult) log.warn(reply.errorResult, 'got no analysis');
+    this.drop();
+    const added = Object.fromEntries(FIELDS.filter((name) => reply[name]).map((name) => [name, reply[name]]));
+    return { record: { ...held.record, ...added, requestAnalysis: false }, replay: held.replay };
+  }
+
+  /** Stops waiting. */
+  drop(): void {
+    if (this._held) this._loader.settle();
+    this._held = undefined;
+  }
+}
