@@ -71,6 +71,7 @@ test.each(['move', 'delete', 'white-pawn'])('with "%s" chosen, a dragged piece g
   const finger = open({ fen: 'q3k3/8/8/8/8/8/1P6/N3K2R w - - 0 1' });
   pick(tool);
   act('flip-board');
+  part(FIELD).focus();
   await finger.drag('a1', 'a8');
   await finger.drag('h1', 'b2');
   expect(finger.seen()).toBe('N3k3/8/8/8/8/8/1R6/4K3');

@@ -159,8 +159,12 @@ export class BoardSetupPanel extends HTMLElement {
     this._find(FEN_INPUT).blur();
   }
 
+  /** An unchanged text is not read again: that would take from the finger the piece for which it left the field. */
   private _readField(): boolean {
-    return this._readFen(this._field().value ?? '');
+    const text = this._field().value ?? '';
+    if (text !== this._board.toFen()) return this._readFen(text);
+    this._showFault(this._board.getBoardState().isIllegal());
+    return true;
   }
 
   /** A text that is no FEN leaves the board alone, and stays in the field to be mended. */
