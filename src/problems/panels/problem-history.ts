@@ -25,11 +25,6 @@ export class ProblemHistory extends ProblemListPanel<PastAttempt> {
     return this._section.isExpanded();
   }
 
-  protected override _answered(attempts: PastAttempt[] | undefined): void {
-    if (attempts) this._setCount(attempts.length);
-    super._answered(attempts);
-  }
-
   protected _countText(count: number): string {
     return translatePlural('{NUMBER_HISTORY} attempt', '{NUMBER_HISTORY} attempts', count, { NUMBER_HISTORY: count });
   }

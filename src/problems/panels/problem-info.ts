@@ -1,18 +1,19 @@
 import { Logger } from '../../foundation/logger.ts';
 import { fill, type MarkupText, trusted } from '../../foundation/markup.ts';
+import type { ProblemRecord } from '../records.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import type { ProblemSource } from './panel-messages.ts';
-import { detailsContent, detailsHeader, type ProblemDetails, toggleOtherRatings } from './views/problem-details.ts';
+import { detailsContent, detailsHeader, toggleOtherRatings } from './views/problem-details.ts';
 import { sourceLink } from './views/source-link.ts';
 
 const log = new Logger('problem-info');
 
 /** A solved problem's number, its rating, how all solvers did, and where it comes from. Guests get `guest="true"`. */
 export class ProblemInfoPanel extends CollapsiblePanel {
-  private _record: ProblemDetails | undefined;
+  private _record: ProblemRecord | undefined;
 
   /** Shows a problem, with nothing said of its source yet. One without ratings has no details. */
-  setProblem(record: ProblemDetails): void {
+  setProblem(record: ProblemRecord): void {
     if (!record.ratings?.length) {
       this.clearProblemInfo();
       return;

@@ -19,8 +19,9 @@ function open<Panel extends ProblemMistakes | ProblemHistory>(tag: string): Pane
 test('mistakes are numbered as in the source game, with the average ratings of those who made them', () => {
   const driver = open<ProblemMistakes>('problem-mistakes');
   driver.panel.setNumberMistakes(1);
-  driver.answer(FULL);
   expect(driver.header).toBe('1 mistake');
+  driver.answer(FULL);
+  expect(driver.header).toBe('3 mistakes');
   expect(driver.rows()).toEqual([
     'Move | Total | Blitz | Std. | Mixed',
     '11.Qxb7 | 214 | 1588 | 1611 | -',

@@ -46,10 +46,6 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     this._onTap(RETRY_BUTTON, opened);
   }
 
-  protected _answered(rows: Row[] | undefined): void {
-    this._setRows(rows ?? 'failed');
-  }
-
   protected _setCount(count: number): void {
     this._count = count;
     this._section.setHeaderContent(html`${this._countText(count)}`);
@@ -66,6 +62,12 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     if (show && (this._rows === 'unasked' || this._rows === 'failed')) this._ask(this._problemId);
     if (show) this._section.expand();
     else this._section.collapse();
+  }
+
+  /** The record's count is older than the list: it lacks the mistake just made. */
+  private _answered(rows: Row[] | undefined): void {
+    if (rows) this._setCount(rows.length);
+    this._setRows(rows ?? 'failed');
   }
 
   private _setRows(state: typeof this._rows): void {

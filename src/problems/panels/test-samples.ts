@@ -1,5 +1,5 @@
+import type { ProblemRecord } from '../records.ts';
 import type { Mistake, PastAttempt, ProblemSource, SessionResultPoint } from './panel-messages.ts';
-import type { ProblemDetails } from './views/problem-details.ts';
 
 const stats = (rating_subtype: number, problem_set_name: string, rating: number, done: number, correct: number) => ({
   rating_subtype,
@@ -11,7 +11,7 @@ const stats = (rating_subtype: number, problem_set_name: string, rating: number,
 });
 
 /** A tactic of the blitz set, just solved. */
-export const TACTIC: ProblemDetails = {
+export const TACTIC: ProblemRecord = {
   problem_id: 40217,
   problem_type: 0,
   problem_rating_type: 0,
@@ -27,7 +27,7 @@ export const TACTIC: ProblemDetails = {
 };
 
 /** An endgame that has taken another's place and has been replaced itself. */
-export const ENDGAME: ProblemDetails = {
+export const ENDGAME: ProblemRecord = {
   problem_id: 100_007,
   problem_type: 1,
   problem_rating_type: 128803,

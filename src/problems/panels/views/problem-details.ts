@@ -5,41 +5,16 @@ import { html, type Markup } from '../../../foundation/markup.ts';
 import { roundDecimal } from '../../../foundation/util/numbers.ts';
 import { ButtonElement } from '../../../ui/controls/button.ts';
 import { ENDGAMES } from '../../problem-kinds.ts';
+import type { ProblemRatingStats, ProblemRecord } from '../../records.ts';
 import { ProblemResult } from '../problem-result.ts';
 import { solvingTime } from './time-texts.ts';
-
-interface ProblemRatingStats {
-  rating_subtype: number;
-  rating: number;
-  av_seconds: number;
-  av_score?: number;
-  number_done: number;
-  number_correct: number;
-  av_num_moves?: number;
-  av_total_subopt?: number;
-  problem_set_name: string;
-}
-
-/** What the details show of a problem's record. */
-export interface ProblemDetails {
-  problem_id?: number;
-  problem_type?: number;
-  problem_rating_type?: number;
-  ratings?: ProblemRatingStats[];
-  rating_change?: number;
-  newRating?: number;
-  active?: boolean;
-  replaces?: number;
-  replaced_by?: number;
-  position?: string;
-}
 
 const log = new Logger('problem-info');
 /** The rating type whose rating stands for the problem where the user's attempt changed none. */
 const STANDARD = 1;
 
 /** The problem's rating, with what the attempt did to it, and its number as a link. */
-export function detailsHeader(record: ProblemDetails, isGuest: boolean): Markup {
+export function detailsHeader(record: ProblemRecord, isGuest: boolean): Markup {
   const { problem_id: id, ratings = [], newRating, rating_change: change, replaces = 0 } = record;
   const rating =
     isGuest || change === undefined || newRating === undefined
@@ -55,7 +30,7 @@ export function detailsHeader(record: ProblemDetails, isGuest: boolean): Markup 
 }
 
 /** How all solvers did, a place for the source game, and whether the problem is still in use. */
-export function detailsContent(record: ProblemDetails): Markup {
+export function detailsContent(record: ProblemRecord): Markup {
   const { ratings = [], active, replaced_by: successor } = record;
   const main = ratings.find(({ rating_subtype }) => rating_subtype === record.problem_rating_type) ?? ratings.at(-1);
   const others = ratings.filter((stats) => stats !== main && stats.number_done > 0);
@@ -79,7 +54,7 @@ export function toggleOtherRatings(panel: Element): void {
   button.querySelector('button')?.setAttribute('aria-expanded', String(isOpen));
 }
 
-function otherRatings(record: ProblemDetails, others: ProblemRatingStats[]): Markup {
+function otherRatings(record: ProblemRecord, others: ProblemRatingStats[]): Markup {
   const title = translate('Show other rating types');
   const button = ButtonElement.create(
     { iconOnly: true, iconName: 'add_circle', title, attributes: [['aria-expanded', 'false']] },
@@ -93,7 +68,7 @@ function otherRatings(record: ProblemDetails, others: ProblemRatingStats[]): Mar
     <div class="ov-problem-info-extra-ratings ov-hidden">${sets}</div>`;
 }
 
-function figures(record: ProblemDetails, stats: ProblemRatingStats): Markup {
+function figures(record: ProblemRecord, stats: ProblemRatingStats): Markup {
   const { av_seconds: seconds, number_done: done, number_correct: correct } = stats;
   if (typeof seconds !== 'number') log.error(stats, 'Bad average time');
   return html`${[
@@ -121,8 +96,8 @@ function figure(label: string, value: string | number): Markup {
   return html`<span class="ov-problem-info-figure" aria-label="${label}" data-tooltip>${value}</span>`;
 }
 
-const isEndgame = ({ problem_type }: ProblemDetails) => problem_type === ENDGAMES.type;
+const isEndgame = ({ problem_type }: ProblemRecord) => problem_type === ENDGAMES.type;
 
-function viewingAddress(record: ProblemDetails, id: number | undefined): string {
+function viewingAddress(record: ProblemRecord, id: number | undefined): string {
   return `${isEndgame(record) ? '/chess-endgame-problems/' : '/chess-problems/'}${Number(id)}`;
 }
