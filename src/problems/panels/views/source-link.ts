@@ -22,7 +22,7 @@ export function sourceLink({ sourceGame: game, userGame }: ProblemSource, positi
     WHITE_PLAYER: player(game.white, game.elowhite),
     BLACK_PLAYER: player(game.black, game.eloblack),
   });
-  return html`<a class="ov-mobile-tooltip" href="${address}" target="_blank" rel="noopener" aria-label="${describe(game)}" data-tooltip>${players}</a>`;
+  return html`<a class="ov-mobile-tooltip" href="${address}" target="_blank" rel="external noopener" aria-label="${describe(game)}" data-tooltip>${players}</a>`;
 }
 
 function player(name: string | undefined, rating: number | string | undefined): Markup {
