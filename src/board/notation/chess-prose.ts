@@ -5,9 +5,14 @@ import { restrictBlock } from './markdown-rules.ts';
 const NO_LIST_ITEM =
   /^(?:\d+\.\s+[*_\\]*(?:\.\.|…|[O0]-[O0]|[\p{Lu}♔-♟]?[a-h]?[1-8]?[x:]?[a-h][1-8])|(?:\d+\.|[-+*])\s*$)/u;
 
+/** Whether a line only looks like the item of a list. */
+export function isChessProse(line: string): boolean {
+  return NO_LIST_ITEM.test(line);
+}
+
 /** Keeps a markdown parser from changing the meaning of what chess players write. */
 export function keepChessProse(parser: MarkdownIt): void {
-  restrictBlock(parser, 'list', (line, state) => state.listIndent >= 0 || !NO_LIST_ITEM.test(line));
+  restrictBlock(parser, 'list', (line, state) => state.listIndent >= 0 || !isChessProse(line));
 
   // The parser's own replacements make "±" of the verdict "+-", and "©" of the third line in "(a), (b), (c)".
   parser.core.ruler.at('replacements', (state) => {

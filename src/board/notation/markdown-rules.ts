@@ -22,3 +22,11 @@ export function restrictBlock(
     { alt: ENDS[name] },
   );
 }
+
+/** "5.cd" is a pawn that takes, not a host in the Congo. */
+const PAWN_CAPTURE = /^http:\/\/\d+\.[a-h]{2}$/;
+
+/** Links and pictures lead to the web and nowhere else: on a phone, other schemes start apps and calls. */
+export function isSafeLink(address: string): boolean {
+  return /^https?:/i.test(address) ? !PAWN_CAPTURE.test(address) : !/^[a-z][a-z\d+.-]*:/i.test(address);
+}

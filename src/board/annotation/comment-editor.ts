@@ -1,0 +1,86 @@
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { LocalStore } from '../../foundation/storage/local-store.ts';
+import { ToggleElement } from '../../ui/controls/toggle.ts';
+import type { CommentView } from './comment-view.ts';
+import { PlainCommentView } from './plain-comment-view.ts';
+import { RichCommentView } from './rich-comment-view.ts';
+
+interface EditorOptions {
+  viewType: 'markdown' | 'wysiwyg';
+}
+
+const log = new Logger('move-comment-editor');
+const store = new LocalStore('move-comment-editor');
+
+export interface MoveCommentEditor extends EventAggregator<{ commentChanged: { comment: string } }> {}
+
+/** Edits one comment, as Markdown or as it will look. It remembers which of the two the user likes. */
+export class MoveCommentEditor extends ComponentBase {
+  static override componentName = 'move-comment-editor';
+  private _view: CommentView | undefined;
+  private _isRich = storedOptions()?.viewType === 'wysiwyg';
+
+  constructor() {
+    super();
+    this.initAggregator();
+  }
+
+  async render(): Promise<void> {
+    const markup = ToggleElement.create({ label: translate('WYSIWYG'), checked: this._isRich }, 'ov-wysiwyg-toggle');
+    fill(this, html`<div class="ov-move-comment-editor-container"></div>${markup}`);
+    const toggle = this.keep(this.lastElementChild as ToggleElement);
+    toggle.addEventListener('change', () => this._switchTo(toggle.checked), { signal: this._life.signal });
+    this.setComment('');
+  }
+
+  /** Shows another text. A change to the old one that is still waiting is told first. */
+  setComment(text: string): void {
+    const place = this.firstElementChild;
+    if (!place || this._life.signal.aborted) return;
+    // The keyboard comes only by a tap into the text. But keys that are being typed must not fall to the board.
+    const keepsFocus = place.contains(document.activeElement) && !this.hasAttribute('no-auto-focus');
+    this._view?.destroy();
+    const View = this._isRich ? RichCommentView : PlainCommentView;
+    this._view = new View(place, text, (comment) => this.fire('commentChanged', { comment }));
+    if (keepsFocus) this._view.focus();
+  }
+
+  getComment(): string {
+    return this._view?.getText() ?? '';
+  }
+
+  /** Tells a change that is still waiting. */
+  flush(): void {
+    this._view?.flush();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this._view?.destroy();
+    this._view = undefined;
+  }
+
+  private _switchTo(isRich: boolean): void {
+    if (isRich === this._isRich) return;
+    this._isRich = isRich;
+    store.setObject('options', { viewType: isRich ? 'wysiwyg' : 'markdown' } satisfies EditorOptions);
+    this.setComment(this.getComment());
+  }
+}
+
+function storedOptions(): EditorOptions | undefined {
+  try {
+    return store.getObject('options');
+  } catch (error) {
+    log.warn(error, 'the stored options cannot be read');
+    return undefined;
+  }
+}
+
+applyMixins(MoveCommentEditor, EventAggregator);
+ComponentFactory.define(MoveCommentEditor);

@@ -1,0 +1,97 @@
+import './comment-editor.ts';
+import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { listen } from '../../foundation/lifetime.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { RadioGroupElement } from '../../ui/controls/choice-groups.ts';
+import type { TickControl } from '../../ui/controls/tick-control.ts';
+import type { CommentSide } from '../contracts.ts';
+import type { MoveCommentEditor } from './comment-editor.ts';
+
+/** The trimmed text of one side of a move. */
+export interface EditedComment {
+  comment: string;
+  preComment: boolean;
+}
+
+type Comments = readonly string[];
+
+const BEFORE = 0;
+const AFTER = 1;
+
+export interface MoveCommentEntry extends EventAggregator<{ commentChanged: { comment: EditedComment } }> {}
+
+/** The editor for the comment before a move or the one after it, and the choice between them. */
+export class MoveCommentEntry extends HTMLElement {
+  private readonly _life = new AbortController();
+  private _editor: MoveCommentEditor | undefined;
+  private _comments: [before: Comments, after: Comments] = [[], []];
+  /** The side whose text the editor holds. */
+  private _side: CommentSide = AFTER;
+
+  constructor() {
+    super();
+    this.initAggregator();
+  }
+
+  connectedCallback(): void {
+    if (this._editor) return;
+    const choices = [
+      { label: translate('Before move'), value: String(BEFORE) },
+      { label: translate('After move'), value: String(AFTER), checked: true },
+    ];
+    const radios = RadioGroupElement.create({
+      name: 'commentPosition',
+      classes: 'ov-before-after-radio-group',
+      choices,
+    });
+    const noFocus = this.hasAttribute('no-auto-focus') && html` no-auto-focus`;
+    fill(this, html`<move-comment-editor${noFocus}></move-comment-editor>${radios}`);
+    const { signal } = this._life;
+    const group = this.lastElementChild as RadioGroupElement;
+    this._editor = this.firstElementChild as MoveCommentEditor;
+    listen(this._editor, 'commentChanged', ({ comment }) => this._edited(comment.trim()), signal);
+    group.addEventListener('change', () => this._show(Number(group.getValue()) as CommentSide), { signal });
+  }
+
+  /** Shows the comments of one side as one text. Unless it is to keep the side, it turns from an empty one to the other. */
+  setComment(before: Comments, after: Comments, keepSide = false, side = this._side): void {
+    this.flush();
+    this._comments = [before, after];
+    const filled = ([side, AFTER, BEFORE] as const).find((one) => this._textOf(one));
+    this._show(keepSide ? side : (filled ?? side));
+  }
+
+  /** Tells a change that is still waiting. */
+  flush(): void {
+    this._editor?.flush();
+  }
+
+  destroy(): void {
+    this._editor?.destroy();
+    this._life.abort();
+  }
+
+  private _show(side: CommentSide): void {
+    this.flush();
+    this._side = side;
+    const radio = this.querySelectorAll<TickControl>('ov-radio')[side];
+    if (radio) radio.checked = true;
+    this._editor?.setComment(this._textOf(side));
+  }
+
+  private _textOf(side: CommentSide): string {
+    return this._comments[side]
+      .map((comment) => comment.trim())
+      .join(' ')
+      .trim();
+  }
+
+  private _edited(comment: string): void {
+    this._comments[this._side] = [comment];
+    this.fire('commentChanged', { comment: { comment, preComment: this._side === BEFORE } });
+  }
+}
+
+applyMixins(MoveCommentEntry, EventAggregator);
+customElements.define('move-comment-entry', MoveCommentEntry);

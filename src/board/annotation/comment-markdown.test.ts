@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { readComment, writeComment } from './comment-markdown.ts';
+import { webAddress } from './web-address.ts';
+
+test.each([
+  '**Strong** and *slanted*, [a link](https://example.org/a_\\(b\\) "its \\"title\\"")',
+  '[https://example.org](https://example.org)',
+  '[%cal Ge2e4] A diagram: # or [#]',
+  'Only \\Qd7 holds; a \\\\ and a \\* stay',
+  '12. Nf3 was better.\n\n15. Bg5 too.',
+  '1\\. is no list',
+  '1. first\n2. second',
+  '[moves]1. e4 e5[/moves] &amp; <b>',
+  '[1]: https://example.org',
+])('%j is written as it was read', (comment) => {
+  expect(writeComment(readComment(comment))).toBe(comment);
+});
+
+test.each([
+  [' example.org/a b ', 'https://example.org/a%20b'],
+  ['http://example.org/"x"', 'http://example.org/%22x%22'],
+  ['/chess-tactics', '/chess-tactics'],
+  ['java\tscript:alert(1)', 'java%09script:alert(1)'],
+  [' JavaScript:alert(1)', undefined],
+  ['tel:123', undefined],
+  [' ', undefined],
+])('the address %j becomes %j', (text, address) => {
+  expect(webAddress(text)).toBe(address);
+});

@@ -1,0 +1,65 @@
+import MarkdownIt from 'markdown-it';
+import {
+  defaultMarkdownParser,
+  defaultMarkdownSerializer,
+  MarkdownParser,
+  MarkdownSerializer,
+  schema as markdownSchema,
+} from 'prosemirror-markdown';
+import { type Node, Schema } from 'prosemirror-model';
+import { isChessProse, keepChessProse } from '../notation/chess-prose.ts';
+import { isSafeLink } from '../notation/markdown-rules.ts';
+import { webAddress } from './web-address.ts';
+
+const { nodes, marks } = markdownSchema.spec;
+
+/** Reads a pasted link or picture, unless it leads elsewhere than to the web. A link's text stays in any case. */
+function pasted(tag: string, address: string, ...texts: string[]) {
+  const getAttrs = (element: HTMLElement) => {
+    const safe = webAddress(element.getAttribute(address) ?? '');
+    const others = Object.fromEntries(texts.map((name) => [name, element.getAttribute(name)]));
+    return safe ? { ...others, [address]: safe } : false;
+  };
+  return [{ tag, getAttrs }];
+}
+
+/** What a comment can hold: all that Markdown has. */
+export const commentSchema = new Schema({
+  nodes: nodes.update('image', {
+    ...nodes.get('image'),
+    parseDOM: pasted('img', 'src', 'title', 'alt'),
+    toDOM: ({ attrs }) => ['img', { referrerpolicy: 'no-referrer', ...attrs }],
+  }),
+  marks: marks.update('link', { ...marks.get('link'), parseDOM: pasted('a', 'href', 'title') }),
+});
+
+// It reads as the move list does. Entities and the definitions of links stay text, or they would not be written back.
+const tokenizer = new MarkdownIt('commonmark', { html: false }).disable(['entity', 'reference']);
+tokenizer.validateLink = isSafeLink;
+keepChessProse(tokenizer);
+
+const parser = new MarkdownParser(commentSchema, tokenizer, defaultMarkdownParser.tokens);
+
+const serializer = new MarkdownSerializer(defaultMarkdownSerializer.nodes, {
+  ...defaultMarkdownSerializer.marks,
+  // Never the short form in angle brackets, which the move list would show.
+  link: {
+    open: '[',
+    close: (_, { attrs: { href, title } }) =>
+      `](${href.replace(/[()]/g, '\\$&')}${title ? ` "${title.replace(/["\\]/g, '\\$&')}"` : ''})`,
+    mixable: true,
+  },
+});
+
+/** The document of a comment. */
+export function readComment(markdown: string): Node {
+  return parser.parse(markdown);
+}
+
+/** The comment of a document. Commands, diagrams, figurines and move numbers stand in it as players write them. */
+export function writeComment(doc: Node): string {
+  return serializer
+    .serialize(doc)
+    .replace(/\\([#[\]]|\\(?=[KQRBNP]))|\\./g, (pair, sign?: string) => sign ?? pair)
+    .replace(/^(\d+)\\(\..*)/gm, (line, number, rest) => (isChessProse(number + rest) ? number + rest : line));
+}

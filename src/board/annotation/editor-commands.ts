@@ -1,0 +1,54 @@
+import type { Attrs, MarkType, NodeType } from 'prosemirror-model';
+import { type Command, type EditorState, TextSelection } from 'prosemirror-state';
+import { Logger } from '../../foundation/logger.ts';
+
+const log = new Logger('move-comment-editor');
+
+/** Whether a node of a type can be inserted at the selection, or beside something that holds it. */
+export function canInsert({ selection: { $from } }: EditorState, type: NodeType): boolean {
+  for (let depth = $from.depth; depth >= 0; depth--) {
+    const index = $from.index(depth);
+    try {
+      if ($from.node(depth).canReplaceWith(index, index, type)) return true;
+    } catch (error) {
+      log.info(error, 'content that its node does not allow');
+    }
+  }
+  return false;
+}
+
+/** Whether some of the selection has a mark; without a selection, whether the next typed text will. */
+export function isMarkActive({ selection, storedMarks, doc }: EditorState, type: MarkType): boolean {
+  if (selection.empty) return Boolean(type.isInSet(storedMarks ?? selection.$from.marks()));
+  return doc.rangeHasMark(selection.from, selection.to, type);
+}
+
+/** Gives the selection, or the next typed text, a mark in the place of any of its type. A toggle would only remove that. */
+export function applyMark(type: MarkType, attrs: Attrs): Command {
+  return (state, dispatch) => {
+    const { selection, tr } = state;
+    const isCursor = selection instanceof TextSelection && selection.$cursor;
+    if ((selection.empty && !isCursor) || !allowsMark(state, type)) return false;
+    if (!dispatch) return true;
+    const mark = type.create(attrs);
+    if (isCursor) tr.removeStoredMark(type).addStoredMark(mark);
+    else {
+      for (const { $from, $to } of selection.ranges)
+        tr.removeMark($from.pos, $to.pos, type).addMark($from.pos, $to.pos, mark);
+      tr.scrollIntoView();
+    }
+    dispatch(tr);
+    return true;
+  };
+}
+
+function allowsMark({ doc, selection }: EditorState, type: MarkType): boolean {
+  return selection.ranges.some(({ $from, $to }) => {
+    let allows = $from.depth === 0 && doc.type.allowsMarkType(type);
+    doc.nodesBetween($from.pos, $to.pos, (node) => {
+      allows ||= node.inlineContent && node.type.allowsMarkType(type);
+      return !allows;
+    });
+    return allows;
+  });
+}

@@ -1,0 +1,108 @@
+import { toggleMark } from 'prosemirror-commands';
+import {
+  type IconSpec,
+  icons,
+  MenuItem,
+  type MenuItemSpec,
+  redoItem,
+  selectParentNodeItem,
+  undoItem,
+} from 'prosemirror-menu';
+import type { MarkType, NodeType } from 'prosemirror-model';
+import { type Command, NodeSelection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { html, htmlToFragment } from '../../foundation/markup.ts';
+import { canInsert, isMarkActive } from './editor-commands.ts';
+import { openPrompt, type PromptField } from './editor-prompt.ts';
+
+type Face = Pick<MenuItemSpec, 'title' | 'label' | 'icon'>;
+
+const GLYPHS = {
+  strong: 'format_bold',
+  em: 'format_italic',
+  link: 'insert_link',
+  undo: 'undo',
+  redo: 'redo',
+  selectParentNode: 'select_all',
+  bulletList: 'format_list_bulleted',
+  orderedList: 'format_list_numbered',
+  blockquote: 'format_quote',
+  underline: 'format_underlined',
+};
+
+for (const [name, glyph] of Object.entries(GLYPHS)) {
+  icons[name] = { dom: htmlToFragment(html`<span class="material-icons" aria-hidden="true">${glyph}</span>`) };
+}
+// These three have taken their icons already.
+undoItem.spec.icon = icon('undo');
+redoItem.spec.icon = icon('redo');
+selectParentNodeItem.spec.icon = icon('selectParentNode');
+
+/** An icon of every editor's menu. */
+export function icon(name: keyof typeof GLYPHS): IconSpec {
+  return icons[name] as IconSpec;
+}
+
+/** An item that is hidden where its command cannot apply. */
+export function commandItem(command: Command, face: Face): MenuItem {
+  return new MenuItem({ ...face, run: command, select: (state) => command(state) });
+}
+
+/** An item that is lit where the text has a mark, and grey where its command cannot apply. */
+export function markItem(type: MarkType, face: Face, command = toggleMark(type)): MenuItem {
+  return new MenuItem({
+    ...face,
+    run: command,
+    enable: (state) => command(state),
+    active: (state) => isMarkActive(state, type),
+  });
+}
+
+/** An item that is grey where a node cannot be inserted. */
+export function insertItem(type: NodeType, face: Face, run: MenuItemSpec['run']): MenuItem {
+  return new MenuItem({ ...face, run, enable: (state) => canInsert(state, type) });
+}
+
+/** Removes the link from the selection, or asks for one. */
+export function linkItem(type: MarkType): MenuItem {
+  const fields = [
+    { name: 'href', label: 'Link target', isAddress: true },
+    { name: 'title', label: 'Title' },
+  ];
+  return new MenuItem({
+    title: 'Add or remove link',
+    icon: icon('link'),
+    active: (state) => isMarkActive(state, type),
+    enable: ({ selection }) => !selection.empty,
+    run(state, dispatch, view) {
+      if (isMarkActive(state, type)) toggleMark(type)(state, dispatch);
+      else ask(view, 'Create a link', fields, (attrs) => toggleMark(type, attrs)(view.state, view.dispatch));
+    },
+  });
+}
+
+/** Asks for a picture, which takes the place of the selection. */
+export function imageItem(type: NodeType): MenuItem {
+  return insertItem(type, { title: 'Insert image', label: 'Image' }, ({ selection, doc }, _, view) => {
+    const old = selection instanceof NodeSelection && selection.node.type === type ? selection.node.attrs : undefined;
+    const fields = [
+      { name: 'src', label: 'Location', value: old?.src, isAddress: true },
+      { name: 'title', label: 'Title', value: old?.title },
+      { name: 'alt', label: 'Description', value: old ? old.alt : doc.textBetween(selection.from, selection.to, ' ') },
+    ];
+    ask(view, 'Insert image', fields, (attrs) => view.dispatch(view.state.tr.replaceSelectionWith(type.create(attrs))));
+  });
+}
+
+function ask(
+  view: EditorView,
+  title: string,
+  fields: PromptField[],
+  use: (attrs: Record<string, string>) => void,
+): void {
+  openPrompt(title, fields, (attrs) => {
+    if (view.isDestroyed) return;
+    use(attrs);
+    view.focus();
+  });
+}

@@ -1,0 +1,80 @@
+import type { TextFieldElement } from '../../ui/controls/text-field.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { webAddress } from './web-address.ts';
+
+/** One line of a prompt. */
+export interface PromptField {
+  name: string;
+  label: string;
+  value?: string;
+  /** It is required, and must lead to the web. */
+  isAddress?: boolean;
+}
+
+type Answers = Record<string, string>;
+
+const COMPLAINT_MS = 1500;
+const LEAVING_MS = 500;
+
+/** Asks for a few texts. Enter sends them; Escape, a tap elsewhere and leaving by Tab give up. */
+export function openPrompt(title: string, fields: PromptField[], use: (answers: Answers) => void): void {
+  const life = new AbortController();
+  const submit = () => {
+    const answers = read(dialog, fields);
+    if (!answers) return;
+    dialog.close();
+    use(answers);
+  };
+  const dialog = DialogElement.create({
+    title,
+    dialogClass: 'ov-editor-prompt',
+    onlyOne: true,
+    modal: false,
+    formJson: { children: fields.map(textField) },
+    buttons: [
+      { label: 'Cancel', raised: true, action: () => dialog.close() },
+      { label: 'OK', raised: true, accent: true, action: submit },
+    ],
+    closeCallback: () => life.abort(),
+  });
+  followUser(dialog, submit, life.signal);
+}
+
+function textField({ name, label, value, isAddress }: PromptField) {
+  const address = isAddress && { helperClass: 'ov-editor-prompt-complaint', inputClasses: 'ov-initial-focus-target' };
+  return { type: 'TextField', name, label, value: value ?? '', autoComplete: false, ...address };
+}
+
+function followUser(dialog: DialogElement, submit: () => void, signal: AbortSignal): void {
+  const closeUnlessInside = (node: EventTarget | null) => {
+    if (!dialog.contains(node as Node | null)) dialog.close();
+  };
+  const pressed = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') dialog.close();
+    if (event.key === 'Tab') setTimeout(() => closeUnlessInside(document.activeElement), LEAVING_MS);
+    if (event.key === 'Enter' && !event.isComposing && event.target instanceof HTMLInputElement) {
+      event.preventDefault(); // it would begin a paragraph in the editor, which gets the focus back
+      submit();
+    }
+  };
+  dialog.addEventListener('keydown', pressed, { signal });
+  document.addEventListener('pointerdown', ({ target }) => closeUnlessInside(target), { signal, capture: true });
+}
+
+/** The answers by their names; nothing when one is refused, and its field says why. */
+function read(dialog: DialogElement, fields: PromptField[]): Answers | undefined {
+  const controls = dialog.querySelectorAll<TextFieldElement>('text-field');
+  const answers: Answers = {};
+  for (const [i, { name, isAddress }] of fields.entries()) {
+    const control = controls[i] as TextFieldElement;
+    const text = control.value?.trim() ?? '';
+    const answer = isAddress ? webAddress(text) : text;
+    if (answer === undefined) {
+      control.setHelperText(text ? 'Not a web address' : 'Required field');
+      setTimeout(() => control.setHelperText('', true), COMPLAINT_MS);
+      return undefined;
+    }
+    answers[name] = answer;
+  }
+  return answers;
+}

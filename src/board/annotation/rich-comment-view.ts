@@ -1,0 +1,80 @@
+import './rich-comment-view.css';
+import { baseKeymap } from 'prosemirror-commands';
+import { dropCursor } from 'prosemirror-dropcursor';
+import { buildInputRules, buildKeymap } from 'prosemirror-example-setup';
+import { gapCursor } from 'prosemirror-gapcursor';
+import { history } from 'prosemirror-history';
+import { keymap } from 'prosemirror-keymap';
+import { menuBar } from 'prosemirror-menu';
+import type { Node } from 'prosemirror-model';
+import { EditorState, Plugin, type Transaction } from 'prosemirror-state';
+import { EditorView } from 'prosemirror-view';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { commentSchema, readComment, writeComment } from './comment-markdown.ts';
+import type { CommentView } from './comment-view.ts';
+import { buildEditorMenu } from './editor-menu.ts';
+
+/** A comment as it will look, below a bar of commands. It tells each change at once. */
+export class RichCommentView implements CommentView {
+  private readonly _view: EditorView;
+  private readonly _changed: (text: string) => void;
+  private readonly _first: { text: string; doc: Node };
+
+  constructor(place: Element, text: string, changed: (text: string) => void) {
+    this._changed = changed;
+    this._first = { text, doc: readComment(text) };
+    this._view = new EditorView(place, {
+      state: EditorState.create({ doc: this._first.doc, plugins: plugins() }),
+      dispatchTransaction: (transaction) => this._apply(transaction),
+      handleDOMEvents: { focus: () => keepKeys(true), blur: () => keepKeys(false) },
+    });
+  }
+
+  /** Markdown can say one thing in several ways: a comment that is as it came keeps its own. */
+  getText(): string {
+    const { doc } = this._view.state;
+    return doc.eq(this._first.doc) ? this._first.text : writeComment(doc);
+  }
+
+  focus(): void {
+    this._view.focus();
+  }
+
+  flush(): void {}
+
+  destroy(): void {
+    this._view.destroy();
+    keepKeys(false);
+  }
+
+  private _apply(transaction: Transaction): void {
+    this._view.updateState(this._view.state.apply(transaction));
+    if (transaction.docChanged) this._changed(this.getText());
+  }
+}
+
+/** While the user types, letters are no commands for the board. */
+function keepKeys(on: boolean): void {
+  KeyboardShortcuts.ignoreContentEditable = on;
+}
+
+function plugins(): Plugin[] {
+  const attributes = {
+    class: 'ov-move-comment-editor-style',
+    role: 'textbox',
+    'aria-multiline': 'true',
+    'aria-label': translate('Comment'),
+  };
+  return [
+    buildInputRules(commentSchema),
+    keymap(buildKeymap(commentSchema)),
+    keymap(baseKeymap),
+    dropCursor(),
+    gapCursor(),
+    // The text scrolls below the bar. One that floated would cover all that a phone's keyboard leaves of the text.
+    menuBar({ content: buildEditorMenu(commentSchema, { firstHeadingLevel: 2 }).fullMenu }),
+    history(),
+    new Plugin({ props: { attributes } }),
+  ];
+}

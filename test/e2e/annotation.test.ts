@@ -1,0 +1,58 @@
+import { readFile } from 'node:fs/promises';
+import { expect } from 'vitest';
+import { openGallery, playMove, sees, test } from './journey.ts';
+import { fingersOn, middleOf } from './touches.ts';
+
+test('a game is annotated, shared, opened again and found the same', async ({ newPhone }) => {
+  const page = await newPhone({ viewport: { width: 390, height: 1200 } });
+  await page.addInitScript('window.showSaveFilePicker = undefined');
+  await openGallery(page, 'annotation');
+  const touch = await fingersOn(page);
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).tap();
+  const field = (name: string) => page.getByRole('textbox', { name });
+  const square = (name: string) => middleOf(page.locator(`[data-square-id=${name}]`));
+  const choose = async (name: string) => {
+    await page.tap('fab-menu');
+    await page.tap(`.ov-board-action-${name}`);
+  };
+  const close = async (button = 'Ok') => {
+    await press(button);
+    await page.waitForSelector('ov-dialog', { state: 'detached' });
+  };
+  const share = async () => {
+    await choose('showPgn');
+    const [file] = await Promise.all([page.waitForEvent('download'), press('Share')]);
+    await close();
+    return readFile(await file.path(), 'utf8');
+  };
+
+  await playMove(page, 'pgn-viewer', 'c7c5');
+  await touch('touchStart', await square('b4'));
+  await page.waitForSelector('[data-square-id=b4][class*=ov-colour-square]');
+  await touch('touchMove', await square('d4'));
+  await touch('touchEnd');
+  await press('Keep arrows');
+
+  await choose('annotate');
+  await field('Comment').fill('Sharper {by far}.');
+  await page.getByText('Before move').tap();
+  await page.getByText('WYSIWYG').tap();
+  await field('Comment').tap();
+  await page.getByTitle('Toggle strong style').tap();
+  await page.keyboard.type('Or');
+  await page.getByRole('tab', { name: 'Symbols' }).tap();
+  await press('Speculative Move');
+  await close();
+  await sees(page, '.ov-variation', 'Or1...c5!?Sharper{byfar}.');
+
+  const shown = await page.innerText('move-list');
+  const pgn = await share();
+  expect(pgn).toContain('( { **Or** } 1...c5 $5 { Sharper {by far%@%. } {[%cal Gb4d4]} )');
+
+  await page.reload();
+  await press('Open PGN');
+  await field('Text to open').fill(pgn);
+  await close('Open');
+  expect(await page.innerText('move-list')).toBe(shown);
+  expect(await share()).toBe(pgn);
+});
