@@ -1,0 +1,42 @@
+import { TOO_MANY } from '../accounts/account-requests.ts';
+import type { Accounts, User } from '../accounts/accounts.ts';
+import type { Answers, Data } from '../messages.ts';
+import type { Preferences } from './preferences.ts';
+
+/** The preference that names a child's parent. */
+export const PARENT_NAME = 'parent_username';
+/** The preferences that only the parent may change. */
+export const RESTRICTIONS = ['parent_control_game_communications_disabled', 'parent_control_forum_disabled'];
+
+/** The code of a refusal, unless a message holds the name and the password of the child's parent. */
+export async function refuseParent(accounts: Accounts, child: User, data: Data): Promise<string | undefined> {
+  const refusal = await refuseAdult(accounts, child, data);
+  return refusal ?? (child.preferences[PARENT_NAME] ? undefined : 'no-parent-user');
+}
+
+/** Names a user's parent, proves that the parent is there, or ends the parent's control. */
+export function parentAnswers(accounts: Accounts, preferences: Preferences): Answers {
+  return {
+    'set-parent-control': async ({ data, session }) => {
+      const child = accounts.byId(session.userId);
+      if (!child) return { errorResult: 'noAccess' };
+      const errorResult = await refuseAdult(accounts, child, data);
+      if (errorResult) return { errorResult };
+      // Nobody would be left to lift them.
+      if (data.deleteControl) for (const name of RESTRICTIONS) preferences.set(child, name, false);
+      preferences.set(child, PARENT_NAME, data.deleteControl ? '' : accounts.byName(data.parentUsername)?.username);
+      return { ok: true };
+    },
+  };
+}
+
+/** For a child without a parent, any other user's name and password will do. */
+async function refuseAdult(accounts: Accounts, child: User, data: Data): Promise<string | undefined> {
+  const adult = accounts.byName(data.parentUsername);
+  if (!adult) return 'no-parent-user';
+  const mayBeParent = () => adult !== child && (child.preferences[PARENT_NAME] || adult.username) === adult.username;
+  if (!mayBeParent()) return 'wrong-parent-user';
+  const verdict = await accounts.checkPassword(adult, data.parentPassword);
+  if (verdict !== 'right') return verdict === 'locked' ? TOO_MANY : 'password-bad';
+  return mayBeParent() ? undefined : 'wrong-parent-user'; // another may have been named in the meantime
+}

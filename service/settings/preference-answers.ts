@@ -1,0 +1,67 @@
+import type { Accounts, User } from '../accounts/accounts.ts';
+import type { Answers, Data } from '../messages.ts';
+import { PARENT_NAME, RESTRICTIONS, refuseParent } from './parents.ts';
+import { changeOf, isPreference, type Preferences, preferencesOf, typedValue } from './preferences.ts';
+import { COACH_NAMES, type Students } from './students.ts';
+
+interface Context {
+  accounts: Accounts;
+  preferences: Preferences;
+  students: Students;
+}
+
+const NO_ACCESS = { errorResult: 'noAccess' };
+
+/** Reading and changing preferences: one's own, or as a coach those of a confirmed student. */
+export function preferenceAnswers({ accounts, preferences, students }: Context): Answers {
+  /** Whose preferences a message is about; nobody's when its sender has no right to them. */
+  const ownerOf = (senderId: number, { username, userId }: Data): User | undefined => {
+    const user = username ? accounts.byName(username) : accounts.byId(Number(userId || senderId));
+    return user && (user.id === senderId || students.isCoachOf(senderId, user.id)) ? user : undefined;
+  };
+
+  /** Stores one value, or gives the code of a refusal. */
+  const store = (senderId: number, user: User, name: unknown, value: unknown): string | undefined => {
+    if (!isPreference(name)) return 'unknown-preference';
+    const typed = typedValue(name, value);
+    if (typed === undefined) return 'bad-value';
+    if (name === COACH_NAMES && user.id !== senderId) return 'noAccess';
+    preferences.store(user, name, typed);
+    if (name === COACH_NAMES) students.followCoachNames(user);
+    return undefined;
+  };
+
+  return {
+    'get-preferences': ({ data, session }) => {
+      const user = ownerOf(session.userId, data);
+      if (!user) return NO_ACCESS;
+      return { preferences: { ...preferencesOf(user), ...(user.id !== session.userId && { user_email: '' }) } };
+    },
+    'set-preference': async ({ data, session, tellOthers }) => {
+      const user = ownerOf(session.userId, data);
+      const name = String(data.preferenceName);
+      if (!user) return NO_ACCESS;
+      // The app sends whatever is typed into the field. Only "set-parent-control" names a parent.
+      if (name === PARENT_NAME) return changeOf(user, name);
+      const refusal = RESTRICTIONS.includes(name) ? await refuseParent(accounts, user, data) : undefined;
+      const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
+      if (errorResult) return { errorResult };
+      if (user.id === session.userId) tellOthers('preference-changed', changeOf(user, name));
+      else preferences.announce(user, name);
+      return changeOf(user, name);
+    },
+    'set-preferences': ({ data, session }) => {
+      const user = ownerOf(session.userId, data);
+      if (!user || !Array.isArray(data.nameValues)) return NO_ACCESS;
+      let errorResult: string | undefined;
+      for (const pair of data.nameValues as (Data | null)[]) {
+        const name = String(pair?.name);
+        const isParents = name === PARENT_NAME || RESTRICTIONS.includes(name);
+        const refusal = isParents ? 'no-parent-user' : store(session.userId, user, name, pair?.value);
+        if (refusal) errorResult ??= refusal;
+        else preferences.announce(user, name);
+      }
+      return errorResult ? { errorResult } : { ok: true };
+    },
+  };
+}

@@ -1,0 +1,68 @@
+import { readFileSync } from 'node:fs';
+import type { User } from '../accounts/accounts.ts';
+import type { Data } from '../messages.ts';
+import type { Store } from '../store.ts';
+
+type Push = (user: User, eventName: string, data: Data) => void;
+
+const DEFAULTS: Data = JSON.parse(
+  readFileSync(new URL('../data/default-preferences.json', import.meta.url), 'utf8'),
+) as Data;
+const MAX_LENGTH = 2000;
+/** The app reads these only when it starts. */
+const READ_AT_START = /^parent_control_|^achievement_notify_method$/;
+
+/** All preferences of a user, or those that a guest has. */
+export function preferencesOf(user: User | undefined): Data {
+  return user ? { ...DEFAULTS, ...user.preferences, user_email: user.email } : DEFAULTS;
+}
+
+/** Whether a user can set it. The e-mail address only stands among the preferences. */
+export function isPreference(name: unknown): name is string {
+  return typeof name === 'string' && Object.hasOwn(DEFAULTS, name) && name !== 'user_email';
+}
+
+/**
+ * A value in the type of its preference: controls send their choice as text, while the screens compare numbers.
+ * Nothing when it can't be one.
+ */
+export function typedValue(name: string, value: unknown): unknown {
+  const standard = DEFAULTS[name];
+  if (value === null) return standard === null ? null : undefined;
+  if (value === undefined || typeof value === 'object') return undefined;
+  if (typeof standard === 'boolean') return value === true || value === 1 || value === '1' || value === 'true';
+  if (typeof standard !== 'number') return String(value).slice(0, MAX_LENGTH);
+  const number = String(value).trim() === '' ? Number.NaN : Number(value);
+  return Number.isFinite(number) ? number : undefined;
+}
+
+/** The data of "preference-changed" for what a user has now. */
+export function changeOf(user: User, name: string): Data {
+  return { preferenceName: name, preferenceValue: preferencesOf(user)[name], requiresReload: READ_AT_START.test(name) };
+}
+
+/** Stores preferences and tells their user's devices. Who may change what is for the caller to say. */
+export class Preferences {
+  private readonly _store: Store;
+  private readonly _push: Push;
+
+  constructor(store: Store, push: Push) {
+    this._store = store;
+    this._push = push;
+  }
+
+  /** Tells nobody. */
+  store(user: User, name: string, value: unknown): void {
+    user.preferences[name] = value;
+    this._store.changed();
+  }
+
+  announce(user: User, name: string): void {
+    this._push(user, 'preference-changed', changeOf(user, name));
+  }
+
+  set(user: User, name: string, value: unknown): void {
+    this.store(user, name, value);
+    this.announce(user, name);
+  }
+}

@@ -1,0 +1,89 @@
+import type { SelectElement } from '../../ui/controls/select.ts';
+import type { SingleRangeSliderElement } from '../../ui/controls/single-range-slider.ts';
+import type { TextFieldElement } from '../../ui/controls/text-field.ts';
+import type { TickControl } from '../../ui/controls/tick-control.ts';
+import type { FormChild } from '../../ui/form/form-types.ts';
+import { IN_PAWNS, type PreferenceRecord, type PreferenceValue } from './preference-values.ts';
+
+/** The labels of a choice, by the values that they stand for. */
+export type Choices = Record<string, string>;
+
+/** Their switches say the opposite of what is stored. */
+const INVERTED = ['show_rated_alts', 'use_next_move_button'];
+
+/** What a control shows for a stored value. It undoes `toPreferenceValue`. */
+export function toShownValue(name: string, stored: PreferenceValue | undefined): string | number | boolean {
+  if (INVERTED.includes(name)) return !stored;
+  if (IN_PAWNS.includes(name)) return Number(stored ?? 0) / 100;
+  if (name === 'fide_id' && !(Number(stored) > 0)) return '';
+  return stored ?? '';
+}
+
+/** Makes controls that show the preferences of a record, each under its preference's name. */
+export class SettingControls {
+  private readonly _record: PreferenceRecord;
+
+  constructor(record: PreferenceRecord) {
+    this._record = record;
+  }
+
+  shown(name: string): string {
+    return String(toShownValue(name, this._record[name]));
+  }
+
+  /** A box of a checkbox group. */
+  box(name: string, label: string): { name: string; label: string; checked: boolean } {
+    return { name, label, checked: Boolean(toShownValue(name, this._record[name])) };
+  }
+
+  toggle(name: string, label: string, comment?: string): FormChild {
+    return { type: 'Toggle', ...this.box(name, label), comment };
+  }
+
+  text(name: string, label: string, more: object): FormChild {
+    return { type: 'TextField', name, label, value: this.shown(name), ...more };
+  }
+
+  select(name: string, label: string, choices: Choices): FormChild {
+    return { type: 'Select', name, label, choices: this._list(name, choices, 'selected') };
+  }
+
+  radios(name: string, label: string, choices: Choices): FormChild {
+    return { type: 'RadioGroup', name, label, choices: this._list(name, choices, 'checked') };
+  }
+
+  /** A slider that begins at 0. */
+  slider(name: string, label: string, scale: { maximum: number; step: number; maxLabel: string }): FormChild {
+    const initialValue = Number(this.shown(name));
+    return { type: 'SingleRangeSlider', name, label, minimum: 0, minLabel: '0 ', initialValue, ...scale };
+  }
+
+  private _list(name: string, choices: Choices, mark: 'selected' | 'checked'): object[] {
+    return Object.entries(choices).map(([value, label]) => ({ value, label, [mark]: value === this.shown(name) }));
+  }
+}
+
+/** Controls below a heading. */
+export function group(label: string, children: FormChild[]): FormChild {
+  return { type: 'Group', label, direction: 'column', children };
+}
+
+/** Sets the control of a preference to a stored value, without a change event. A text being typed stays. */
+export function showStoredValue(form: Element, name: string, stored: PreferenceValue): void {
+  const shown = toShownValue(name, stored);
+  const inputName = name === 'user_email' ? 'new_email_entry' : name;
+  for (const input of form.querySelectorAll('input')) if (input.name === inputName) show(input, shown);
+}
+
+function show(input: HTMLInputElement, shown: string | number | boolean): void {
+  const tick = input.closest<TickControl>('ov-toggle, ov-checkbox, ov-radio');
+  const select = input.closest<SelectElement>('ov-select');
+  const field = input.closest<TextFieldElement>('text-field');
+  if (tick) tick.checked = input.type === 'radio' ? input.value === String(shown) : Boolean(shown);
+  if (field && input !== document.activeElement) field.value = String(shown);
+  if (select && select.value !== String(shown)) {
+    select.supressNextChangeEvent();
+    select.value = String(shown);
+  }
+  input.closest<SingleRangeSliderElement>('single-range-slider')?.setValue(Number(shown));
+}

@@ -1,0 +1,48 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import { CheckboxElement } from '../../ui/controls/checkbox.ts';
+import { SORT_ASCENDING, SORT_DESCENDING } from '../../ui/table/data-source.ts';
+import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
+import { deployment } from '../deployment.ts';
+
+/** A row of "get-student-list-result". */
+export interface Student {
+  student_id: number;
+  student_name: string;
+  student_active_membership: boolean;
+  /** 0 until the coach has confirmed the student. */
+  confirm_state: number;
+  /** Only when the list is about a content. */
+  has_content?: boolean;
+}
+
+/** The columns of a coach's list: who has a content, or else who is unconfirmed or no member any more. */
+export function studentColumns(isAboutContent: boolean): TableColumn[] {
+  const name: TableColumn = {
+    label: translate('Name'),
+    name: 'student_name',
+    type: ColumnType.NONNUMERIC_TYPE,
+    sortable: { defaultDirection: SORT_ASCENDING },
+    render: (_name, student: Student) => (student.student_active_membership ? link(student) : student.student_name),
+  };
+  if (isAboutContent) return [name, tickColumn('has_content', translate('Has Content'), Boolean)];
+  return [
+    name,
+    tickColumn('student_active_membership', translate('Expired'), (isActive) => !isActive),
+    tickColumn('confirm_state', translate('Unconfirmed'), (state) => state === 0),
+  ];
+}
+
+function link({ student_name: name }: Student) {
+  return html`<a href="${deployment.webSite}/chess-statistics/${encodeURIComponent(name)}" target="_blank" rel="noopener">${name}</a>`;
+}
+
+function tickColumn(name: keyof Student, label: string, isTicked: (value: unknown) => boolean): TableColumn {
+  const tick = () => CheckboxElement.create({ label: '', accessibleLabel: label, checked: true, disabled: true });
+  return {
+    label,
+    name,
+    sortable: { defaultDirection: SORT_DESCENDING },
+    render: (value) => (isTicked(value) ? tick() : ''),
+  };
+}

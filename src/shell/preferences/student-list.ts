@@ -1,0 +1,121 @@
+import './student-list.css';
+import '../../ui/table/data-table.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { listen } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill, html, type MarkupText } from '../../foundation/markup.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
+import type { DataTable } from '../../ui/table/data-table.ts';
+import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
+import { type Student, studentColumns } from './student-columns.ts';
+
+/** A button of the dialog around a list. */
+type Action = [label: string, tooltip: string, act: (list: StudentList) => void];
+
+const log = new Logger('student-list');
+const MOST_STUDENTS = 50;
+
+/** Those who have named the user as their coach. With `content-id` it shows who of them has that content. */
+export class StudentList extends ComponentBase<{ contentId?: string | undefined }> {
+  static override componentName = 'student-list';
+  static override classes = 'ov-datatable-compact ov-noselect';
+  static override properties = { contentId: { type: String } };
+  declare contentId: string | undefined;
+  private readonly _socket = WebSocketClient.init();
+
+  static createManageStudentsDialog(): DialogElement {
+    return openDialog(translate('Manage students'), undefined, [
+      [translate('Confirm'), translate('Confirm student assignment request'), (list) => list.confirmStudents()],
+      [translate('Reject'), translate('Reject student assignment request'), (list) => list.rejectStudents()],
+      [translate('Drop'), translate('Remove student from coaching list'), (list) => list.dropStudents()],
+    ]);
+  }
+
+  /** `title` is the content's own, as plain text. */
+  static createManageContentForStudentsDialog(contentId: string | number, title: string): DialogElement {
+    return openDialog(html`${translate('Manage content')}: ${title}`, String(contentId), [
+      [translate('Remove'), translate('Remove student access to content'), (list) => list.removeContentFromStudents()],
+      [translate('Give'), translate('Give student access to content'), (list) => list.giveContentToStudents()],
+    ]);
+  }
+
+  async render(): Promise<void> {
+    const { contentId } = this;
+    const filter = () => (contentId ? { contentId } : { includeExpired: true });
+    fill(this, html`<ov-datatable selectable no-elev></ov-datatable>`);
+    this.keep(this._table).setup({
+      columns: studentColumns(Boolean(contentId)),
+      data: new WebsocketDataSource(this._socket, filter, ['get-student-list', 'get-student-list-result']),
+      maxRows: MOST_STUDENTS,
+      startIndex: 0,
+      usePaginator: false,
+      verticalScrolling: true,
+      sortDir: SORT_DESCENDING,
+      noResultsString: translate('No students have nominated you as coach'),
+    });
+  }
+
+  /** Keeps the dialog around the list in its place while the rows change its size. */
+  setManageDialog(dialog: DialogElement): void {
+    listen(this._table, 'datatableFullRender', () => dialog.layout(), this._life.signal);
+  }
+
+  confirmStudents(): void {
+    void this._send('confirm-students', translate('Select at least one unconfirmed student'));
+  }
+
+  rejectStudents(): void {
+    void this._send('reject-students', translate('Select at least one unconfirmed student'));
+  }
+
+  dropStudents(): void {
+    void this._send('drop-students', translate('Select at least one student to be dropped'));
+  }
+
+  giveContentToStudents(): void {
+    void this._send('give-content-to-students', translate('Select at least one student'));
+  }
+
+  removeContentFromStudents(): void {
+    void this._send('remove-content-from-students', translate('Select at least one student'));
+  }
+
+  private get _table(): DataTable {
+    return this.querySelector('ov-datatable') as DataTable;
+  }
+
+  private async _send(eventName: string, noSelection: string): Promise<void> {
+    const students = (this._table.getSelectedRows() as Student[]).map((student) => student.student_id);
+    if (students.length === 0) return snackbar.showToast(noSelection, Snackbar.ERROR_TIMEOUT);
+    try {
+      await this._socket.sendPromise({ students, contentId: this.contentId }, eventName);
+      if (!this._life.signal.aborted) this._table.updateData();
+    } catch (error) {
+      log.error(error, `${eventName} failed`);
+    }
+  }
+}
+
+function openDialog(title: MarkupText, contentId: string | undefined, actions: Action[]): DialogElement {
+  const dialog = DialogElement.create({
+    title,
+    dialogClass: 'ov-manage-students-dialog',
+    onlyOne: true,
+    content: html`<student-list ${contentId && html`content-id="${contentId}"`}></student-list>`,
+    buttons: [
+      ...actions.map(([label, tooltip, act]) => ({ label, tooltip, action: () => act(list) })),
+      { label: translate('Close'), action: () => dialog.close() },
+    ],
+    closeCallback: () => list.destroy(),
+  });
+  const list = dialog.querySelector('student-list') as StudentList;
+  list.setManageDialog(dialog);
+  return dialog;
+}
+
+ComponentFactory.define(StudentList);
