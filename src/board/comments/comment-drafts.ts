@@ -26,6 +26,8 @@ export class CommentDrafts {
   private readonly _target: () => CommentTarget;
   private _waiting: Draft[] = [];
   private _open: Draft | undefined;
+  /** The panel is between two targets: a draft that opened now would be taken along to the next. */
+  private _isAway = false;
 
   constructor(form: CommentEntryForm, target: () => CommentTarget) {
     this._form = form;
@@ -46,7 +48,7 @@ export class CommentDrafts {
 
   /** What the user has begun to write goes on below the quote. */
   reply(comment: UserComment): void {
-    if (this._open?.editId) this.putAside();
+    if (this._open?.editId) this._putAside();
     const { text, given: before, isPrivate } = this.current() ?? this._blank();
     const given = quote(comment);
     const replyId = String(comment.comment_id);
@@ -56,7 +58,7 @@ export class CommentDrafts {
   edit(comment: UserComment): void {
     const editId = String(comment.comment_id);
     const given = rawText(comment);
-    this.putAside();
+    this._putAside();
     const begun = this._take((draft) => draft.editId === editId);
     const isPrivate = comment.comment_type === PRIVATE_COMMENT;
     const forMove = String(comment.target_subid) !== String(WHOLE_TARGET);
@@ -67,34 +69,49 @@ export class CommentDrafts {
   close(): void {
     this._open = undefined;
     this._form.close();
-    this.resume();
+    this._resume();
   }
 
-  /** Closes the form and keeps what the user typed. */
-  putAside(): void {
-    const draft = this.current();
-    if (!draft) return;
-    if (hasTyped(draft)) this._waiting.push(draft);
-    this._open = undefined;
-    this._form.close();
+  /** The panel leaves its target. Gives the draft that has to wait for its return, if there is one. */
+  leave(): Draft | undefined {
+    this._isAway = true;
+    return this._putAside();
+  }
+
+  /** The panel has been given a target. */
+  arrive(): void {
+    this._isAway = false;
+    this._resume();
   }
 
   /** Takes back a draft that was closed. It never replaces a text that the user has begun since. */
   giveBack(draft: Draft): void {
     this._waiting.push(draft);
-    this.resume();
+    this._resume();
   }
 
-  /** Forgets a draft that was given back but has reached the server after all, unless the user has changed it. */
-  withdraw(draft: Draft): void {
-    if (!this._take((other) => other === draft) && this._open === draft && this.current()?.text === draft.text) {
-      this.close();
-    }
+  /** Forgets a draft that has gone to the server after all. False when the user has changed it since, or sent it. */
+  withdraw(draft: Draft): boolean {
+    const isOpen = this._open === draft && this.current()?.text === draft.text;
+    if (isOpen) this.close();
+    return isOpen || this._take((other) => other === draft) !== undefined;
+  }
+
+  /** Closes the form and keeps what the user typed. */
+  private _putAside(): Draft | undefined {
+    const draft = this.current();
+    if (!draft) return undefined;
+    this._open = undefined;
+    this._form.close();
+    if (!hasTyped(draft)) return undefined;
+    this._waiting.push(draft);
+    return draft;
   }
 
   /** Opens a waiting draft of the panel's target, if the form is free. */
-  resume(): void {
-    const draft = !this._open && this._take(({ target }) => isSameTarget(target, this._target(), false));
+  private _resume(): void {
+    if (this._open || this._isAway) return;
+    const draft = this._take(({ target }) => isSameTarget(target, this._target(), false));
     if (draft) this._show(draft);
   }
 
@@ -115,6 +132,7 @@ export class CommentDrafts {
   }
 
   private _edit(draft: Draft): void {
+    this._isAway = false;
     this._show(draft);
     this._form.focus();
   }

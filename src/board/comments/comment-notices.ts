@@ -26,3 +26,12 @@ export function noticeDiscarded(undo: () => void): void {
     timeout: Snackbar.ERROR_TIMEOUT,
   });
 }
+
+/** Offers to send a text that was still in the form when the next problem came. */
+export function noticeLeftBehind(submit: () => void): void {
+  snackbar.showSnackBar(translate('Your comment has not been submitted.'), {
+    actionText: translate('Submit'),
+    actionHandler: submit,
+    timeout: 10_000,
+  });
+}

@@ -6,11 +6,11 @@ import { listen } from '../../foundation/lifetime.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
 import { loadMarkdown } from '../notation/comment-text.ts';
-import { CommentDrafts, hasTyped, toRequest } from './comment-drafts.ts';
 import { CommentEntryForm } from './comment-entry-form.ts';
 import type { CommentHolder } from './comment-holder.ts';
 import { CommentList } from './comment-list.ts';
 import {
+  type AddReply,
   type AddRequest,
   ALL_COMMENTS_THRESHOLD,
   type CommentCounts,
@@ -26,10 +26,11 @@ import {
   type VoteReply,
   WHOLE_TARGET,
 } from './comment-messages.ts';
-import { noticeDiscarded, noticeNotStored, noticeRefusedVote } from './comment-notices.ts';
+import { noticeRefusedVote } from './comment-notices.ts';
 import { rankComments } from './comment-ranking.ts';
-import { CommentRequests, NO_REPLY } from './comment-requests.ts';
+import { CommentRequests } from './comment-requests.ts';
 import { cleanText } from './comment-source.ts';
+import { CommentWriter } from './comment-writer.ts';
 import { commentsHeader } from './comments-header.ts';
 
 interface CommentsEvents {
@@ -48,7 +49,7 @@ export class CommentsPanel extends HTMLElement {
   private readonly _life = new AbortController();
   private readonly _taps = new EventDelegator();
   private _requests!: CommentRequests;
-  private _drafts!: CommentDrafts;
+  private _writer!: CommentWriter;
   private _list!: CommentList;
   private _collapsible: Collapsible | undefined;
   private _target: CommentTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: undefined, targetOpts: {} };
@@ -79,10 +80,13 @@ export class CommentsPanel extends HTMLElement {
     const type = this.getAttribute('target-type') ?? 'problem';
     this._target.targetType = new Map(Object.entries(TARGET_TYPES)).get(type);
     const form = new CommentEntryForm(entry, this.hasAttribute('allow-private'), this._isReadOnly);
-    this._drafts = new CommentDrafts(form, () => this._target);
     this._list = new CommentList(list, { isReadOnly: this._isReadOnly, hasHeaders: this._allForTarget });
     const listeners = { listed: this._listed.bind(this), voted: this._voted.bind(this) };
     this._requests = new CommentRequests(listeners, this._life.signal);
+    this._writer = new CommentWriter(form, this._requests, {
+      target: () => this._target,
+      stored: this._stored.bind(this),
+    });
     if (!this.hasAttribute('not-collapsible')) this._joinCollapsible();
     this._listenToTaps();
   }
@@ -153,7 +157,7 @@ export class CommentsPanel extends HTMLElement {
   /** Hides and empties the panel. A text that the user was writing returns with its target. */
   reset(): void {
     this.hide();
-    this._drafts.putAside();
+    this._writer.leave();
     this._forgetComments();
     this.showComments(false);
   }
@@ -172,7 +176,7 @@ export class CommentsPanel extends HTMLElement {
   copyPGNToComment(moves: string, fen: string, flip?: string): void {
     if (this._isReadOnly) return;
     this._collapsible?.expand();
-    this._drafts.write(`[moves ${flip === 'true' ? 'flip=true ' : ''}start=${fen}]${moves}[/moves]`);
+    this._writer.drafts.write(`[moves ${flip === 'true' ? 'flip=true ' : ''}start=${fen}]${moves}[/moves]`);
   }
 
   /** The best of the target's comments, once two or more have been ranked. */
@@ -228,13 +232,13 @@ export class CommentsPanel extends HTMLElement {
       this.fire('subIdHeaderClicked', { subId: Number.parseInt(dataset.id ?? '', 10) || 0 });
     });
     if (this._isReadOnly) return;
-    on('.ov-add-comment-button', () => this._drafts.write());
-    on('.ov-comment-submit-button', () => this._submit());
-    on('.ov-comment-cancel-button', () => this._cancel());
+    on('.ov-add-comment-button', () => this._writer.drafts.write());
+    on('.ov-comment-submit-button', () => this._writer.submit());
+    on('.ov-comment-cancel-button', () => this._writer.cancel());
     onComment('.ov-comment-vote-up-button', vote(1));
     onComment('.ov-comment-vote-down-button', vote(-1));
-    onComment('.ov-comment-reply-button', (comment) => this._drafts.reply(comment));
-    onComment('.ov-comment-edit-button', (comment) => this._drafts.edit(comment));
+    onComment('.ov-comment-reply-button', (comment) => this._writer.drafts.reply(comment));
+    onComment('.ov-comment-edit-button', (comment) => this._writer.drafts.edit(comment));
     onComment('.ov-comment-delete-button', (comment) => this._delete(comment));
   }
 
@@ -245,7 +249,7 @@ export class CommentsPanel extends HTMLElement {
   private _aimAt(target: CommentTarget): void {
     if (!this._shows(target)) this._forgetComments();
     this._target = target;
-    this._drafts.resume();
+    this._writer.drafts.arrive();
   }
 
   private _forgetComments(): void {
@@ -293,33 +297,9 @@ export class CommentsPanel extends HTMLElement {
     if (change === 'added') this._list.revealOwn();
   }
 
-  private _submit(): void {
-    const draft = this._drafts.current();
-    if (!draft) return;
-    if (!draft.text.trim()) this._drafts.write();
-    // In the socket's queue the text would be out of sight, and gone with the app.
-    else if (!this._requests.isConnected()) noticeNotStored(NO_REPLY);
-    else {
-      const request = toRequest(draft);
-      this._drafts.close();
-      this._requests.add(request, {
-        stored: ({ oldComment, ...counts }) => {
-          this._drafts.withdraw(draft);
-          this.fire('commentAdded', { data: { ...request, oldComment } });
-          this._refresh(draft.target, counts, draft.editId ? 'other' : 'added');
-        },
-        failed: (code) => {
-          noticeNotStored(code);
-          this._drafts.giveBack(draft);
-        },
-      });
-    }
-  }
-
-  private _cancel(): void {
-    const draft = this._drafts.current();
-    this._drafts.close();
-    if (draft && hasTyped(draft)) noticeDiscarded(() => this._drafts.giveBack(draft));
+  private _stored(target: CommentTarget, request: AddRequest, { oldComment, ...counts }: AddReply): void {
+    this.fire('commentAdded', { data: { ...request, oldComment } });
+    this._refresh(target, counts, request.editId ? 'other' : 'added');
   }
 
   private _delete(comment: PlacedComment): void {

@@ -1,0 +1,70 @@
+import { CommentDrafts, type Draft, hasTyped, toRequest } from './comment-drafts.ts';
+import type { CommentEntryForm } from './comment-entry-form.ts';
+import type { AddReply, AddRequest, CommentTarget } from './comment-messages.ts';
+import { noticeDiscarded, noticeLeftBehind, noticeNotStored } from './comment-notices.ts';
+import { type CommentRequests, NO_REPLY } from './comment-requests.ts';
+
+interface Panel {
+  target(): CommentTarget;
+  /** The server has the comment that was written about `target`. */
+  stored(target: CommentTarget, request: AddRequest, reply: AddReply): void;
+}
+
+/** The ways in which a text leaves a panel's form. None of them loses it. */
+export class CommentWriter {
+  readonly drafts: CommentDrafts;
+  private readonly _requests: CommentRequests;
+  private readonly _panel: Panel;
+
+  constructor(form: CommentEntryForm, requests: CommentRequests, panel: Panel) {
+    this.drafts = new CommentDrafts(form, panel.target);
+    this._requests = requests;
+    this._panel = panel;
+  }
+
+  submit(): void {
+    const draft = this.drafts.current();
+    if (!draft?.text.trim()) {
+      if (draft) this.drafts.write(); // back to the empty field
+    } else if (this._canSend()) {
+      this.drafts.close();
+      this._send(draft);
+    }
+  }
+
+  cancel(): void {
+    const draft = this.drafts.current();
+    this.drafts.close();
+    if (draft && hasTyped(draft)) noticeDiscarded(() => this.drafts.giveBack(draft));
+  }
+
+  /** The panel leaves its target, perhaps for good. */
+  leave(): void {
+    const draft = this.drafts.leave();
+    if (!draft) return;
+    noticeLeftBehind(() => {
+      if (this._canSend() && this.drafts.withdraw(draft)) this._send(draft);
+    });
+  }
+
+  /** In the socket's queue a text would be out of sight, and gone with the app. */
+  private _canSend(): boolean {
+    const isConnected = this._requests.isConnected();
+    if (!isConnected) noticeNotStored(NO_REPLY);
+    return isConnected;
+  }
+
+  private _send(draft: Draft): void {
+    const request = toRequest(draft);
+    this._requests.add(request, {
+      stored: (reply) => {
+        this.drafts.withdraw(draft);
+        this._panel.stored(draft.target, request, reply);
+      },
+      failed: (code) => {
+        noticeNotStored(code);
+        this.drafts.giveBack(draft);
+      },
+    });
+  }
+}

@@ -1,0 +1,224 @@
+import '../../styles/app.css';
+import './comments-panel.ts';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { INITIAL_FEN } from '../../chess/board-state.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ATTACK, part } from '../../ui/form/form-driver.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
+import type { CommentHolder } from './comment-holder.ts';
+import type { UserComment } from './comment-messages.ts';
+import { COMMENT_SEND_TIMEOUT } from './comment-requests.ts';
+import type { CommentsPanel } from './comments-panel.ts';
+
+const COUNTS = { num_comments_all: 1, num_comments: 1 };
+const main = document.body.appendChild(document.createElement('main'));
+let server: ScriptedSocket;
+let panel: CommentsPanel;
+
+/** An open panel on target 7, which shows these comments. */
+function open(comments: Partial<UserComment>[] = [], attributes?: Markup): void {
+  server = new ScriptedSocket();
+  vi.spyOn(snackbar, 'showSnackBar').mockImplementation(() => {});
+  fill(main, html`<ov-collapsible><comments-panel ${attributes}></comments-panel></ov-collapsible>`);
+  panel = part('comments-panel');
+  onTestFinished(() => panel.destroy());
+  panel.setTarget(7);
+  panel.showComments(true);
+  list(comments);
+}
+
+function list(comments: Partial<UserComment>[], more = {}): void {
+  const usual = { comment: 'Fine', username: 'anna', vote_sum: 0, comment_date: '2020-01-01T00:00:00Z' };
+  server.answer('get-comments', {
+    comments: comments.map((one, i) => ({ comment_id: i + 1, ...usual, ...one })),
+    ...more,
+  });
+}
+
+function fakeClock(): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+}
+
+const tap = (name: string) => part(`.ov-${name}-button`).dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+const area = () => part<HTMLTextAreaElement>('textarea');
+/** The text in the form; nothing while it is closed. */
+const entry = () => (part('.ov-comment-entry-panel').matches('.ov-hidden') ? undefined : area().value);
+const header = () => part('.ov-collapsible-header-content').textContent.trim();
+const notice = () => vi.mocked(snackbar.showSnackBar).mock.lastCall;
+const buttons = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((button) => button.ariaLabel)
+    .filter(Boolean);
+
+/** Without a key being pressed, as by a paste or dictation. */
+function write(text: string): void {
+  tap('add-comment');
+  area().value = text;
+}
+
+describe('reading', () => {
+  test('of quick requests only the last is shown, and one without a reply holds the next back for ten seconds', () => {
+    fakeClock();
+    open();
+    for (const subId of [1, 2, 3]) {
+      panel.setSubTarget(subId);
+      panel.getComments();
+    }
+    list([{}]);
+    expect(server.sent('get-comments').map(({ subId }) => subId)).toEqual([-1, 1, 3]);
+    const late = server.sent('get-comments').at(-1);
+    panel.getAllComments();
+    vi.advanceTimersByTime(COMMENT_SEND_TIMEOUT);
+    expect(server.sent('get-comments').at(-1)).toMatchObject({ subId: 3, commentThreshold: -9999 });
+    list([{}], late);
+    expect(main.querySelector('comment-holder')).toBeNull();
+  });
+
+  test('neither a late reply nor the best comment of one target shows under the next', () => {
+    open([{}, { vote_sum: 2 }], html`sort-method="ranking"`);
+    expect(panel.getBestComment()?.comment_id).toBe(2);
+    panel.getComments(undefined, true);
+    panel.setTarget(8);
+    panel.setNumComments(0, 0);
+    list([{}, {}], { counts: COUNTS });
+    expect([header(), main.querySelector('comment-holder'), panel.getBestComment()]).toEqual([
+      '0 comments',
+      null,
+      undefined,
+    ]);
+  });
+
+  test('the header counts the hidden comments, and its button shows them', async () => {
+    open([{}]);
+    panel.setNumComments(2, 1);
+    expect(header()).toMatch(/^1 comment \(1 hidden/);
+    await page.getByRole('button', { name: 'Show hidden comments', exact: true }).click();
+    expect(server.sent('get-comments').at(-1)).toMatchObject({ commentThreshold: -9999 });
+    list([{}, { comment: 'Rude' }]);
+    await expect.element(page.getByText('Rude')).toBeVisible();
+  });
+
+  test('all comments of a game stand below a header for each move', () => {
+    open(
+      [3, 3, 5].map((target_subid) => ({ target_subid })),
+      html`show-all-for-target="true"`,
+    );
+    const tapped = vi.fn();
+    panel.on('subIdHeaderClicked', tapped);
+    const ids = [...part('.ov-comment-list').children].map((child) => child.getAttribute('data-id'));
+    part('.ov-comment-subid-header', 1).dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+    expect([ids, tapped.mock.calls]).toEqual([['3', null, null, '5', null], [[{ subId: 5 }]]]);
+  });
+
+  test('what others write stays text, and their chess blocks become one line', async () => {
+    const comment = `**${ATTACK}** [x](javascript:alert(1))\n[moves start=${INITIAL_FEN}]1. e4 \ne\n5[/moves]`;
+    open([
+      { username: ATTACK, comment },
+      { comment: '&lt;img src=x&gt; &amp; co', escaped: true },
+    ]);
+    await expect.poll(() => main.querySelector('.ov-comment-plain')).toBeNull();
+    expect(main.querySelector('.ov-card :is(img[src=x], a[href^=javascript])')).toBeNull();
+    expect(part('.ov-username').textContent).toBe(ATTACK);
+    expect(part<CommentHolder>('comment-holder').getCommentText()).toMatch(/\n\[moves .*\]1. e4 e5\[\/moves\]$/);
+    expect(part('.ov-comment-body', 1).textContent.trim()).toBe('<img src=x> & co');
+  });
+
+  test('a read-only panel offers and sends nothing', () => {
+    open([{ modifiable: true }], html`ro="true"`);
+    tap('comment-vote-up');
+    panel.copyPGNToComment('1. e4', INITIAL_FEN);
+    expect([buttons(), entry(), server.sent('comment-vote')]).toEqual([[], undefined, []]);
+  });
+});
+
+describe('writing', () => {
+  test('a stored comment is announced, counted and fetched', () => {
+    open([], html`target-type="opening-move" allow-private`);
+    const added = vi.fn();
+    panel.on('commentAdded', added);
+    panel.setTarget('fen', 'e2e4', { moveLalg: 'e2e4' });
+    write('See ');
+    panel.copyPGNToComment('1. e4', 'fen', 'true');
+    part('input[name=ov-comments-entry-private]').click();
+    tap('comment-submit');
+    server.answer('add-comment', COUNTS);
+    const comment = 'See [moves flip=true start=fen]1. e4[/moves]';
+    const data = { comment, subId: -1, targetType: 8, isPrivate: true, targetOpts: { moveLalg: 'e2e4' } };
+    expect(added.mock.calls).toMatchObject([[{ data }]]);
+    expect([header(), entry(), server.sent('get-comments').length]).toEqual(['1 comment', undefined, 2]);
+  });
+
+  test('a reply quotes every line, above what has been typed', () => {
+    open([{ comment: 'One\n\nTwo' }]);
+    write('No');
+    tap('comment-reply');
+    tap('comment-submit');
+    expect(server.sent('add-comment')).toMatchObject([{ replyId: '1', comment: '@anna:\n> One\n> \n> Two\n\nNo' }]);
+  });
+
+  test.each<[string, () => void]>([
+    ['refused', () => server.answer('add-comment', { errorResult: 'tooLong' })],
+    ['not answered', () => vi.advanceTimersByTime(COMMENT_SEND_TIMEOUT)],
+    ['lost with the connection', () => server.disconnect()],
+  ])('an edit that is %s comes back, once the text begun since is out of the way', (_fate, fail) => {
+    fakeClock();
+    open([{ modifiable: true }]);
+    tap('comment-edit');
+    area().value += ' move';
+    tap('comment-submit');
+    write('Another');
+    fail();
+    server.connect();
+    expect([entry(), notice()?.[1]]).toEqual(['Another', { timeout: 6000 }]);
+    tap('comment-submit');
+    tap('comment-submit');
+    const edit = { comment: 'Fine move', editId: '1' };
+    expect(server.sent('add-comment')).toMatchObject([edit, { comment: 'Another', editId: 0 }, edit]);
+  });
+
+  test('a text stays in the form without a connection, and "Cancel" can be undone', () => {
+    open();
+    write('Mine');
+    server.disconnect();
+    tap('comment-submit');
+    expect(entry()).toBe('Mine');
+    tap('comment-cancel');
+    expect(entry()).toBeUndefined();
+    notice()?.[1]?.actionHandler?.();
+    expect(entry()).toBe('Mine');
+  });
+
+  test('a text that the next problem overtakes can still be submitted, and never goes to that problem', () => {
+    open();
+    write('About 7');
+    panel.reset();
+    notice()?.[1]?.actionHandler?.();
+    expect(server.sent('add-comment')).toMatchObject([{ targetId: 7, comment: 'About 7' }]);
+    server.answer('add-comment', { errorResult: 'systemDown' });
+    panel.setTarget(8);
+    expect(entry()).toBeUndefined();
+    panel.setTarget(7);
+    expect(entry()).toBe('About 7');
+  });
+
+  test('a deletion is announced with its text, and a vote shows its sum or why it did not count', () => {
+    open([{ comment: 'Mine', modifiable: true, not_votable: true }, {}]);
+    const deleted = vi.fn();
+    panel.on('commentDeleted', deleted);
+    server.tell('comment-vote-result', { targetType: 0, comment_id: 2, vote_sum: -1 });
+    server.tell('comment-vote-result', { targetType: 5, comment_id: 2, vote_sum: 9 });
+    server.tell('comment-vote-result', { targetType: 0, errorResult: 'alreadyVotedDown' });
+    expect([part('.ov-comment-vote-sum-bad').textContent, notice()?.[0]]).toEqual([
+      '-1',
+      'Already voted that comment down.',
+    ]);
+    tap('comment-delete');
+    server.answer('delete-comment', COUNTS);
+    expect(deleted.mock.calls).toMatchObject([[{ data: { commentId: '1', comment: 'Mine' } }]]);
+  });
+});

@@ -1,0 +1,49 @@
+import { onTestFinished, vi } from 'vitest';
+import type { Envelope } from './frames.ts';
+import { WebSocketClient } from './socket.ts';
+
+/** A connection for a page test that plays the server. Until the test ends, `WebSocketClient.init` gives its client. */
+export class ScriptedSocket {
+  readonly client: WebSocketClient;
+  private readonly _sent: Envelope[] = [];
+  private readonly _connection = {
+    readyState: WebSocket.OPEN,
+    send: (frame: string) => this._sent.push(JSON.parse(frame)),
+    close: () => {},
+  } as unknown as WebSocket;
+
+  constructor() {
+    const connection = this._connection;
+    vi.stubGlobal('WebSocket', new Proxy(WebSocket, { construct: () => connection }));
+    this.client = WebSocketClient.init([], { alwaysNew: true });
+    vi.spyOn(WebSocketClient, 'getGlobalSocket').mockReturnValue(this.client);
+    this.connect();
+    onTestFinished(() => {
+      this.client.close();
+      vi.restoreAllMocks();
+      vi.unstubAllGlobals();
+    });
+  }
+
+  /** The data of the messages of that name so far. */
+  sent(eventName: string): Record<string, unknown>[] {
+    return this._sent.flatMap((message) => (message.eventName === eventName ? [message.data as never] : []));
+  }
+
+  tell(eventName: string, data: object): void {
+    this._connection.onmessage?.(new MessageEvent('message', { data: JSON.stringify({ eventName, data }) }));
+  }
+
+  /** Answers the last message of that name. The reply repeats its fields, the ids among them. */
+  answer(eventName: string, data: object = {}): void {
+    this.tell(`${eventName}-result`, { ...this.sent(eventName).at(-1), ...data });
+  }
+
+  connect(): void {
+    this.tell('connectionStarted', {});
+  }
+
+  disconnect(): void {
+    this._connection.onclose?.(new CloseEvent('close', { code: 1000 }));
+  }
+}

@@ -1,0 +1,131 @@
+import '../../styles/app.css';
+import './preferences-panel.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import DEFAULTS from '../../../service/data/default-preferences.json';
+import { chunks } from '../../board/chunks.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ATTACK, part } from '../../ui/form/form-driver.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
+import { preferences } from './preferences.ts';
+import type { PreferencesPanel } from './preferences-panel.ts';
+import { StudentList } from './student-list.ts';
+
+const FEATURES = ['playing-ui', 'analysis-board', 'opening-explorer', 'guess-the-move', 'achievement-notifier'];
+const main = document.body.appendChild(document.createElement('main'));
+let server: ScriptedSocket;
+
+function connect(): void {
+  server = new ScriptedSocket();
+  vi.spyOn(snackbar, 'showSnackBar').mockImplementation(() => {});
+}
+
+/** The panel of an app that has every feature, unless told which. */
+async function open(attributes?: Markup, features = FEATURES): Promise<PreferencesPanel> {
+  connect();
+  for (const tag of features) chunks.set(tag, async () => {});
+  if (!attributes) preferences.init(0, true);
+  fill(main, html`<preferences-panel ${attributes}></preferences-panel>`);
+  const panel = part<PreferencesPanel>('preferences-panel');
+  onTestFinished(() => {
+    panel.destroy();
+    preferences.destroy();
+    chunks.clear();
+  });
+  server.answer('get-preferences', { preferences: DEFAULTS });
+  await expect.element(page.getByRole('tab', { name: 'Solving' })).toBeVisible();
+  return panel;
+}
+
+const input = (name: string) => part<HTMLInputElement>(`input[name=${name}]`);
+const notice = () => vi.mocked(snackbar.showSnackBar).mock.lastCall?.[0];
+const changes = () => server.sent('set-preference').map(({ preferenceValue }) => preferenceValue);
+
+function type(name: string, text: string): void {
+  input(name).value = text;
+  input(name).dispatchEvent(new Event('change', { bubbles: true }));
+}
+
+test.each([
+  [[], 'Account,Solving,Coaches,Parent'],
+  [FEATURES, 'Account,Solving,Playing,Coaches,Parent,Engines,Database,Guess the move,Achievements,My problems'],
+])('with the features %j the tabs are %s, and the service knows all that they offer', async (features, labels) => {
+  await open(undefined, features);
+  expect([...main.querySelectorAll('[role=tab]')].map((tab) => tab.ariaLabel).join()).toBe(labels);
+  const settings = [...main.querySelectorAll<HTMLInputElement>('input:not([type=password], [type=email])')];
+  expect(settings.map(({ name }) => name).filter((name) => !(name in DEFAULTS))).toEqual([]);
+});
+
+test('a threshold is typed in pawns, with a point or a comma, and what is no number is not sent', async () => {
+  await open();
+  const name = 'avoid_very_winning_material_threshold';
+  expect(input(name).value).toBe('4.5');
+  for (const text of ['4', '5,25', '', 'much']) type(name, text);
+  expect(notice()).toBe('Error saving change');
+  part('[data-reset-value="4.5"]').dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+  expect(changes()).toEqual([400, 525, 0, 450]);
+});
+
+test('every kind of control follows a change from another device, and sends nothing back', async () => {
+  await open();
+  const record = {
+    show_rated_alts: 0,
+    continue_on_failed: 1,
+    board_flipping_option: 1,
+    engine_arrow_type: 'none',
+    engine_playcomp_thinktime: 7.5,
+    losing_threshold: -350,
+    user_email: 'new@example.test',
+    parent_username: 'mother',
+  };
+  for (const [preferenceName, preferenceValue] of Object.entries(record)) {
+    server.tell('preference-changed', { preferenceName, preferenceValue });
+  }
+  expect(Object.fromEntries(new FormData(part<HTMLFormElement>('form')))).toMatchObject({
+    ...{ show_rated_alts: 'On', continue_on_failed: 'On', board_flipping_option: '1', engine_arrow_type: 'none' },
+    ...{ engine_playcomp_thinktime: '7.5', losing_threshold: '-3.5', new_email_entry: 'new@example.test' },
+  });
+  expect([part('.ov-pref-parent-password + ov-button').textContent.trim(), changes()]).toEqual(['Access', []]);
+});
+
+test('a student’s settings are read and changed under that name, until the panel ends', async () => {
+  const panel = await open(html`username="berta"`);
+  input('use_next_move_button').click();
+  const change = { preferenceName: 'use_next_move_button', preferenceValue: true };
+  expect(server.sent('get-preferences')).toEqual([{ username: 'berta' }]);
+  expect(server.sent('set-preference')).toEqual([{ ...change, username: 'berta' }]);
+  server.tell('preference-changed', { ...change, requiresReload: true });
+  await expect.poll(notice).toBe('Setting saved, requires page reload');
+  const unregister = vi.spyOn(server.client, 'unregisterHandler');
+  panel.destroy();
+  expect(unregister).toHaveBeenCalledWith('preference-changed', expect.any(Function));
+});
+
+test('settings that did not come are asked for again at the next visit', async () => {
+  connect();
+  fill(main, html`<preferences-panel username="berta"></preferences-panel>`);
+  server.answer('get-preferences', { errorResult: 'systemDown' });
+  await expect.element(page.getByText('The settings could not be loaded.')).toBeVisible();
+  part<PreferencesPanel>('preferences-panel').layout();
+  server.answer('get-preferences', { preferences: DEFAULTS });
+  await expect.element(page.getByText('Hide clock')).toBeVisible();
+});
+
+test('content is given to the selected students, whose names stay text like its title', async () => {
+  connect();
+  const dialog = StudentList.createManageContentForStudentsDialog(7, ATTACK);
+  onTestFinished(() => dialog.close());
+  const student = { student_name: ATTACK, student_active_membership: true };
+  server.answer('get-student-list', { data: [4, 5].map((student_id) => ({ ...student, student_id })), totalLength: 2 });
+  expect(server.sent('get-student-list')[0]?.filterData).toEqual({ contentId: '7' });
+  expect([dialog.querySelector('img'), part('student-list a').textContent]).toEqual([null, ATTACK]);
+  const give = page.getByRole('button', { name: 'Give student access to content' });
+  await give.click();
+  expect(notice()).toBe('Select at least one student');
+  await page.getByLabelText('Select row').last().click();
+  await give.click();
+  expect(server.sent('give-content-to-students')).toEqual([{ students: [5], contentId: '7' }]);
+  server.answer('give-content-to-students');
+  await expect.poll(() => server.sent('get-student-list')).toHaveLength(2);
+});
