@@ -1,0 +1,53 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import type { Service } from '../../service/server.ts';
+import { goTo, openApp, sees, serve, test } from './journey.ts';
+import { Solver } from './solver.ts';
+
+const MATE = { position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31', prevmove: 'g8h8', moves: 'b3g8 d8g8 h6f7' };
+
+/** Fails the only problem, and opens what has been said about it. */
+async function openComments(page: Page, service: Service, username: string, header: string): Promise<void> {
+  const solver = new Solver(page, 'tactics');
+  await openApp(page, service, username);
+  await solver.start();
+  await solver.ready();
+  await solver.play('b3b7');
+  await solver.seesResult(/Qxb7/);
+  await goTo(page, '/chess-tactics-info');
+  await page.getByText(header).tap();
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
+const entry = (page: Page) => page.locator('chess-tactics .ov-comment-textfield textarea');
+
+test('two solvers discuss a problem', async ({ page: anna, newPhone }) => {
+  const [service, berta] = [await serve({ tactics: [MATE] }), await newPhone()];
+  await openComments(anna, service, 'anna', '0 comments');
+  await press(anna, 'Add new comment');
+  await anna.keyboard.insertText('Why not **Qxb7**?');
+  service.fault({ on: 'add-comment', reply: { errorResult: 'systemDown' } });
+  await press(anna, 'Submit');
+  await anna.getByText('Your comment could not be saved.').waitFor();
+  await press(anna, 'Submit');
+  await sees(anna, '.ov-comment-body strong', 'Qxb7');
+
+  await openComments(berta, service, 'berta', '1 comment');
+  await press(berta, 'Vote comment up');
+  await sees(berta, '.ov-comment-vote-sum', /^1$/);
+  await press(berta, 'Reply to comment');
+  await berta.keyboard.insertText('Rd1 mates <b>you</b>');
+  await press(berta, 'Submit');
+  await sees(berta, '.ov-comment-body:has(blockquote)', '@anna:WhynotQxb7?Rd1mates<b>you</b>');
+
+  await anna.tap('.ov-comment-actions-fab');
+  await anna.tap('.ov-comment-edit-button');
+  expect(await entry(anna).inputValue()).toBe('Why not **Qxb7**?');
+  await entry(anna).fill('Now I see it');
+  await press(anna, 'Submit');
+  await sees(anna, 'chess-tactics .ov-comments-collapsible', /2comments.*NowIseeit.*berta.*Rd1mates/);
+
+  await berta.tap('.ov-comment-actions-fab');
+  await berta.tap('.ov-comment-delete-button');
+  await sees(berta, 'chess-tactics .ov-comments-collapsible', /1comment.*NowIseeit$/);
+});
