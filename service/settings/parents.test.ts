@@ -10,7 +10,8 @@ let child: WebSocketClient;
 
 beforeEach(async () => {
   service = await startService({ mail: () => {} });
-  for (const name of ['mother', 'friend', 'child']) await register(service, name, 'secret');
+  await register(service, 'mother', 'secret');
+  await service.signIn('friend');
   child = await connect(service, 'child');
 });
 
