@@ -1,3 +1,4 @@
+import './interactive-panel.css';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
@@ -18,7 +19,7 @@ export class InteractivePanel {
       );
     return html`<div class="ov-problem-interactive-panel ov-hidden">
       <div class="ov-problem-interactive-status" role="status"></div>
-      <div class="ov-problem-interactive-comment"></div>
+      <div class="ov-problem-interactive-comment ov-move-list-figurine-enabled"></div>
       ${button(translate('Next'), 'next', true)}${button(translate('Retry'), 'retry')}${button(translate('Solution'), 'solution')}
     </div>`;
   }

@@ -27,9 +27,9 @@ export function fillPanels(panels: Panels, { record, terms }: Attempt, isGuest: 
   if (terms.isFromPosition) return;
   const { info, history, mistakes, session } = panels;
   info?.setProblem(record);
-  info?.setSourceText(translate('Loading...'));
   for (const list of [history, mistakes]) list?.setMoveNumOffset(terms.moveNumOffset);
   if (record.problem_id !== undefined) {
+    info?.setSourceText(translate('Loading...'));
     showOpinions(panels, record.problem_id, record);
     showAttempts(panels, record.problem_id, record, Boolean(terms.isFromSet));
   }

@@ -1,5 +1,5 @@
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
-import type { Markup } from '../../foundation/markup.ts';
+import { html, type Markup } from '../../foundation/markup.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
 import type { Alternative } from '../solution/alternatives.ts';
@@ -17,7 +17,7 @@ export function showAlternative(line: ProblemResult, kind: Alternative, move: st
   else if (kind === 'optional-play-best') line.showAltOptionalPlayBest(move);
   else if (kind === 'optional-show-best') line.showAltOptionalShowBest(move);
   else if (kind === 'show-best') line.showAltShowBest(move);
-  else line.showTryAgain(move, explanation);
+  else line.showTryAgain(move, explanation && html`<span class="ov-move-list-figurine-enabled">${explanation}</span>`);
 }
 
 /** Says the same in the snackbar, for a solver who sees nothing but the board. */

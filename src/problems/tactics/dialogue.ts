@@ -1,4 +1,3 @@
-import './dialogue.css';
 import { markdownArrived } from '../../board/notation/comment-text.ts';
 import { MoveListRenderer } from '../../board/notation/move-list-renderer.ts';
 import type { Move } from '../../chess/move.ts';

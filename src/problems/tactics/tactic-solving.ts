@@ -201,8 +201,12 @@ export class TacticSolving {
     const mistake = this._mistake;
     if (!this._attempt.isActive || !mistake) return;
     this._mistake = undefined;
-    this._view.board.doWithSoundsAndAnimsOff(() => this._view.moveList.deleteLineToEnd(mistake));
-    this._view.jumpTo(this._attempt.lastPlayed);
+    const { board, moveList } = this._view;
+    const before = mistake.prev as Move;
+    board.doWithSoundsAndAnimsOff(() => {
+      moveList.deleteLineToEnd(mistake);
+      if (!before.atStart) moveList.gotoMoveId(before.id); // marks the opponent's last move again
+    });
     this._ask();
   }
 
