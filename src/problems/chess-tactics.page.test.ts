@@ -5,6 +5,7 @@ import { ScreenDriver } from './screen-driver.ts';
 
 const MOVES = '.ov-move-list-container';
 const GIVE_UP = '.ov-problem-give-up-button';
+const AFTERWARDS = ['star-voting', 'problem-info', 'problem-history', '.ov-problem-end-session-button'];
 const SMOTHERED = `[FEN "3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31"]
 
 31... Kh8 32. Qg8+ ( { EVAL:mate_4 DEPTH:18 } 32. Nf7+ Kg8 33. Nh6+ Kh8 ) 32... Rxg8 33. Nf7# *`;
@@ -115,9 +116,9 @@ test("a result is counted into the problem's details once, and a retry not at al
   solver.answer('mark', { correct: false, problem_id: 7, problem_rating: 1504, av_seconds: 8 });
   expect(solver.offers('star-voting')).toBe(false);
   solver.tap('.ov-tactics-solution-button');
-  expect(['star-voting', 'problem-info', 'problem-history'].every((panel) => solver.offers(panel))).toBe(true);
+  expect(AFTERWARDS.every((panel) => solver.offers(panel))).toBe(true);
   solver.tap('.ov-tactics-retry-button');
-  expect(['star-voting', 'problem-info', 'problem-history'].some((panel) => solver.offers(panel))).toBe(false);
+  expect(AFTERWARDS.some((panel) => solver.offers(panel))).toBe(false);
   await solver.play('b3g8 h6f7');
   expect(solver.screen.probData?.ratings).toMatchObject([{ ...figures, rating: 1504, av_seconds: 8, number_done: 5 }]);
 });

@@ -40,7 +40,10 @@ export class SolutionReveal {
     view.moveList.classList.remove(SOLVING_OVER);
     view.moveList.suppress = { deleteLineToEnd: true };
     view.moveList.setFromMoveList(new MoveList());
-    view.panels.use(clearPanels);
+    view.panels.use((panels) => {
+      clearPanels(panels);
+      view.show('.ov-problem-end-session-button', true); // the session's panel brings it
+    });
     view.show(SESSION_TOGGLE, true);
     view.showSolving();
     this._screen.offerSets(false);
