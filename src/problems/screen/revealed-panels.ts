@@ -4,7 +4,8 @@ import type { Attempt } from './attempt.ts';
 import type { Panels } from './problem-panels.ts';
 
 /** Counts a rated result into a problem's figures, which the service sent before it. Changes the record. */
-export function countResult(record: ProblemRecord, result: Partial<MarkResult>): void {
+export function countResult({ record, terms }: Attempt, result: Partial<MarkResult>): void {
+  if (terms.isFromSet) record.num_prob_history = (record.num_prob_history ?? 0) + 1;
   record.rating_change = result.problem_rating_change;
   record.newRating = result.problem_rating;
   const figures = record.ratings?.find(({ rating_subtype }) => rating_subtype === record.problem_rating_type);
@@ -31,7 +32,7 @@ export function fillPanels(panels: Panels, { record, terms }: Attempt, isGuest: 
   if (record.problem_id !== undefined) {
     info?.setSourceText(translate('Loading...'));
     showOpinions(panels, record.problem_id, record);
-    showAttempts(panels, record.problem_id, record, Boolean(terms.isFromSet));
+    showAttempts(panels, record.problem_id, record);
   }
   if (record.noServerMarking || isGuest || terms.isViewed) return;
   session?.show();
@@ -49,13 +50,13 @@ function showOpinions({ tagging, comments, voting }: Panels, id: number, record:
   comments?.setTarget(id);
 }
 
-/** Everybody's mistakes and the user's own tries. With `isCounted` the one just made is among them. */
-function showAttempts({ mistakes, history }: Panels, id: number, record: ProblemRecord, isCounted: boolean): void {
+/** Everybody's mistakes and the user's own tries. */
+function showAttempts({ mistakes, history }: Panels, id: number, record: ProblemRecord): void {
   for (const list of [mistakes, history]) {
     list?.setProblemId(id);
     list?.show();
   }
   mistakes?.setNumberMistakes(record.different_mistakes ?? 0);
-  history?.setNumberHistory((record.num_prob_history ?? 0) + Number(isCounted));
+  history?.setNumberHistory(record.num_prob_history);
   if (history?.isListShown()) history.showHistory(true);
 }

@@ -86,7 +86,7 @@ export class SolutionReveal {
     view.show(SESSION_TOGGLE, false);
     if (!terms.isViewed && !result.notLive) {
       record.problem_set_id = set.id;
-      countResult(record, result);
+      countResult(attempt, result);
     }
     this._showMoves();
     this._showPanels();

@@ -79,10 +79,11 @@ function figures(record: ProblemRecord, stats: ProblemRatingStats): Markup {
   ]}`;
 }
 
-function endgameFigures({ av_num_moves, av_total_subopt, av_score = 0 }: ProblemRatingStats): Markup {
-  const rounded = (average: number | undefined) => (average === undefined ? '-' : roundDecimal(average, 1));
-  const moves = translateSub('{AV_NUM_MOVES} av moves', { AV_NUM_MOVES: rounded(av_num_moves) });
-  const extra = translateSub('{EXTRA_MOVES} extra', { EXTRA_MOVES: rounded(av_total_subopt) });
+/** An endgame that nobody had played before has no averages. */
+function endgameFigures({ av_num_moves, av_total_subopt = 0, av_score = 0 }: ProblemRatingStats): Markup | undefined {
+  if (typeof av_num_moves !== 'number') return undefined;
+  const moves = translateSub('{AV_NUM_MOVES} av moves', { AV_NUM_MOVES: roundDecimal(av_num_moves, 1) });
+  const extra = translateSub('{EXTRA_MOVES} extra', { EXTRA_MOVES: roundDecimal(av_total_subopt, 1) });
   const score = translateSub('{AVERAGE_SCORE}% score', { AVERAGE_SCORE: Math.round(100 * av_score) });
   return html`${[
     figure(translate('Average number of moves taken'), moves),
