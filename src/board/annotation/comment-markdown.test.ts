@@ -11,6 +11,7 @@ test.each([
   '1\\. is no list',
   '1. first\n2. second',
   '[moves]1. e4 e5[/moves] &amp; <b>',
+  'Compare:\n\n[pgn]\n[White "A"]\n\n1. e4 *\n[/pgn]\n\n```\ncode\n```',
   '[1]: https://example.org',
 ])('%j is written as it was read', (comment) => {
   expect(writeComment(readComment(comment))).toBe(comment);

@@ -7,6 +7,7 @@ import {
   schema as markdownSchema,
 } from 'prosemirror-markdown';
 import { type Node, Schema } from 'prosemirror-model';
+import { readPgnBlocks } from '../notation/chess-blocks.ts';
 import { isChessProse, keepChessProse } from '../notation/chess-prose.ts';
 import { isSafeLink } from '../notation/markdown-rules.ts';
 import { webAddress } from './web-address.ts';
@@ -37,10 +38,26 @@ export const commentSchema = new Schema({
 const tokenizer = new MarkdownIt('commonmark', { html: false }).disable(['entity', 'reference']);
 tokenizer.validateLink = isSafeLink;
 keepChessProse(tokenizer);
+readPgnBlocks(tokenizer);
 
-const parser = new MarkdownParser(commentSchema, tokenizer, defaultMarkdownParser.tokens);
+/** Marks a block of code that is a game. As a paragraph it would lose its lines and its straight quotes. */
+const GAME = '[pgn]';
 
-const serializer = new MarkdownSerializer(defaultMarkdownSerializer.nodes, {
+const parser = new MarkdownParser(commentSchema, tokenizer, {
+  ...defaultMarkdownParser.tokens,
+  'pgn-block': { block: 'code_block', attrs: { params: GAME }, noCloseToken: true },
+});
+
+const nodeWriters: MarkdownSerializer['nodes'] = {
+  ...defaultMarkdownSerializer.nodes,
+  code_block(state, node, ...place) {
+    if (node.attrs.params !== GAME) return defaultMarkdownSerializer.nodes.code_block?.(state, node, ...place);
+    state.text(node.textContent, false);
+    state.closeBlock(node);
+  },
+};
+
+const serializer = new MarkdownSerializer(nodeWriters, {
   ...defaultMarkdownSerializer.marks,
   // Never the short form in angle brackets, which the move list would show.
   link: {
