@@ -96,7 +96,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     this.classList.remove('ov-hidden');
     distractionFree.setBoardSize(this.conf.distractionFreeBoardSize);
     listen(this.board.eventHub, 'toMoveUpdated', ({ boardState }) => castling.setCastlingInfo(boardState), signal);
-    listen(preferences, 'preferenceChanged', (change) => this._followPreference(change), signal);
+    preferences.follow((change) => this._followPreference(change), signal);
     listen(FullscreenControl, 'fullscreenChanged', ({ isFullscreen }) => this._followFullscreen(isFullscreen), signal);
     onEnd(signal, () => this._taps.destroy());
   }
