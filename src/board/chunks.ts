@@ -23,8 +23,8 @@ export function withFeature(tag: string, use: () => void): void {
 }
 
 /** Loads an element's code once the caller has finished its work. The elements in the page then come to life. */
-export function loadLater(tag: string): void {
-  if (chunks.has(tag)) setTimeout(() => withFeature(tag, () => {}));
+export function loadLater(tag: string, loaded = () => {}): void {
+  if (chunks.has(tag)) setTimeout(() => withFeature(tag, loaded));
 }
 
 /** Does the same for code that nobody waits for yet, and so fails without a notice. */

@@ -1,0 +1,49 @@
+import { withFeature } from '../../board/chunks.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { postJson } from '../../foundation/net/http.ts';
+import { restartApp } from '../start/restart.ts';
+import { screen } from '../views/screens.ts';
+
+const log = new Logger('page');
+const LOGIN = 'login-register';
+const ACCOUNT_BUTTONS = '#ov-login-show-drawer-button, #ov-logout-drawer-button, ov-button[class*="-register-button"]';
+
+/** Answers the user's own entries, wherever they stand: language, settings, and signing in and out. */
+export class PageUser {
+  private readonly _taps = new EventDelegator();
+  private _waiting: HTMLElement | undefined;
+
+  constructor(shell: { pushRoute(path: string): void }) {
+    const { body } = document;
+    this._taps.delegate(body, 'tap', '#ov-lang-list [data-lang]', ({ currentTarget }) => {
+      void selectLanguage(currentTarget.dataset.lang);
+    });
+    this._taps.delegate(body, 'tap', '.ov-prefs-button', () => shell.pushRoute('/settings'));
+    this._taps.delegate(body, 'tap', ACCOUNT_BUTTONS, ({ currentTarget }) => this._keepEarlyTap(currentTarget));
+  }
+
+  /** Asks for the new password of a user who has followed the link in a reset e-mail. */
+  selectResetPassword(userId: number, nonce: string): void {
+    withFeature(LOGIN, () => screen(LOGIN)?.selectResetPassword(userId, nonce));
+  }
+
+  /** The login screen answers the account's buttons. One that is tapped before its code has come is pressed again then. */
+  private _keepEarlyTap(button: HTMLElement): void {
+    if (customElements.get(LOGIN)) return;
+    this._waiting = button.querySelector('button') ?? button;
+    withFeature(LOGIN, () => {
+      this._waiting?.click();
+      this._waiting = undefined;
+    });
+  }
+}
+
+async function selectLanguage(lang: string | undefined): Promise<void> {
+  try {
+    await postJson('/api/select-language', { lang }, false);
+    restartApp();
+  } catch (error) {
+    log.warn(error, 'language not changed');
+  }
+}
