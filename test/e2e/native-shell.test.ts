@@ -135,7 +135,7 @@ test('"Rate app" tells the service, leads to the store and goes away', async ({ 
   expect(await page.isVisible('.ov-mobile-rate-app-launch')).toBe(false);
 });
 
-/** Stands in for the analysis board, and shows the players of the games that it is given. */
+/** Stands in for the analysis board, and shows the moves of the games that it is given. */
 const ANALYSIS_BOARD = `customElements.define('analysis-board', class extends HTMLElement {
   initParent() { this.textContent = ''; }
   initFromGame(game, moves) { this.append(moves.toPGN()); }
@@ -153,8 +153,7 @@ test('a PGN file opens with its first game, but not while a problem is being sol
   expect(await phone.called('Filesystem.readFile')).toEqual({ path: 'file:///games.PGN', encoding: 'utf8' });
 
   await goTo(page, '/');
-  const solver = new Solver(page, 'tactics');
-  await solver.start();
+  await new Solver(page, 'tactics').start();
   await page.waitForFunction(() => document.querySelector('chess-tactics')?.isProblemActive());
   await phone.fire('App.appUrlOpen', { url: 'content://downloads/17' });
   await page.getByText('Analysis board not allowed').waitFor();
