@@ -69,7 +69,7 @@ test('the back button is not spent on a dialog that waits in another view', asyn
   const phone = await fakeShell(page);
   await openApp(page, await serve());
   await page.tap('.ov-mobile-tactics-launch');
-  await page.tap('.ov-problem-register-button');
+  await page.tap('.ov-tactic-start-dialog .ov-problem-register-button');
   await seesView(page, 'login-register');
   await phone.fire('App.backButton');
   await seesView(page, 'tactics');

@@ -45,7 +45,7 @@ test('a game is stepped through, folded, edited, analysed and shared', async ({ 
   await seesMoves('b5??Blunder+1.50→+4.20Avoidingtheblunder9...Qc7');
 
   await press('PGN');
-  await page.getByText('Comments').tap();
+  await page.getByText('Comments', { exact: true }).tap();
   const [file] = await Promise.all([page.waitForEvent('download'), press('Download')]);
   expect(file.suggestedFilename()).toMatch(/^ov-Guest-Hosts-.*\.pgn$/);
   const { moveList } = readGame(await readFile(await file.path(), 'utf8'));
