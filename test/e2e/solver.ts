@@ -39,7 +39,25 @@ export class Solver {
     return sees(this._page, `${this._tag} problem-result`, text);
   }
 
+  /** Goes to the page of details. */
+  openDetails(): Promise<void> {
+    return this._page.tap(`${this._tag} [data-button-name=info]`);
+  }
+
+  /** Waits for the session's count on the page of details: "3/5". */
+  seesSession(rightOfAll: string): Promise<void> {
+    return sees(this._page, `${this._tag} .ov-session-summary-correct-done`, rightOfAll);
+  }
+
   seesMoves(text: string | RegExp): Promise<void> {
     return sees(this._page, `${this._tag} .ov-move-list-container`, text);
   }
 }
+
+/** White mates in two: b3g8, then h6f7. The knight's check h6f7 at once wins too, but later. */
+export const SMOTHERED = {
+  position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31',
+  prevmove: 'g8h8',
+  moves: 'b3g8 d8g8 h6f7',
+  pgn: '31... Kh8 32. Qg8+ ( { EVAL:mate_4 DEPTH:18 } 32. Nf7+ Kg8 ) 32... Rxg8 33. Nf7#',
+};

@@ -1,0 +1,81 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import type { MessageFault } from '../../service/faults.ts';
+import { Connection } from './connection.ts';
+import { openApp, serve, test } from './journey.ts';
+import { SMOTHERED, Solver } from './solver.ts';
+
+const NEXT = '.ov-tactics-next-button';
+const FIRST_RATING = 1500;
+
+interface Trouble {
+  fault?: MessageFault;
+  /** The connection is cut before this move. */
+  cutBefore?: string;
+  /** The app is started anew before the first move. */
+  restarts?: boolean;
+}
+
+const TROUBLES: [string, Trouble][] = [
+  ['with the request', { fault: { on: 'get-tactic', drop: 'before' } }],
+  ['with the problem on its way', { fault: { on: 'get-tactic', drop: 'after' } }],
+  ['before the first move', { cutBefore: 'b3g8' }],
+  ['before the last move', { cutBefore: 'h6f7' }],
+  ['with the whole app', { restarts: true }],
+  ['with the app, and again with the resumed problem', { restarts: true, fault: { on: 'get-tactic', drop: 'after' } }],
+  ['with the result, twice over', { fault: { on: 'mark-tactic', drop: 'before', times: 2 } }],
+  ['with the new rating on its way', { fault: { on: 'mark-tactic', drop: 'after' } }],
+  ['and the new rating comes twice', { cutBefore: 'h6f7', fault: { on: 'mark-tactic', double: true } }],
+  ['while the solution shows', { fault: { on: 'get-problem-source', drop: 'before' } }],
+];
+
+test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts once', async ([, trouble], { page }) => {
+  const { fault, cutBefore, restarts } = trouble;
+  const service = await serve({ tactics: [SMOTHERED, SMOTHERED, SMOTHERED] });
+  const connection = await Connection.of(page);
+  const solver = new Solver(page, 'tactics');
+  const resume = () => page.getByRole('button', { name: 'Resume', exact: true }).tap();
+  const solve = async (cutAt?: string) => {
+    await connection.waitFor('chess-tactics .ov-problem-give-up-button');
+    await solver.ready();
+    await solver.seesResult(/^$/);
+    for (const move of ['b3g8', 'h6f7']) {
+      await solver.ready();
+      if (move === cutAt) await connection.cut();
+      await solver.play(move);
+    }
+    await connection.waitFor(NEXT);
+    return ratings(page);
+  };
+  await openApp(page, service, 'demo');
+  if (restarts) {
+    await solver.start();
+    await solver.ready();
+    await page.reload();
+    await solver.start();
+    await page.waitForSelector('text=Resume/Abandon');
+  }
+  if (fault) service.fault(fault);
+  await (restarts ? resume() : solver.start());
+  if (fault?.on === 'get-tactic') {
+    await connection.waitFor(NEXT);
+    await page.tap(NEXT);
+    if (restarts) await resume();
+  }
+
+  const first = await solve(cutBefore);
+  expect(first.before).toBeCloseTo(FIRST_RATING, 0);
+  expect(first.after).toBeGreaterThan(FIRST_RATING);
+  await page.tap(NEXT);
+  await connection.waitFor('ov-clock[data-id=tactics].ov-clock-ticking');
+  expect((await solve()).before).toBeCloseTo(first.after, 0);
+  await solver.openDetails();
+  await solver.seesSession('2/2');
+});
+
+/** The user's rating before and after the result that shows. */
+async function ratings(page: Page): Promise<{ before: number; after: number }> {
+  const text = await page.innerText('chess-tactics problem-result');
+  const [, after, change] = /([\d.]+)\(([^)]+)\)/.exec(text.replace(/\s/g, '')) ?? [];
+  return { before: Number(after) - Number(change), after: Number(after) };
+}
