@@ -1,4 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { INITIAL_FEN } from '../chess/board-state.ts';
+import { FullscreenControl } from '../foundation/page/fullscreen.ts';
+import { preferences } from '../shell/preferences/preferences.ts';
 import { ScreenDriver } from './screen-driver.ts';
 
 const NEXT = '.ov-tactics-next-button';
@@ -6,6 +9,10 @@ const RETRY = '.ov-tactics-retry-button';
 const GIVE_UP = '.ov-problem-give-up-button';
 const MOVES = '.ov-move-list-container';
 const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
+
+function prefer(preferenceName: string, preferenceValue: string | number | boolean): void {
+  preferences.fire('preferenceChanged', { preferenceName, preferenceValue, requiresReload: false });
+}
 
 test('giving up before the opening move ends the problem for good', async () => {
   const solver = await ScreenDriver.open('tactics');
@@ -95,4 +102,123 @@ test('when the next problem comes by itself, the last result can still be read',
   solver.answer('get', { problemInfo: MATE });
   expect(solver.screen.isProblemActive()).toBe(true);
   expect(solver.text('problem-result')).toBe('check1507(+7.0)');
+});
+
+test('no piece moves while a problem loads, and a second problem leaves nothing of the first', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.screen.getProblem();
+  solver.screen.getProblem(9);
+  await solver.play('e2e4');
+  expect(solver.text(MOVES)).toBe('');
+  solver.answer('get', { problemInfo: { position: INITIAL_FEN, prevmove: 'e2e4', moves: 'e7e5', problem_id: 8 } });
+  solver.answer('get', { problemInfo: { ...MATE, problem_id: 9 } });
+  await solver.play('a1a8');
+  expect(solver.text(MOVES)).toBe('1.Ra8#');
+  expect(solver.sent('mark')).toMatchObject([{ problemId: 9, c: true }]);
+});
+
+test.each([
+  [{}, 1],
+  [{ isGuest: true }, 0],
+])('with %j a look elsewhere counts %i time, and only while a problem is solved', async (conf, l) => {
+  const solver = await ScreenDriver.open('tactics', conf);
+  const leaves = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  window.dispatchEvent(new Event('blur'));
+  solver.load(MATE);
+  window.dispatchEvent(new Event('blur'));
+  expect(leaves()).toBe(l === 0);
+  solver.tap(GIVE_UP);
+  expect(solver.sent('mark')).toMatchObject([{ l }]);
+  expect(leaves()).toBe(true);
+});
+
+test('the space key asks for one next problem, unless one is being solved or the screen is hidden', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const space = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
+  solver.load(MATE);
+  space();
+  solver.tap(GIVE_UP);
+  solver.screen.classList.add('ov-hidden');
+  space();
+  expect(solver.sent('get')).toHaveLength(1);
+  solver.screen.classList.remove('ov-hidden');
+  space();
+  space();
+  expect(solver.sent('get')).toHaveLength(2);
+});
+
+test('preferences take effect while the screen lives', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const { board } = solver.screen;
+  solver.load(MATE);
+  prefer('hide_solving_clock', 1);
+  expect(solver.offers('ov-clock[data-id=tactics]')).toBe(false);
+  prefer('hide_solving_clock', 2);
+  expect(solver.offers('ov-clock[data-id=tactics]')).toBe(true);
+  prefer('board_flipping_option', 1);
+  prefer('continue_on_failed', 1);
+  solver.tap(GIVE_UP);
+  solver.answer('mark', { correct: false });
+  solver.answer('get', { problemInfo: MATE });
+  const top = (square: string) => board.querySelector(`[data-square-id=${square}]`)?.getBoundingClientRect().top ?? 0;
+  expect(solver.sent('get')).toHaveLength(2);
+  expect(top('a1')).toBeLessThan(top('a8'));
+});
+
+test('without distraction a result is one sign, and the solution waits to be asked for', async () => {
+  const solver = await ScreenDriver.open('tactics', { distractionFreeBoardSize: 'small' });
+  const isBare = () => document.body.classList.contains('ov-distraction-free');
+  FullscreenControl.fire('fullscreenChanged', { isFullscreen: true });
+  expect(isBare()).toBe(false);
+  prefer('distraction_free_solving', true);
+  prefer('distraction_free_board_size', 'large');
+  FullscreenControl.fire('fullscreenChanged', { isFullscreen: true });
+  expect(solver.screen.board.className.match(/free-\S+/g)).toEqual(['free-large']);
+  solver.load(MATE);
+  solver.tap(GIVE_UP);
+  solver.answer('mark', { correct: false });
+  expect([isBare(), solver.text('.ov-problems-distraction-free-result'), solver.text(MOVES)]).toEqual([
+    true,
+    'close',
+    '',
+  ]);
+  solver.tap('.ov-tactics-solution-button');
+  expect([isBare(), solver.text(MOVES)]).toEqual([false, '1.Ra8#']);
+  solver.load(MATE);
+  expect(isBare()).toBe(true);
+  FullscreenControl.fire('fullscreenChanged', { isFullscreen: false });
+  expect(isBare()).toBe(false);
+});
+
+test.each([
+  [{ problem_title: 'Mate in **one**' }, 'Mate in <strong>one</strong>'],
+  [{ problem_title: 'no', problem_title_html: '<b onclick="x()">Task</b><br><br>' }, '<div><b>Task</b><br></div>'],
+])('the title of %j shows without scripts or an empty line', async (record, title) => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load({ ...MATE, ...record });
+  await vi.waitFor(() => expect(document.querySelector('.ov-problem-title')?.innerHTML).toBe(title), 10_000);
+});
+
+test('a position of more than seven pieces is refused', async () => {
+  const solver = await ScreenDriver.open('endgames', { fen: '6k1/5ppp/8/8/8/8/6PP/R5K1 w - - 0 1' });
+  expect(solver.text('ov-dialog')).toContain('yourpositionhas8');
+  expect(solver.sent('get')).toEqual([]);
+});
+
+test("a book's solver has buttons of its own, and the book may keep the next problem back", async () => {
+  const solver = await ScreenDriver.open(
+    'tactics',
+    { noStartDialog: true },
+    { 'content-solve': '', 'content-type': 'solver' },
+  );
+  const asked = vi.fn(() => false);
+  solver.screen.startCSolve('training');
+  solver.answer('get', { problemInfo: { ...MATE, contentUuid: 'u1' } });
+  await solver.play('a1a8');
+  expect(solver.sent('mark')).toMatchObject([{ c: true, pl: 9 }]);
+  solver.answer('mark', { correct: true });
+  solver.screen.on('next-problem-clicked', asked);
+  solver.tap('.ov-tactics-solver-next-button');
+  expect(asked.mock.calls).toMatchObject([[{ interactive: false, mode: 'training', cSolve: true }]]);
+  expect([solver.sent('get').length, solver.screen.getLastUuid()]).toEqual([1, 'u1']);
 });

@@ -12,6 +12,9 @@ import type { ProblemRecord } from './records.ts';
 import type { ProblemScreenConfig } from './screen/screen-config.ts';
 
 type Message = { eventName: string; data: unknown };
+type Attributes = Record<string, string>;
+
+const IN_APP = { mobile: 'true' };
 
 /** A problem screen below the app's top bar, for a test that plays both the solver and the server, and turns the clock. */
 export class ScreenDriver {
@@ -20,13 +23,18 @@ export class ScreenDriver {
   private readonly _socket: WebSocketClient;
   private readonly _sent: Message[] = [];
 
-  static async open(type: 'tactics' | 'endgames', conf: ProblemScreenConfig = {}): Promise<ScreenDriver> {
-    const driver = new ScreenDriver(type, conf);
+  /** `place` holds the attributes that say where the screen stands: in the app, unless told otherwise. */
+  static async open(
+    type: 'tactics' | 'endgames',
+    conf: ProblemScreenConfig = {},
+    place: Attributes = IN_APP,
+  ): Promise<ScreenDriver> {
+    const driver = new ScreenDriver(type, conf, place);
     await driver.wait(0);
     return driver;
   }
 
-  private constructor(type: 'tactics' | 'endgames', conf: ProblemScreenConfig) {
+  private constructor(type: 'tactics' | 'endgames', conf: ProblemScreenConfig, place: Attributes) {
     vi.useFakeTimers();
     vi.stubGlobal('WebSocket', class {});
     this._name = type.slice(0, -1);
@@ -34,12 +42,12 @@ export class ScreenDriver {
     vi.spyOn(this._socket, 'send').mockImplementation((message) => void this._sent.push(message as Message));
     vi.spyOn(WebSocketClient, 'initSocket').mockReturnValue(this._socket);
     const attributes = {
-      mobile: 'true',
+      ...place,
       'data-id': type,
       'attribute-controller-id': type,
       'board-disable-sound': 'true',
     };
-    fill(document.body, html`${topBar()}${feature(`chess-${type}`, attributes, conf)}`);
+    fill(document.body, html`${place.mobile && topBar()}${feature(`chess-${type}`, attributes, conf)}`);
     this.screen = document.querySelector(`chess-${type}`) as ChessProblems;
     onTestFinished(() => {
       this.screen.destroy();

@@ -46,8 +46,8 @@ export class ProblemLoader {
   /** Asks for a problem; -1 is the next one of the set. */
   load(problemId: number, data: object): void {
     this._last = { problemId, data };
+    this._request.send(data); // first: it travels while the screen is cleared
     this._screen.prepare(problemId);
-    this._request.send(data);
     this._view.bar.spin(true);
   }
 

@@ -12,6 +12,7 @@ import { requestSource, type SourceRequest, sendDisable } from './problem-messag
 import { PANELS_CHUNK } from './problem-panels.ts';
 import type { SetChange } from './problem-set.ts';
 import { ScreenElement } from './screen-element.ts';
+import { END_BUTTON } from './solving-session.ts';
 import { findStartDialog, openStartDialog } from './start-dialog.ts';
 
 const SET_PANEL = '.ov-set-name-session-panel';
@@ -34,7 +35,7 @@ export abstract class ScreenDetails extends ScreenElement {
     this._taps.delegate(this, 'tap', '.ov-loop-settings-button', () => openLoopDialog(this._context));
     this._taps.delegate(this, 'tap', '.ov-toggle-session-button', this._toggleSession, this);
     this._taps.delegate(this, 'tap', `.ov-${typeName}-disable-button`, this._disable, this);
-    this._taps.delegate(this, 'tap', '.ov-problem-end-session-button', ({ currentTarget }) =>
+    this._taps.delegate(this, 'tap', END_BUTTON, ({ currentTarget }) =>
       session.end(currentTarget as ButtonElement, this.isProblemActive()),
     );
     this._taps.delegate(this, 'change', `${SET_PANEL} ov-select`, ({ currentTarget }) =>

@@ -2,6 +2,9 @@ import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { MarkResult } from '../records.ts';
 import type { ProblemPanels } from './problem-panels.ts';
 
+/** It stands in the session's panel. */
+export const END_BUTTON = '.ov-problem-end-session-button';
+
 /** A sitting at one set, from "Start" to "End session". Its panel keeps the figures. */
 export class SolvingSession {
   /** The user has ended it: the next problem begins a new one. */
@@ -34,5 +37,6 @@ export class SolvingSession {
   problemRequested(): void {
     if (this.isEnding) this._panels.use(({ session }) => session?.resetSession());
     this.isEnding = false;
+    this._panels.use(({ session }) => session?.querySelector(END_BUTTON)?.classList.remove('ov-hidden'));
   }
 }

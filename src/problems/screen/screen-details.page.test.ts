@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import { ScreenDriver } from '../screen-driver.ts';
+
+const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
+const STANDARD = { problemSetId: 1, problemSetName: 'Standard', difficulty: 'easy', selectionType: 1 };
+const GIVE_UP = '.ov-problem-give-up-button';
+
+test('another set brings its name and its own difficulty, and then its first problem', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  solver.screen.changeSet(5);
+  expect(solver.offers('.ov-tactics-next-button')).toBe(true); // should no answer come
+  const [{ retData }] = solver.messages('update-problem-set') as [{ retData: object }];
+  const change = {
+    problemSetId: 5,
+    problemSetName: '<b>Pins &amp; forks',
+    difficulty: 'hard',
+    selectionType: 3,
+    retData,
+  };
+  solver.deliver('update-problem-set-result', { ...change, problemType: 1 });
+  expect(solver.sent('get')).toEqual([]);
+  solver.deliver('update-problem-set-result', { ...change, problemType: 0 });
+  solver.screen.showChangeSet();
+  expect(solver.text('.ov-set-name-session-panel')).toBe('<b>Pins&forksChangeset');
+  expect(solver.messages('set-problem-difficulty')).toEqual([{ difficulty: 'hard', problemSetId: 5 }]);
+  expect(solver.sent('get')).toHaveLength(1);
+});
+
+test.each([
+  [{ numberProblems: 120 }, '120inset'],
+  [{ numberProblems: 120, loopCounter: 0 }, '120inset,Loop1tune'],
+  [{ numberProblems: 120, numberLearning: 0, numberScheduled: 4 }, '120inset(Learning:0,Scheduled:4)'],
+])('the counters %j read %s', async (numbers, text) => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load({ ...MATE, numbers });
+  expect(solver.text('.ov-problems-numbers')).toBe(text);
+});
+
+test.each([
+  [{}, true],
+  [{ isGuest: true }, false],
+])('with %j the end of a set leads to the others: %s', async (conf, isOffered) => {
+  const solver = await ScreenDriver.open('tactics', conf);
+  solver.screen.getProblem();
+  solver.answer('get', { errorResult: 'noProblems' });
+  expect([solver.text('.ov-problems-numbers'), solver.screen.isChangeSetVisible()]).toEqual(['0inset', isOffered]);
+});
+
+test('an ended session takes its last result, holds the next problem back, and begins anew with it', async () => {
+  const solver = await ScreenDriver.open('tactics', { ...STANDARD, continueOnFailed: true });
+  const count = () => solver.text('.ov-session-summary-correct-done');
+  solver.load(MATE);
+  solver.tap('.ov-toggle-session-button');
+  expect(solver.offers('.ov-problem-end-session-button')).toBe(true);
+  solver.tap('.ov-problem-end-session-button');
+  solver.tap(GIVE_UP);
+  solver.answer('mark', { correct: false });
+  expect([count(), solver.sent('get').length]).toEqual(['0/1', 1]);
+  expect(document.querySelector('problem-session .ov-clock-ticking')).toBeNull();
+  solver.load(MATE);
+  await solver.play('a1a8');
+  solver.answer('mark', { correct: true });
+  expect(count()).toBe('1/1');
+});
+
+test('a moderator disables a problem once it has ended', async () => {
+  const solver = await ScreenDriver.open('tactics', { mod: true });
+  solver.load({ ...MATE, active: true });
+  solver.tap(GIVE_UP);
+  solver.answer('mark', { correct: false });
+  expect(solver.offers('.ov-tactics-disable-button')).toBe(true);
+  solver.tap('.ov-tactics-disable-button');
+  expect(solver.messages('disable-problem')).toEqual([{ problemId: 7 }]);
+  solver.deliver('disable-problem-result', { problemId: 7 });
+  expect(solver.offers('.ov-tactics-disable-button')).toBe(false);
+});
+
+test('outside the app the start dialog recommends a book', async () => {
+  const solver = await ScreenDriver.open('tactics', { ...STANDARD, useTacticsRecos: true }, {});
+  const books = [{ recoDescription: 'Read BOOK_TITLE <now>', title: '<i>Pins & Forks', bookId: 3 }];
+  expect(solver.messages('get-book-recos')).toEqual([{ recoType: 'tactics' }]);
+  solver.deliver('get-book-recos-result', { recoType: 'endgames', books: [] });
+  solver.deliver('get-book-recos-result', { recoType: 'tactics', books });
+  expect(solver.text('.ov-using-problem-reco .ov-start-dialog-reco-panel')).toBe('menu_bookRead<i>Pins&Forks<now>');
+  expect(document.querySelector('ov-dialog a')?.getAttribute('href')).toBe('/chess-books/ipins-and-forks/book/3');
+});
