@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { INITIAL_FEN } from '../chess/board-state.ts';
 import { FullscreenControl } from '../foundation/page/fullscreen.ts';
 import { preferences } from '../shell/preferences/preferences.ts';
+import type { DialogElement } from '../ui/notices/dialog.ts';
 import { ScreenDriver } from './screen-driver.ts';
 
 const NEXT = '.ov-tactics-next-button';
@@ -36,6 +37,7 @@ test.each([
   solver.screen.getProblem();
   solver.answer('get', reply);
   expect(solver.text('ov-dialog')).toContain(told);
+  document.querySelector<DialogElement>('ov-dialog')?.close();
   expect(solver.screen.isProblemActive()).toBe(false);
   expect(solver.offers(`.ov-${type}-next-button`)).toBe(true);
 });
@@ -72,6 +74,17 @@ test('a problem from an earlier run is abandoned, and leaves nothing to retry', 
   expect(solver.sent('mark')).toEqual([{ abandon: true, ac: 0, l: 0, pl: 6 }]);
   solver.answer('mark', { correct: false, abandon: true });
   expect([solver.offers(NEXT), solver.offers(RETRY)]).toEqual([true, false]);
+});
+
+test('a problem that was only to be viewed is resumed with its solution hidden', async () => {
+  const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7 });
+  solver.answer('get', { errorResult: 'pendingProblem' });
+  await solver.wait(0);
+  expect(solver.offers(NEXT)).toBe(false);
+  solver.tap('ov-dialog ov-button + ov-button + ov-button');
+  solver.answer('get', { problemInfo: MATE });
+  expect(solver.sent('get')).toEqual([{ problemId: 7, vo: true }, { resume: true }]);
+  expect([solver.screen.isProblemActive(), solver.text(MOVES)]).toEqual([true, '']);
 });
 
 test('a result that the service refuses leaves the way to the next problem', async () => {

@@ -10,7 +10,7 @@ const FIRST_RATING = 1500;
 
 interface Trouble {
   fault?: MessageFault;
-  /** The connection is cut before this move. */
+  /** The connection is cut before this move, or before the tap on "Next". */
   cutBefore?: string;
   /** The app is started anew before the first move. */
   restarts?: boolean;
@@ -26,7 +26,7 @@ const TROUBLES: [string, Trouble][] = [
   ['with the result, twice over', { fault: { on: 'mark-tactic', drop: 'before', times: 2 } }],
   ['with the new rating on its way', { fault: { on: 'mark-tactic', drop: 'after' } }],
   ['and the new rating comes twice', { cutBefore: 'h6f7', fault: { on: 'mark-tactic', double: true } }],
-  ['while the solution shows', { fault: { on: 'get-problem-source', drop: 'before' } }],
+  ['while the solution shows', { cutBefore: 'Next' }],
 ];
 
 test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts once', async ([, trouble], { page }) => {
@@ -36,7 +36,6 @@ test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts o
   const solver = new Solver(page, 'tactics');
   const resume = () => page.getByRole('button', { name: 'Resume', exact: true }).tap();
   const solve = async (cutAt?: string) => {
-    await connection.waitFor('chess-tactics .ov-problem-give-up-button');
     await solver.ready();
     await solver.seesResult(/^$/);
     for (const move of ['b3g8', 'h6f7']) {
@@ -66,6 +65,7 @@ test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts o
   const first = await solve(cutBefore);
   expect(first.before).toBeCloseTo(FIRST_RATING, 0);
   expect(first.after).toBeGreaterThan(FIRST_RATING);
+  if (cutBefore === 'Next') await connection.cut();
   await page.tap(NEXT);
   await connection.waitFor('ov-clock[data-id=tactics].ov-clock-ticking');
   expect((await solve()).before).toBeCloseTo(first.after, 0);

@@ -98,10 +98,24 @@ export class ProblemLoader {
       this._view.bar.spin(code === 'tooFast');
     } else if (code !== 'pendingProblem') this._explain(reply);
     else if (this._screen.awaitsResult()) this._waitsForResult = true;
-    else {
-      this._view.showNoProblem();
-      askAboutPending({ abandon: () => this._screen.abandon(), resume: () => this.load(-1, { resume: true }) });
-    }
+    else this._askAboutPending();
+  }
+
+  private _askAboutPending(): void {
+    const { bar } = this._view;
+    this._view.showNoProblem();
+    bar.showButtons({ next: false });
+    askAboutPending({
+      abandon: () => this._screen.abandon(),
+      resume: () => this._resume(),
+      cancel: () => bar.showButtons({ next: !this._context.attempt.isActive }),
+    });
+  }
+
+  /** It goes on as the rated problem that it is, even when the refused request only wanted a look at it. */
+  private _resume(): void {
+    Object.assign(this._context.conf, { viewingOnly: false, solvingDirect: false });
+    this.load(-1, { resume: true });
   }
 
   private _explain(reply: ProblemReply): void {
