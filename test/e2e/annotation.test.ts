@@ -21,7 +21,7 @@ test('a game is annotated, shared, opened again and found the same', async ({ ne
   };
   const share = async () => {
     await choose('showPgn');
-    const [file] = await Promise.all([page.waitForEvent('download'), press('Share')]);
+    const [file] = await Promise.all([page.waitForEvent('download'), press('Download')]);
     await close();
     return readFile(await file.path(), 'utf8');
   };
