@@ -41,6 +41,8 @@ test('a loop is finished only between two problems, and only one with attempts',
   service.mockRejectedValueOnce(new Error('currentLoopEmpty'));
   expect(await press(solver, 'Confirm')).toContain('Therearenoattemptsinthecurrentloop');
   await press(solver, 'Finish loop');
+  await press(solver, 'Finish loop');
+  expect(document.querySelectorAll('.ov-loop-finish-confirm-dialog')).toHaveLength(1);
   await press(solver, 'Confirm');
   expect(service).toHaveBeenLastCalledWith({ problemSetId: 5 }, 'finish-looping-loop');
   expect(solver.offers(DIALOG)).toBe(false);

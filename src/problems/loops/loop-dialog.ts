@@ -3,6 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type MarkupText } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
+import { confirmation } from '../../ui/notices/stock-dialogs.ts';
 import type { ProblemSetCounters } from '../records.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import { finishLoop, requestLoops, resetLoopingSet } from './loop-messages.ts';
@@ -69,7 +70,10 @@ function offer(change: LoopChange, context: ScreenContext, dialog: DialogElement
       showFailure(error, change.failedTitle);
     }
   };
-  if (!refuses()) DialogElement.showConfirm(change.question, change.title, () => void carryOut(), change.questionClass);
+  if (refuses()) return;
+  const question = confirmation(change.question, change.title, () => void carryOut(), change.questionClass);
+  // A double tap would otherwise ask twice.
+  DialogElement.create({ ...question, dialogClass: 'ov-loop-question', onlyOne: true });
 }
 
 function showFailure(error: unknown, title: string): void {
