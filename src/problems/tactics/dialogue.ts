@@ -5,6 +5,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import type { InteractivePanel } from '../screen/interactive-panel.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
+import { hasNag, NO_COMMENT } from '../solution/codes.ts';
 import { Commentary } from '../solution/commentary.ts';
 import type { Solution } from '../solution/read-solution.ts';
 
@@ -39,7 +40,8 @@ export class Dialogue {
     const { start, openingMove } = this._solution;
     if (this._isInteractive) {
       const original = this.commentary.original(start);
-      this._yourMove(openingMove ? original : original.prev, () => this.commentary.introduction());
+      const marked = openingMove ? original : original.prev;
+      this._yourMove(hasNag(original, NO_COMMENT) ? undefined : marked, () => this.commentary.introduction());
     } else if (this.commentary.preface()) {
       this._panel.show();
       this._comment(() => html`${this.commentary.preface()}`);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { loadMarkdown } from '../../board/notation/comment-text.ts';
 import { ScreenDriver } from '../screen-driver.ts';
 
@@ -57,6 +57,16 @@ test.each([
   await solver.play('h1h7');
   expect(solver.text(MOVES)).toMatch(/2\.Rh7\+$/);
   expect(solver.sent('mark')).toEqual([]);
+});
+
+test.each([
+  ['', 1],
+  ['$207', 0],
+])('the arrows of an opening move marked "%s" show with its comment', async (mark, arrows) => {
+  const solver = await open();
+  const draw = vi.spyOn(solver.screen.board, 'drawMoveAnnotations');
+  solver.load({ pgn: `1. e4 ${mark} { Answer in kind. [%cal Ge7e5] } e5 *`, interactive: true });
+  expect(draw.mock.calls.filter(([move]) => move.postCommentArray)).toHaveLength(arrows);
 });
 
 test('stepping forward plays the solution out', async () => {
