@@ -94,6 +94,20 @@ test('a problem that asks for its analysis starts with the answer to that very r
   expect(solver.text('problem-result')).toBe('32.Nf7+:Tryagain');
 });
 
+test('a problem that is asked for in place of one without its analysis is waited for', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load({ pgn: SMOTHERED, requestAnalysis: true });
+  solver.screen.getProblem();
+  await solver.play('e2e4');
+  expect(solver.text(MOVES)).toBe('');
+});
+
+test("the answer to another screen's request starts no problem", async () => {
+  const solver = await open(TWO_REPLIES);
+  solver.answer('get', { problemInfo: { problem_id: 8, pgn: SMOTHERED, prevmove: true } });
+  expect(solver.screen.probData?.problem_id).toBe(7);
+});
+
 test("the solution opens at the solver's own mate, and the engine's lines come on demand", async () => {
   const solver = await ScreenDriver.open('tactics');
   const tags = '[White "anna"]\n[FEN "6k1/1p3ppp/8/8/8/8/5PPP/R3R1K1 b - - 0 20"]\n\n';

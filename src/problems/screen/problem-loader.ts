@@ -29,6 +29,8 @@ export class ProblemLoader {
   private readonly _view: ScreenView;
   private readonly _screen: LoaderScreen;
   private _last = { problemId: -1, data: {} };
+  /** A book's solver and the app's screen share a socket, and each hears the other's answers too. */
+  private _unanswered = 0;
   /** The service refused only because the last result was still on its way. */
   private _waitsForResult = false;
 
@@ -46,6 +48,7 @@ export class ProblemLoader {
   /** Asks for a problem; -1 is the next one of the set. */
   load(problemId: number, data: object): void {
     this._last = { problemId, data };
+    this._unanswered++;
     this._request.send(data); // first: it travels while the screen is cleared
     this._screen.prepare(problemId);
     this._view.bar.spin(true);
@@ -68,6 +71,8 @@ export class ProblemLoader {
   }
 
   answered(reply: ProblemReply): void {
+    if (this._unanswered === 0) return;
+    this._unanswered--;
     const wasAwaited = this.isLoading;
     this.settle();
     if (!reply.errorResult) {
@@ -84,7 +89,9 @@ export class ProblemLoader {
 
   /** Call it for each new connection. */
   connected(): void {
-    if (this._request.isLost()) this._view.showNoProblem();
+    if (!this._request.isLost()) return;
+    this._unanswered = 0;
+    this._view.showNoProblem();
   }
 
   private _repeat(): void {

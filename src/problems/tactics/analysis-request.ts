@@ -46,14 +46,19 @@ export class AnalysisRequest {
       return undefined;
     }
     if (reply.errorResult) log.warn(reply.errorResult, 'got no analysis');
-    this.drop();
+    this.cancel();
     const added = Object.fromEntries(FIELDS.filter((name) => reply[name]).map((name) => [name, reply[name]]));
     return { record: { ...held.record, ...added, requestAnalysis: false }, replay: held.replay };
   }
 
-  /** Stops waiting. */
-  drop(): void {
+  /** Stops waiting, and so does the screen. */
+  cancel(): void {
     if (this._held) this._loader.settle();
+    this.forget();
+  }
+
+  /** Stops waiting, while the screen waits for another problem. */
+  forget(): void {
     this._held = undefined;
   }
 }
