@@ -65,6 +65,7 @@ test.each([
 
 test.each([
   [0, ''],
+  [200, '<h1>Welcome to our Wi-Fi</h1>'],
   [502, '<h1>Bad gateway</h1>'],
   [500, 'null'],
   [403, { error: 'constructor' }],
