@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { appendFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -40,4 +41,12 @@ test('what a failed write held is saved with the next, once', () => {
   rmSync(join(folder, 'state.json.new'), { recursive: true });
   add('Euwe');
   expect(open()).toMatchObject({ names: ['Réti', 'Tal', 'Euwe'], counter: { count: 3 } });
+});
+
+test('a folder is refused while another process has it, but not once that one is dead', () => {
+  const { folder, open } = start();
+  writeFileSync(join(folder, 'service.pid'), String(process.ppid));
+  expect(open).toThrow('uses these data');
+  writeFileSync(join(folder, 'service.pid'), String(spawnSync(process.execPath, ['--version']).pid));
+  expect(open().names).toEqual(['Réti']);
 });
