@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { type Service, startService } from '../server.ts';
+import { post } from '../test-client.ts';
 import { Lobby } from './lobby.ts';
 
 let service: Service;
@@ -35,7 +36,7 @@ async function enter(name: string) {
     return text;
   };
   await say(`<auth>${btoa(`\0${name}\0${sid}`)}</auth>`, '<iq type="set"><bind/></iq>', '<presence/>');
-  return say;
+  return Object.assign(say, { socket, sid });
 }
 
 const ask = (component: string, content: string) => `<iq type="set" to="${component}.play.localhost">${content}</iq>`;
@@ -51,6 +52,14 @@ test.each([
   const [ann, eve] = [await enter('ann'), await enter('eve')];
   expect(await eve(frame)).toBe('closed');
   expect(await ann()).toBe('');
+});
+
+test('a device that has been signed out hears no more messages, also when it says nothing', async () => {
+  const [ann, bob] = [await enter('ann'), await enter('bob')];
+  await post(service, '/api/logout', {}, `vovo2.sid=${ann.sid}`);
+  const next = Promise.race(['message', 'close'].map((name) => once(ann.socket, name).then(() => name)));
+  await bob('<message to="ann@localhost" type="chat"><body>for Ann only</body></message>');
+  expect(await next).toBe('close');
 });
 
 test('a fault of the service ends only the connection that met it', async () => {
