@@ -12,9 +12,16 @@ test.each([
   '1. first\n2. second',
   '[moves]1. e4 e5[/moves] &amp; <b>',
   'Compare:\n\n[pgn]\n[White "A"]\n\n1. e4 *\n[/pgn]\n\n```\ncode\n```',
+  '[moves]1. e4 e5 *[/moves] is ~~bad~~ good',
+  'Move | Score\n--|--\ne4 | 54',
+  '> one\n> two\\\n> three',
   '[1]: https://example.org',
 ])('%j is written as it was read', (comment) => {
   expect(writeComment(readComment(comment))).toBe(comment);
+});
+
+test('a heading of two lines keeps its words', () => {
+  expect(writeComment(readComment('one\ntwo\n---'))).toBe('## one\ntwo');
 });
 
 test.each([

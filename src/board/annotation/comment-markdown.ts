@@ -24,13 +24,17 @@ function pasted(tag: string, address: string, ...texts: string[]) {
   return [{ tag, getAttrs }];
 }
 
-/** What a comment can hold: all that Markdown has. */
+/** What a comment can hold: all that Markdown has. A `soft` break is a plain end of a line, as between a table's rows. */
 export const commentSchema = new Schema({
-  nodes: nodes.update('image', {
-    ...nodes.get('image'),
-    parseDOM: pasted('img', 'src', 'title', 'alt'),
-    toDOM: ({ attrs }) => ['img', { referrerpolicy: 'no-referrer', ...attrs }],
-  }),
+  nodes: nodes
+    .update('image', {
+      ...nodes.get('image'),
+      parseDOM: pasted('img', 'src', 'title', 'alt'),
+      toDOM: ({ attrs }) => ['img', { referrerpolicy: 'no-referrer', ...attrs }],
+    })
+    .update('hard_break', { ...nodes.get('hard_break'), attrs: { soft: { default: false } } })
+    // An underlined heading may have several lines, and the parser drops a block whose content doesn't fit.
+    .update('heading', { ...nodes.get('heading'), content: 'inline*' }),
   marks: marks.update('link', { ...marks.get('link'), parseDOM: pasted('a', 'href', 'title') }),
 });
 
@@ -45,11 +49,16 @@ const GAME = '[pgn]';
 
 const parser = new MarkdownParser(commentSchema, tokenizer, {
   ...defaultMarkdownParser.tokens,
+  softbreak: { node: 'hard_break', attrs: { soft: true } },
   'pgn-block': { block: 'code_block', attrs: { params: GAME }, noCloseToken: true },
 });
 
 const nodeWriters: MarkdownSerializer['nodes'] = {
   ...defaultMarkdownSerializer.nodes,
+  hard_break(state, node, ...place) {
+    if (node.attrs.soft) state.write('\n');
+    else defaultMarkdownSerializer.nodes.hard_break?.(state, node, ...place);
+  },
   code_block(state, node, ...place) {
     if (node.attrs.params !== GAME) return defaultMarkdownSerializer.nodes.code_block?.(state, node, ...place);
     state.text(node.textContent, false);
@@ -73,10 +82,11 @@ export function readComment(markdown: string): Node {
   return parser.parse(markdown);
 }
 
-/** The comment of a document. Commands, diagrams, figurines and move numbers stand in it as players write them. */
+/** The comment of a document. Commands, diagrams, figurines, move numbers and lines of moves stand as players write them. */
 export function writeComment(doc: Node): string {
   return serializer
     .serialize(doc)
-    .replace(/\\([#[\]]|\\(?=[KQRBNP]))|\\./g, (pair, sign?: string) => sign ?? pair)
+    .replace(/\\([#[\]~]|\\(?=[KQRBNP]))|\\./g, (pair, sign?: string) => sign ?? pair)
+    .replace(/\[moves.*?\[\/moves\]/gs, (moves) => moves.replace(/\\([*_])/g, '$1'))
     .replace(/^(\d+)\\(\..*)/gm, (line, number, rest) => (isChessProse(number + rest) ? number + rest : line));
 }
