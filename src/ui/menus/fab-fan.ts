@@ -20,8 +20,17 @@ export function spreadItems(menu: HTMLElement, items: HTMLElement[], shape: FabS
     const origin = Number.parseFloat(getComputedStyle(item).transformOrigin);
     const left = item.offsetLeft + origin + scale * (x - origin);
     const bottom = item.offsetTop + item.offsetHeight / 2 + scale * (y + item.offsetHeight / 2);
-    return { item, x, y, left, right: left + scale * item.offsetWidth, bottom };
+    return {
+      item,
+      x,
+      y,
+      left,
+      right: left + scale * item.offsetWidth,
+      top: bottom - scale * item.offsetHeight,
+      bottom,
+    };
   });
+  if (layout === 'grid-above') makeRoomAbove(menu, -Math.min(0, ...places.map((place) => place.top)));
   keepInReach(menu, places, layout === 'down');
   for (const [i, { item, x, y }] of places.entries()) {
     item.style.transitionTimingFunction = layout === 'rotary' ? SWING : EASE;
@@ -38,6 +47,12 @@ export function foldItems(menu: HTMLElement, items: HTMLElement[]): void {
     style.transitionDuration = '200ms';
     style.transform = 'translate3d(0, 0, 0)';
   }
+}
+
+/** Scrolls whatever would cut off the upper items, such as a move list with a game in one of its comments. */
+function makeRoomAbove(menu: HTMLElement, height: number): void {
+  menu.style.scrollMarginTop = `${height + EDGE}px`;
+  menu.scrollIntoView({ block: 'nearest' });
 }
 
 /** Moves all items sideways by as much as the window or a dialog would cut off, and lets a list that is too long scroll. */

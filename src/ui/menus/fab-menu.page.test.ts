@@ -101,3 +101,14 @@ test('a menu has no button until it has items', () => {
   fab.addMenuItems(items);
   expect(buttons()).toBe(5);
 });
+
+test('a box that would cut off the upper items is scrolled', () => {
+  const { fab, nodes } = openFab('type="grid-above"');
+  onTestFinished(() => page.removeAttribute('style'));
+  page.style.cssText = 'height: 320px; overflow: auto';
+  page.scrollTop = 290;
+  fab.toggleMenu();
+  for (const flight of fab.getAnimations({ subtree: true })) flight.finish();
+  const tops = nodes.map((node) => node.getBoundingClientRect().top);
+  expect(Math.min(...tops)).toBeGreaterThanOrEqual(page.getBoundingClientRect().top);
+});
