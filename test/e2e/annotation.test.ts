@@ -31,7 +31,7 @@ test('a game is annotated, shared, opened again and found the same', async ({ ne
   await page.waitForSelector('[data-square-id=b4][class*=ov-colour-square]');
   await touch('touchMove', await square('d4'));
   await touch('touchEnd');
-  await press('Keep arrows');
+  await choose('saveMarks');
 
   await choose('annotate');
   await field('Comment').fill('Sharper {by far}.');

@@ -10,23 +10,21 @@ const GAME = `[White "Guest"] [Black "Hosts"] [Result "*"]
 
 1. e4 e5 2. Nf3 d6 {Solid, but it shuts in the dark-squared bishop.} 3. d4 Bg4 4. dxe5 Bxf3 5. Qxf3 dxe5 *`;
 
-const COMMANDS: Record<string, (viewer: PGNViewer) => void> = {
-  'Keep arrows': ({ board }) => board.saveBoardAnnotations(),
-  'Open PGN': (viewer) =>
-    DialogElement.create({
-      title: 'Open PGN',
-      formJson: { children: [{ type: 'TextField', fieldType: 'textarea', name: 'pgn', label: 'Text to open' }] },
-      buttons: [
-        {
-          label: 'Open',
-          action: ({ dialog }) => {
-            viewer.setupFromPGN(String(dialog.getFormJSON().pgn ?? ''));
-            dialog.close();
-          },
+function askForPgn(viewer: PGNViewer): void {
+  const dialog = DialogElement.create({
+    title: 'Open PGN',
+    formJson: { children: [{ type: 'TextField', fieldType: 'textarea', name: 'pgn', label: 'Text to open' }] },
+    buttons: [
+      {
+        label: 'Open',
+        action: () => {
+          viewer.setupFromPGN(String(dialog.getFormJSON().pgn ?? ''));
+          dialog.close();
         },
-      ],
-    }),
-};
+      },
+    ],
+  });
+}
 
 /** Shows a game to be annotated: by the board's menu, by a finger that rests on a move, or by a tap on a comment. */
 export function show(page: Element): void {
@@ -35,10 +33,8 @@ export function show(page: Element): void {
     page,
     'Annotation',
     html`<pgn-viewer board-allowdrawing="true" board-enable-markers="true" board-disable-sound="true" move-list-useFigurineNotation="true">${GAME}</pgn-viewer>
-    <div class="row">${Object.keys(COMMANDS).map((label) => ButtonElement.create({ label, raised: true }))}</div>`,
+    ${ButtonElement.create({ label: 'Open PGN', raised: true })}`,
   );
-  const buttons = section.querySelectorAll('.row > *');
-  Object.values(COMMANDS).forEach((run, i) => {
-    buttons[i]?.addEventListener('click', () => run(section.querySelector('pgn-viewer') as PGNViewer));
-  });
+  const viewer = section.querySelector('pgn-viewer') as PGNViewer;
+  section.lastElementChild?.addEventListener('click', () => askForPgn(viewer));
 }
