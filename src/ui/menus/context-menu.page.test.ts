@@ -69,6 +69,13 @@ test('a press elsewhere closes the menu, even one that makes no click, and no co
   expect(told).toEqual([]);
 });
 
+test('a step back in the history takes the menu away', async () => {
+  await userEvent.click(openAt(500));
+  await opened();
+  window.dispatchEvent(new PopStateEvent('popstate'));
+  expect(document.querySelector('.ov-context-menu')).toBeNull();
+});
+
 test.each([
   [289, 'up', 'finger'],
   [290, 'down', 'finger'],
