@@ -1,7 +1,7 @@
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 
-/** The open dialogs that the user sees. One that belongs to a view stays open, unseen, while another view shows. */
+/** The open dialogs that the user sees: not one that its owner has hidden, nor one that waits in another view. */
 export function dialogsInSight(): DialogElement[] {
   const dialogs = [...document.querySelectorAll<DialogElement>('ov-dialog')];
-  return dialogs.filter((dialog) => !dialog.closed && dialog.getClientRects().length > 0);
+  return dialogs.filter((dialog) => !dialog.closed && !dialog.inert && dialog.getClientRects().length > 0);
 }
