@@ -53,16 +53,18 @@ test('without the service the app speaks the language of the phone', async ({ ne
   await page.getByRole('button', { name: 'Aktualisieren' }).waitFor();
 });
 
-test('the language chosen in the drawer is that of the next start', async ({ page }) => {
+test('the language chosen in the drawer, by finger or by keys, is that of the next start', async ({ page }) => {
   await serveCatalogue(page, GERMAN);
   await openApp(page, await serve());
-  for (const [name, label] of [
-    ['Deutsch', /Taktikübungen/i],
-    ['English', /Tactics/i],
-  ] as const) {
-    await page.tap('.ov-drawer-button');
-    await page.tap('#ov-lang-selector-small');
-    await page.getByRole('menuitem', { name }).tap();
-    await sees(page, TACTICS, label);
-  }
+  await page.tap('.ov-drawer-button');
+  await page.tap('#ov-lang-selector-small');
+  await page.getByRole('menuitem', { name: 'Deutsch' }).tap();
+  await sees(page, TACTICS, /Taktikübungen/i);
+
+  await page.press('.ov-drawer-button', 'Enter');
+  await page.waitForSelector('.ov-side-menu:not(.mdc-drawer--animate) :focus');
+  await page.press('#ov-lang-selector-small', 'Enter');
+  await page.waitForSelector('.ov-header-menu .mdc-menu :focus');
+  await page.getByRole('menuitem', { name: 'English' }).press('Enter');
+  await sees(page, TACTICS, /Tactics/i);
 });

@@ -16,9 +16,8 @@ export class PageUser {
 
   constructor(shell: { pushRoute(path: string): void }) {
     const { body } = document;
-    this._taps.delegate(body, 'tap', '#ov-lang-list [data-lang]', ({ currentTarget }) => {
-      void selectLanguage(currentTarget.dataset.lang);
-    });
+    // Not on the tap: the keys and a screen reader make none on a menu's item.
+    this._taps.delegate('.ov-header-menu .mdc-menu', 'MDCMenu:selected', '', selectLanguage);
     this._taps.delegate(body, 'tap', '.ov-prefs-button', () => shell.pushRoute('/settings'));
     this._taps.delegate(body, 'tap', ACCOUNT_BUTTONS, ({ currentTarget }) => this._keepEarlyTap(currentTarget));
   }
@@ -39,9 +38,9 @@ export class PageUser {
   }
 }
 
-async function selectLanguage(lang: string | undefined): Promise<void> {
+async function selectLanguage({ detail }: CustomEvent<{ item: HTMLElement }>): Promise<void> {
   try {
-    await postJson('/api/select-language', { lang }, false);
+    await postJson('/api/select-language', { lang: detail.item.dataset.lang }, false);
     restartApp();
   } catch (error) {
     log.warn(error, 'language not changed');

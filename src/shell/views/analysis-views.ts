@@ -1,7 +1,6 @@
 import type { PgnGame } from '../../chess/pgn-game.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { markCurrentEntry } from '../frame/drawer.ts';
 import { type LaunchEvent, type PendingAnalysis, type Screens, screen } from './screens.ts';
 import { ViewSwitch } from './view-switch.ts';
 
@@ -31,7 +30,6 @@ export abstract class AnalysisViews extends ViewSwitch {
   launchAnalysis(board: HTMLElement | null = null, showCopyButtons = false, { playComp }: LaunchEvent = {}): boolean {
     if (!this.showAnalysisBoard(board, showCopyButtons, playComp)) return false;
     this._router.push(playComp ? '/analysis-board/play-computer' : '/analysis-board', true);
-    markCurrentEntry();
     return true;
   }
 

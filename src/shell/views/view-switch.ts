@@ -2,7 +2,6 @@ import { withFeature } from '../../board/chunks.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, type Markup } from '../../foundation/markup.ts';
 import type { Router } from '../../foundation/router/router.ts';
-import { markCurrentEntry } from '../frame/drawer.ts';
 import { type Screens, screen } from './screens.ts';
 
 /** Shows one view at a time, and brings the screen in it to life when it is first needed. */
@@ -37,7 +36,6 @@ export abstract class ViewSwitch extends HTMLElement {
     this._view = view;
     this._subView = subView;
     dropStrayClick();
-    markCurrentEntry();
   }
 
   /**
