@@ -45,6 +45,13 @@ test('the button is named after the header, tells the state and works by keyboar
   await expect.element(screen.getByText('two')).toBeVisible();
 });
 
+test('a link in the header neither opens nor closes the panel', async () => {
+  const { panel, told } = open();
+  panel.setHeaderContent('<a href="#seven">#7</a>');
+  await screen.getByRole('link').click();
+  expect(told).toEqual([]);
+});
+
 test('a panel is found from within; outside any there is one that does nothing', () => {
   const { panel } = open();
   expect(Collapsible.getParentCollapsible(panel.querySelector('b') as Element)).toBe(panel);
