@@ -73,6 +73,22 @@ test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts o
   await solver.seesSession('2/2');
 });
 
+test('the source game comes although the request for it was lost', async ({ page }) => {
+  const source = { game: 1, white: 'Anna', black: 'Bert', opening: 'Sicilian Defence', eco: 'B20' };
+  const service = await serve({ tactics: [{ ...SMOTHERED, source }] });
+  const connection = await Connection.of(page);
+  const solver = new Solver(page, 'tactics');
+  service.fault({ on: 'get-problem-source', drop: 'before' });
+  await openApp(page, service, 'demo');
+  await solver.start();
+  await solver.ready();
+  await solver.play('b3b7');
+  await solver.seesResult(/^close/);
+  await solver.openDetails();
+  await page.tap('.ov-problem-info-collapsible .ov-collapse-icon');
+  await connection.waitFor('text=Anna vs Bert');
+});
+
 /** The user's rating before and after the result that shows. */
 async function ratings(page: Page): Promise<{ before: number; after: number }> {
   const text = await page.innerText('chess-tactics problem-result');

@@ -103,9 +103,10 @@ export function setTreeRequest(
   return new LatestRequest(socket, 'get-problem-set-tree', take, life);
 }
 
-/** Asks for the user's last results in a set. They come to `onSessionData`. */
+/** Asks for the user's last results in a set, again if the connection is lost. They come to `onSessionData`. */
 export function requestSessionData(socket: WebSocketClient, problemSetId: number, sessionSize: number): void {
-  socket.send({ eventName: 'get-problem-session-data', data: { problemSetId, sessionSize } });
+  const eventName = 'get-problem-session-data';
+  socket.send({ eventName, data: { problemSetId, sessionSize } }, `${eventName}-result`);
 }
 
 /** Hands on the last results in a set, oldest first, whoever has asked for them. */

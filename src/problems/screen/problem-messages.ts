@@ -9,9 +9,9 @@ export interface SourceRequest {
   blackName: string;
 }
 
-/** Asks for a problem's game. The answer is "get-problem-source-result". */
+/** Asks for a problem's game, again if the connection is lost. The answer is "get-problem-source-result". */
 export function requestSource(socket: WebSocketClient, data: SourceRequest): void {
-  socket.send({ eventName: 'get-problem-source', data });
+  socket.send({ eventName: 'get-problem-source', data }, 'get-problem-source-result');
 }
 
 /** Takes a faulty problem out of all sets; for moderators only. The answer is "disable-problem-result". */
