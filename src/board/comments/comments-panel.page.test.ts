@@ -62,6 +62,17 @@ function write(text: string): void {
 }
 
 describe('reading', () => {
+  test('the comments of others that come after the panel has become write-only are not shown', () => {
+    open();
+    panel.getComments();
+    panel.setWriteOnly(true);
+    list([{ comment: 'The answer' }]);
+    expect(main.querySelector('comment-holder')).toBeNull();
+    expect(server.sent('get-comments').at(-1)?.onlyMine).toBe(true);
+    list([{ comment: 'My guess' }]);
+    expect(part('.ov-comment-body').textContent).toContain('My guess');
+  });
+
   test('of quick requests only the last is shown, and one without a reply holds the next back for ten seconds', () => {
     fakeClock();
     open();

@@ -112,7 +112,7 @@ export class CommentsPanel extends HTMLElement {
     this._requests.list({
       ...this._target,
       commentThreshold: threshold,
-      onlyMine: this.classList.contains('ov-comments-write-only'),
+      onlyMine: this._isWriteOnly,
       allForTarget: this._allForTarget,
       setNumOnResponse: withCounts,
     });
@@ -164,7 +164,7 @@ export class CommentsPanel extends HTMLElement {
 
   /** In this mode the user gets only their own comments, as while a game is rated. */
   setWriteOnly(isWriteOnly: boolean): void {
-    if (isWriteOnly !== this.classList.contains('ov-comments-write-only')) this._forgetComments();
+    if (isWriteOnly !== this._isWriteOnly) this._forgetComments();
     this.classList.toggle('ov-comments-write-only', isWriteOnly);
   }
 
@@ -192,6 +192,10 @@ export class CommentsPanel extends HTMLElement {
 
   private get _isReadOnly(): boolean {
     return this.getAttribute('ro') === 'true';
+  }
+
+  private get _isWriteOnly(): boolean {
+    return this.classList.contains('ov-comments-write-only');
   }
 
   private get _allForTarget(): boolean {
@@ -268,6 +272,11 @@ export class CommentsPanel extends HTMLElement {
   private _listed(request: ListRequest, { comments = [], targetId, origTargetId, counts }: ListReply): void {
     if (!this._shows(request)) return;
     const { targetType, commentThreshold } = request;
+    if (request.onlyMine !== this._isWriteOnly) {
+      // The mode has changed on the way, and what others wrote may now give the answer away.
+      this.getComments(this._threshold, request.setNumOnResponse);
+      return;
+    }
     const cleanPGN = targetType === TARGET_TYPES['opening-move'];
     const place = { targetId, origTargetId: origTargetId ?? targetId, targetType, cleanPGN };
     let placed: PlacedComment[] = comments.map((comment) => ({ ...comment, ...place }));
