@@ -6,8 +6,6 @@ export const deployment = {
   supportAddress: env.DERIRI_SUPPORT_ADDRESS || 'support@deriri.example',
   privacyAddress: env.DERIRI_PRIVACY_ADDRESS || 'privacy@deriri.example',
   contactPage: env.DERIRI_CONTACT_PAGE || 'https://deriri.example/contact',
-  /** Where the pages about a user are, without a slash at the end. */
-  webSite: env.DERIRI_WEB_SITE || 'https://deriri.example',
   /** The stores' pages for writing a review of the app. */
   androidReviewPage: env.DERIRI_ANDROID_REVIEW_PAGE || 'market://details?id=example.deriri.app',
   iosReviewPage: env.DERIRI_IOS_REVIEW_PAGE || 'https://deriri.example/review',

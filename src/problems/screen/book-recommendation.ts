@@ -1,5 +1,5 @@
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import { AjaxRequest } from '../../foundation/net/http.ts';
+import { onWebSite } from '../../foundation/net/web-site.ts';
 import { slugify } from '../../foundation/util/text.ts';
 import { TACTICS } from '../problem-kinds.ts';
 import type { ScreenContext } from './screen-context.ts';
@@ -35,8 +35,8 @@ export function showRecommendation(dialog: Element, [book]: Book[] = []): void {
 }
 
 function describe({ recoDescription, title, bookId }: Book): Markup {
-  const address = `${AjaxRequest.SERVER_PREFIX}/chess-books/${slugify(title)}/book/${Number(bookId)}`;
-  const link = html`<a href="${address}" target="_blank" rel="noopener">${title}</a>`;
+  const address = onWebSite(`/chess-books/${slugify(title)}/book/${Number(bookId)}`);
+  const link = html`<a href="${address}" target="_blank" rel="external noopener">${title}</a>`;
   const text = recoDescription.split(/\{?BOOK_TITLE\}?/).map((piece, i) => html`${i > 0 && link}${piece}`);
   return html`<span class="material-icons" aria-hidden="true">menu_book</span><span>${text}</span>`;
 }

@@ -1,9 +1,9 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
+import { onWebSite } from '../../foundation/net/web-site.ts';
 import { CheckboxElement } from '../../ui/controls/checkbox.ts';
 import { SORT_ASCENDING, SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
-import { deployment } from '../deployment.ts';
 
 /** A row of "get-student-list-result". */
 export interface Student {
@@ -34,7 +34,8 @@ export function studentColumns(isAboutContent: boolean): TableColumn[] {
 }
 
 function link({ student_name: name }: Student) {
-  return html`<a href="${deployment.webSite}/chess-statistics/${encodeURIComponent(name)}" target="_blank" rel="noopener">${name}</a>`;
+  const address = onWebSite(`/chess-statistics/${encodeURIComponent(name)}`);
+  return html`<a href="${address}" target="_blank" rel="external noopener">${name}</a>`;
 }
 
 function tickColumn(name: keyof Student, label: string, isTicked: (value: unknown) => boolean): TableColumn {

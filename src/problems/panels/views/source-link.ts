@@ -1,7 +1,7 @@
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../../foundation/i18n/translate-markup.ts';
 import { html, type Markup, plainText } from '../../../foundation/markup.ts';
-import { AjaxRequest } from '../../../foundation/net/http.ts';
+import { onWebSite } from '../../../foundation/net/web-site.ts';
 import { SECOND } from '../../../foundation/time/units.ts';
 import { unescapeJidNode } from '../../../foundation/util/text.ts';
 import type { ProblemSource, SourceGameRecord } from '../panel-messages.ts';
@@ -17,7 +17,7 @@ const RESULTS = new Map([
 export function sourceLink({ sourceGame: game, userGame }: ProblemSource, position = ''): Markup | undefined {
   if (!game) return undefined;
   const path = `${userGame ? 'usergame' : 'game'}/${encodeURIComponent(game.game_id)}/${position}`;
-  const address = `${AjaxRequest.SERVER_PREFIX}/gamedb/${path}${game.toMove === 'b' ? '&flip=true' : ''}`;
+  const address = onWebSite(`/gamedb/${path}${game.toMove === 'b' ? '&flip=true' : ''}`);
   const players = translateMarkup('{WHITE_PLAYER} vs {BLACK_PLAYER}', {
     WHITE_PLAYER: player(game.white, game.elowhite),
     BLACK_PLAYER: player(game.black, game.eloblack),

@@ -1,0 +1,6 @@
+import { AjaxRequest } from './http.ts';
+
+/** The address of a page on the service's web site. Unless the build names the site, it is where the requests go. */
+export function onWebSite(path: string): string {
+  return (import.meta.env.DERIRI_WEB_SITE || AjaxRequest.SERVER_PREFIX) + path;
+}
