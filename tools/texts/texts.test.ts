@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { faultsOf } from './catalogue-file.ts';
-import { textsOf } from './collect.ts';
+import { catalogueLocales, faultsOf, readCatalogue } from './catalogue-file.ts';
+import { collectTexts, textsOf } from './collect.ts';
 
 test.each([
   ["translate(won ? 'Win' : drawn ? `Draw` : name)", [['Win'], ['Draw']]],
@@ -37,4 +37,8 @@ test('a catalogue is at fault for missing texts and forms, changed placeholders 
     'missing: "{COUNT} day" (a.ts)',
     'unused: "Maybe"',
   ]);
+});
+
+test.each(catalogueLocales())('the catalogue %s is complete', (locale) => {
+  expect(faultsOf(readCatalogue(locale), collectTexts())).toEqual([]);
 });

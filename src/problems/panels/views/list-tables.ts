@@ -68,6 +68,7 @@ function row(classes: string, cells: (string | number)[]): Markup {
   return html`<tr class="${classes}">${cells.map((cell) => html`<td>${cell}</td>`)}</tr>`;
 }
 
+/** The service writes the pieces' letters in English. */
 function moveText(number: number, side: string | undefined, san: string): string {
-  return `${number}${side === 'b' ? '...' : '.'}${san}`;
+  return `${number}${side === 'b' ? '...' : '.'}${san.replace(/[KQRBN]/g, translate)}`;
 }
