@@ -26,6 +26,8 @@ const TROUBLES: [string, Trouble][] = [
   ['with the result, twice over', { fault: { on: 'mark-tactic', drop: 'before', times: 2 } }],
   ['with the new rating on its way', { fault: { on: 'mark-tactic', drop: 'after' } }],
   ['and the new rating comes twice', { cutBefore: 'h6f7', fault: { on: 'mark-tactic', double: true } }],
+  ['in silence, with the request', { fault: { on: 'get-tactic', swallow: true } }],
+  ['in silence, with the result', { fault: { on: 'mark-tactic', swallow: true } }],
   ['while the solution shows', { cutBefore: 'Next' }],
 ];
 

@@ -1,0 +1,40 @@
+/** How long a connection may say nothing at all while a reply is awaited, in milliseconds. */
+const SILENCE_LIMIT = 15_000;
+
+/**
+ * Notices a connection that has died without closing, as when a phone leaves its network. The heartbeat can't: the
+ * server never answers it, and the system takes minutes to give up.
+ */
+export class SilenceWatch {
+  private readonly _awaited = new Set<string>();
+  private readonly _alarm: () => void;
+  private _timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(alarm: () => void) {
+    this._alarm = alarm;
+  }
+
+  /** Watches until a message of that name has come. */
+  add(replyName: string): void {
+    const wasIdle = this._awaited.size === 0;
+    this._awaited.add(replyName);
+    if (wasIdle) this._restart();
+  }
+
+  /** Any message is a sign of life. */
+  heard(eventName: string): void {
+    this._awaited.delete(eventName);
+    this._restart();
+  }
+
+  /** The replies will not come any more. */
+  clear(): void {
+    this._awaited.clear();
+    this._restart();
+  }
+
+  private _restart(): void {
+    clearTimeout(this._timer);
+    if (this._awaited.size > 0) this._timer = setTimeout(this._alarm, SILENCE_LIMIT);
+  }
+}
