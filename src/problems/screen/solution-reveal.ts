@@ -4,6 +4,7 @@ import type { MarkResult } from '../records.ts';
 import type { SourceRequest } from './problem-messages.ts';
 import { clearPanels, countResult, fillPanels } from './revealed-panels.ts';
 import type { ScreenContext } from './screen-context.ts';
+import { END_BUTTON } from './solving-session.ts';
 
 /** What revealing asks of its screen. */
 interface RevealScreen {
@@ -42,7 +43,7 @@ export class SolutionReveal {
     view.moveList.setFromMoveList(new MoveList());
     view.panels.use((panels) => {
       clearPanels(panels);
-      view.show('.ov-problem-end-session-button', true); // the session's panel brings it
+      view.show(END_BUTTON, true); // the session's panel brings it
     });
     view.show(SESSION_TOGGLE, true);
     view.showSolving();
@@ -74,7 +75,6 @@ export class SolutionReveal {
     const result = this._held;
     if (!result) return;
     this._held = undefined;
-    this._context.view.distractionFree.suspend();
     this._reveal(result);
   }
 

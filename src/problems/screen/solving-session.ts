@@ -37,6 +37,5 @@ export class SolvingSession {
   problemRequested(): void {
     if (this.isEnding) this._panels.use(({ session }) => session?.resetSession());
     this.isEnding = false;
-    this._panels.use(({ session }) => session?.querySelector(END_BUTTON)?.classList.remove('ov-hidden'));
   }
 }
