@@ -26,6 +26,7 @@ test.each([
 test("a player gets the account's theme, at the next start at once, and a switch is saved", async () => {
   const preferences = new Preferences();
   vi.spyOn(preferences, 'getPreferences').mockResolvedValue({ theme_name: 'light' });
+  localStorage.setItem('theme-prefs:theme-7', '"dark"');
   const save = vi.spyOn(preferences, 'setPreference').mockReturnValue(new Promise(() => {}));
   start(7, preferences).destroy();
   expect(document.body.className).toBe('ov-theme-dark');
