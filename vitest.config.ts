@@ -57,8 +57,11 @@ export default defineConfig({
           environment: 'node',
           globalSetup: 'test/e2e/build-gallery.ts',
           isolate: false, // so that the files of one worker share its browser
+          // After the other kinds, and on half of the cores: each journey keeps a browser and a service busy.
+          sequence: { groupOrder: 1 },
+          maxWorkers: '50%',
           expect: patient,
-          testTimeout: 30_000,
+          testTimeout: 60_000,
           hookTimeout: 30_000,
         },
       },

@@ -10,7 +10,7 @@ const MATE = {
   source: { game: 12, white: 'Anna', black: 'Bert', opening: 'Benoni Defence:Modern', eco: 'A60' },
 };
 
-test('the details tell of problem and session, and lead to an earlier try', { timeout: 60_000 }, async ({ page }) => {
+test('the details tell of problem and session, and lead to an earlier try', async ({ page }) => {
   const solver = new Solver(page, 'tactics');
   const find = (selector: string) => page.locator(`chess-tactics ${selector}`);
   const shows = (selector: string, text: string | RegExp) => sees(page, `chess-tactics ${selector}`, text);

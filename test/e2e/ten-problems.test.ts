@@ -13,7 +13,7 @@ const ANDROID = { userAgent: 'Mozilla/5.0 (Linux; Android 14) Mobile' };
 test.for([
   { who: 'a guest', user: undefined, right: /^check\d+$/, wrong: /^close(32\.Qxb7)?\d+$/ },
   { who: 'a user', user: 'demo', right: /^check[\d.]+\(\+/, wrong: /^close.*\(-/ },
-])('$who does ten problems', { timeout: 60_000 }, async ({ user, right, wrong }, { newPhone }) => {
+])('$who does ten problems', async ({ user, right, wrong }, { newPhone }) => {
   const page = await newPhone(ANDROID);
   const connection = await Connection.of(page);
   const solver = new Solver(page, 'tactics');
