@@ -1,6 +1,6 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
-import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { type SocketClosed, WebSocketClient } from '../../foundation/net/socket.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import type {
   AddReply,
@@ -45,7 +45,7 @@ export class CommentRequests {
   private readonly _listeners: Listeners;
   private readonly _adds = new Map<string, PendingAdd>();
   private readonly _deletes = new Map<string, (counts: CommentCounts) => void>();
-  private _inFlight: { request: ListRequest; requestId: string; hasLeft: boolean } | undefined;
+  private _inFlight: { request: ListRequest; requestId: string } | undefined;
   private _queued: ListRequest | undefined;
   /** Runs while the request in flight holds others back. */
   private _holding: ReturnType<typeof setTimeout> | undefined;
@@ -57,7 +57,6 @@ export class CommentRequests {
       { eventName: 'add-comment-result', handler: this._addReplied.bind(this) },
       { eventName: 'delete-comment-result', handler: this._deleteReplied.bind(this) },
       { eventName: 'comment-vote-result', handler: listeners.voted },
-      { eventName: 'connectionStarted', handler: this._connected.bind(this) },
       { eventName: 'socket-closed', handler: this._disconnected.bind(this) },
     ];
     this._socket = WebSocketClient.init(handlers);
@@ -105,7 +104,7 @@ export class CommentRequests {
     if (!request) return;
     const requestId = uniqueId();
     this._queued = undefined;
-    this._inFlight = { request, requestId, hasLeft: this.isConnected() };
+    this._inFlight = { request, requestId };
     this._holding = setTimeout(() => this._sendQueued(), COMMENT_SEND_TIMEOUT);
     this._socket.send({ eventName: 'get-comments', data: { ...request, requestId } });
   }
@@ -136,15 +135,11 @@ export class CommentRequests {
     else deleted?.(reply);
   }
 
-  private _connected(): void {
-    if (this._inFlight) this._inFlight.hasLeft = true;
-  }
-
   /** No reply outlives its connection. A list is asked for again; whether a comment is sent twice, its author decides. */
-  private _disconnected(): void {
+  private _disconnected({ wasStarted }: SocketClosed): void {
     for (const pending of this._adds.values()) fail(pending, NO_REPLY);
     this._adds.clear();
-    if (!this._inFlight?.hasLeft) return;
+    if (!wasStarted || !this._inFlight) return;
     this._queued ??= this._inFlight.request;
     this._sendQueued();
   }
