@@ -1,9 +1,9 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { socketOf } from '../element-socket.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import { listRequest } from './panel-messages.ts';
 import { failureNote, RETRY_BUTTON } from './panel-note.ts';
-import { socketOf } from './panel-socket.ts';
 import type { ProblemList } from './views/list-tables.ts';
 
 /** A section with a list about the current problem. It asks for the list when it is opened, and keeps it until the problem changes. */

@@ -5,9 +5,9 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
+import { socketOf } from '../element-socket.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import { onSessionData, requestSessionData, type SessionResultPoint } from './panel-messages.ts';
-import { socketOf } from './panel-socket.ts';
 import type { RatingMiniGraph } from './views/rating-minigraph.ts';
 import { sessionHeader, sessionTable } from './views/session-statistics.ts';
 

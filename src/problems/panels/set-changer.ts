@@ -5,11 +5,11 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';
+import { onMessage, socketOf } from '../element-socket.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
 import type { SetChange } from '../screen/problem-set.ts';
 import { type SetTreeNode, type SetTreeReply, setTreeRequest } from './panel-messages.ts';
 import { failureNote, note, RETRY_BUTTON } from './panel-note.ts';
-import { onMessage, socketOf } from './panel-socket.ts';
 
 const log = new Logger('set-changer');
 

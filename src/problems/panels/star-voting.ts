@@ -3,8 +3,8 @@ import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
+import { socketOf } from '../element-socket.ts';
 import { sendVote } from './panel-messages.ts';
-import { socketOf } from './panel-socket.ts';
 
 const STARS = [1, 2, 3, 4, 5];
 

@@ -4,12 +4,12 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
-import { type MessageHandler, WebSocketClient } from '../../foundation/net/socket.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
-import { DEFAULT_PORT } from '../../shell/start/load-data.ts';
 import type { ShellViews } from '../../shell/views/shell-views.ts';
+import { onMessage, socketOf } from '../element-socket.ts';
 import type { ProblemKind } from '../problem-kinds.ts';
 import type { ProblemRecord } from '../records.ts';
 import { showAddress } from './address.ts';
@@ -68,8 +68,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
 
   async render(conf: ProblemScreenConfig): Promise<void> {
     const place = this._placement();
-    const port = Number(this.getAttribute('websocketPort') ?? DEFAULT_PORT);
-    const socket = WebSocketClient.initSocket(this, port, [], this.hasAttribute('ssl'));
+    const socket = socketOf(this);
     fill(this, screenLayout(place, conf, this._belowMoves?.()));
     this.classList.add('ov-chess-problems');
     if (!place.isInApp) document.body.classList.add('ov-desktop');
@@ -101,9 +100,8 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     onEnd(signal, () => this._taps.destroy());
   }
 
-  protected _onMessage(eventName: string, handler: NonNullable<MessageHandler['handler']>): void {
-    this._socket.registerHandler(eventName, handler);
-    onEnd(this._life.signal, () => this._socket.unregisterHandler(eventName, handler));
+  protected _onMessage(eventName: string, handler: (data: never) => void): void {
+    onMessage(this._socket, eventName, handler, this._life.signal);
   }
 
   protected _onButton(name: string, act: () => void): void {

@@ -1,25 +1,6 @@
-import { onEnd } from '../../foundation/lifetime.ts';
-import { WebSocketClient } from '../../foundation/net/socket.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-
-const DEFAULT_PORT = 3000;
-
-/** The shared socket that an element's attributes `websocketPort` and `ssl` name. */
-export function socketOf(element: Element): WebSocketClient {
-  const port = Number(element.getAttribute('websocketPort')) || DEFAULT_PORT;
-  return WebSocketClient.initSocket(element, port, [], element.hasAttribute('ssl'));
-}
-
-/** Takes the messages of a name until `life` ends. */
-export function onMessage(
-  socket: WebSocketClient,
-  eventName: string,
-  handler: (data: never) => void,
-  life: AbortSignal,
-): void {
-  socket.registerHandler(eventName, handler);
-  onEnd(life, () => socket.unregisterHandler(eventName, handler));
-}
+import { onMessage } from '../element-socket.ts';
 
 /** A request that is made again and again, and whose replies don't say what they are about: only the last one counts. */
 export class LatestRequest<Question extends object, Reply extends object> {
