@@ -16,7 +16,7 @@ export const ENDGAMES: ProblemKind = { type: ENDGAME_PROBLEM_TYPE, singular: 'en
 export const ENDGAME_MODES = { theory: 789, practice: 790, benchmark: 128803 } as const;
 
 /** The rated sets of tactics, by their rating types. */
-const TACTIC_MODES = { blitz: 0, standard: 1, mixed: 40692 } as const;
+export const TACTIC_MODES = { blitz: 0, standard: 1, mixed: 40692 } as const;
 
 /** Whether a set is one of those in which everybody's rating is measured. */
 export const isRatedSet = (id: number | undefined): boolean =>

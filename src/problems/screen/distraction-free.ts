@@ -1,4 +1,5 @@
 import { fill, html } from '../../foundation/markup.ts';
+import { outcomeClass } from '../panels/outcome.ts';
 
 const BODY_CLASS = 'ov-distraction-free';
 
@@ -40,7 +41,7 @@ export class DistractionFree {
   /** `change` is what the result did to the rating. */
   showResult(correct: boolean, change = 0): void {
     if (!this.isOn) return;
-    const tone = !correct ? 'ov-wrong-text' : change < 0 ? 'ov-correct-lost-rating-text' : 'ov-correct-text';
+    const tone = `${outcomeClass(correct, change)}-text`;
     fill(this._result, html`<span class="material-icons ${tone}">${correct ? 'check' : 'close'}</span>`);
   }
 

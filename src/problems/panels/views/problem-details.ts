@@ -4,14 +4,15 @@ import { Logger } from '../../../foundation/logger.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { roundDecimal } from '../../../foundation/util/numbers.ts';
 import { ButtonElement } from '../../../ui/controls/button.ts';
-import { ENDGAMES } from '../../problem-kinds.ts';
+import { ENDGAMES, TACTIC_MODES, TACTICS } from '../../problem-kinds.ts';
 import type { ProblemRatingStats, ProblemRecord } from '../../records.ts';
+import { problemAddress } from '../../screen/address.ts';
 import { ProblemResult } from '../problem-result.ts';
 import { solvingTime } from './time-texts.ts';
 
 const log = new Logger('problem-info');
 /** The rating type whose rating stands for the problem where the user's attempt changed none. */
-const STANDARD = 1;
+const STANDARD = TACTIC_MODES.standard;
 
 /** The problem's rating, with what the attempt did to it, and its number as a link. */
 export function detailsHeader(record: ProblemRecord, isGuest: boolean): Markup {
@@ -20,7 +21,7 @@ export function detailsHeader(record: ProblemRecord, isGuest: boolean): Markup {
     isGuest || change === undefined || newRating === undefined
       ? (ratings.find(({ rating_subtype }) => rating_subtype === STANDARD) ?? ratings[0])?.rating
       : ProblemResult.getRatingChangeHtml(newRating, change);
-  const address = `${isEndgame(record) ? '/chess-endgames/' : '/chess-tactics/'}${Number(id)}`;
+  const address = problemAddress(kindOf(record), Number(id));
   const label = translateSub('Problem number {PROBLEM_NUMBER}', { PROBLEM_NUMBER: id });
   const link = html`<a class="ov-mobile-route-link ov-prob-id" href="${address}" aria-label="${label}" data-tooltip>#${id}</a>`;
   const older =
@@ -98,7 +99,8 @@ function figure(label: string, value: string | number): Markup {
 }
 
 const isEndgame = ({ problem_type }: ProblemRecord) => problem_type === ENDGAMES.type;
+const kindOf = (record: ProblemRecord) => (isEndgame(record) ? ENDGAMES : TACTICS);
 
 function viewingAddress(record: ProblemRecord, id: number | undefined): string {
-  return `${isEndgame(record) ? '/chess-endgame-problems/' : '/chess-problems/'}${Number(id)}`;
+  return problemAddress(kindOf(record), Number(id), true);
 }
