@@ -1,6 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { withFeature } from '../chunks.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import type { BoardPreferences } from './board-preferences.ts';
@@ -21,7 +22,7 @@ function showDialog(board: ChessBoard): void {
     draggable: false,
     closeButton: false,
     content: html`<board-preferences data-board-id="${board.boardId}"></board-preferences>`,
-    buttons: [{ label: translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() }],
+    buttons: [okButton()],
     closeCallback: () => {
       watcher.disconnect();
       dialog.querySelector<BoardPreferences>('board-preferences')?.destroy();

@@ -3,6 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { withFeature } from '../chunks.ts';
 import type { AnnotationEditor, CommentSide } from '../contracts.ts';
 
@@ -44,7 +45,7 @@ export class AnnotationDialog {
       dialogClass: 'ov-annotation-dialog',
       title: translate('Annotations'),
       content: html`<annotation-panel id="${id}" data-board-id="${boardId}"${noComments}></annotation-panel>`,
-      buttons: [{ label: translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() }],
+      buttons: [okButton()],
       closeCallback: () => {
         this._dialog = undefined;
         panel.destroy();

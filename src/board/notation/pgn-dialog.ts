@@ -6,6 +6,7 @@ import { Logger } from '../../foundation/logger.ts';
 import { downloadData } from '../../foundation/storage/download.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { okButton } from '../../ui/notices/stock-dialogs.ts';
 
 /** The phone's sheet for handing a text to another app. */
 export interface ShareSheet {
@@ -54,7 +55,7 @@ export function openPgnDialog(game: PgnGame, write: PgnWriter, sheet: ShareSheet
         raised: true,
         action: () => void handOver(String(dialog.getFormJSON().pgnField ?? ''), game.getFilename(), sheet),
       },
-      { label: translate('Ok'), raised: true, accent: true, action: () => dialog.close() },
+      okButton(),
     ],
   });
   dialog.getForm()?.on('inputChange', ({ name, checked = false }) => {

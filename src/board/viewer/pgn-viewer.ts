@@ -12,6 +12,7 @@ import { fill, html, trusted } from '../../foundation/markup.ts';
 import { AjaxRequest } from '../../foundation/net/http.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import type { BoardControls } from '../controls/board-controls.ts';
 import type { MoveListDisplay } from '../notation/move-list.ts';
 import { destroyEmbedded } from '../notation/move-nodes.ts';
@@ -224,7 +225,7 @@ export class PGNViewer extends ComponentBase implements AttributeController {
       dialogClass: 'ov-game-details-dialog',
       onlyOne: true,
       content: html`<game-header data-id="${this.board.boardId}"></game-header>`,
-      buttons: [{ label: translate('Ok'), raised: true, accent: true, action: () => dialog.close() }],
+      buttons: [okButton()],
       closeCallback: () => header.destroy(),
     });
     const header = dialog.querySelector('game-header') as GameHeader;

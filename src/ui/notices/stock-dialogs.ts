@@ -76,7 +76,8 @@ function basic(message: MarkupText, title: MarkupText, buttons: DialogButton[], 
   return { title, content: html`<div class="${wrapperClasses}">${trusted(message)}</div>`, buttons };
 }
 
-function okButton(label?: MarkupText): DialogButton {
+/** The main button of a dialog that asks nothing: it only closes it. */
+export function okButton(label?: MarkupText): DialogButton {
   return { label: label || translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() };
 }
 
