@@ -11,6 +11,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { IconButton } from '../../ui/controls/icon.ts';
 import { Form } from '../../ui/form/form.ts';
 import type { AnnotationEditor, CommentSide } from '../contracts.ts';
+import { findBoard } from '../find-board.ts';
 import { MoveListRenderer } from '../notation/move-list-renderer.ts';
 import { destroyEmbedded } from '../notation/move-nodes.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
@@ -32,7 +33,7 @@ export class AnnotationPanel extends HTMLElement implements AnnotationEditor {
 
   connectedCallback(): void {
     if (this._glyphs) return;
-    this._board = document.querySelector(`chess-board[data-id="${CSS.escape(this.dataset.boardId ?? '')}"]`);
+    this._board = findBoard(this.dataset.boardId ?? '');
     if (!this._board) log.error(this.dataset.boardId, 'no such board:');
     fill(this, this._markup());
     this._glyphs = this.querySelector('move-glyph-entry');

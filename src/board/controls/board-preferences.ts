@@ -6,6 +6,7 @@ import { fill } from '../../foundation/markup.ts';
 import type { SelectListElement } from '../../ui/controls/select-list.ts';
 import { Form } from '../../ui/form/form.ts';
 import type { HighlightKind } from '../contracts.ts';
+import { findBoard } from '../find-board.ts';
 import type { MoveListStyle } from '../notation/move-list-options.ts';
 import type { AutoPromote } from '../view/board-options.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
@@ -50,7 +51,7 @@ export class BoardPreferences extends HTMLElement {
   connectedCallback(): void {
     if (this._board) return;
     const id = this.dataset.boardId ?? '';
-    const board = document.querySelector<ChessBoard>(`chess-board[data-id="${CSS.escape(id)}"]`);
+    const board = findBoard(id);
     if (!board) {
       log.error(id, 'no board with this id');
       return;

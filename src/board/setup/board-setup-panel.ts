@@ -10,6 +10,7 @@ import { fill } from '../../foundation/markup.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { Square } from '../contracts.ts';
+import { findBoard } from '../find-board.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import { openDetailsDialog } from './details-dialog.ts';
 import { takeLiterally } from './literal-input.ts';
@@ -41,7 +42,7 @@ export class BoardSetupPanel extends HTMLElement {
   connectedCallback(): void {
     if (this._board) return;
     const parentId = this.getAttribute('parent-board-id');
-    if (parentId) this._parent = document.querySelector(`chess-board[data-id="${CSS.escape(parentId)}"]`);
+    if (parentId) this._parent = findBoard(parentId);
     fill(this, setupMarkup());
     this._board = this._find('chess-board');
     takeLiterally(this._find(FEN_INPUT));
