@@ -13,7 +13,6 @@ import type { Square } from '../contracts.ts';
 import { findBoard } from '../find-board.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import { openDetailsDialog } from './details-dialog.ts';
-import { takeLiterally } from './literal-input.ts';
 import { openLoadPgnDialog } from './load-pgn-dialog.ts';
 import { openSetupDialog } from './setup-dialog.ts';
 import { setupMarkup } from './setup-markup.ts';
@@ -45,7 +44,6 @@ export class BoardSetupPanel extends HTMLElement {
     if (parentId) this._parent = findBoard(parentId);
     fill(this, setupMarkup());
     this._board = this._find('chess-board');
-    takeLiterally(this._find(FEN_INPUT));
     this._listenToBoard();
     this._listenToControls();
     this._show(new BoardState(INITIAL_FEN));

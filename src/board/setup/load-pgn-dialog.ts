@@ -5,7 +5,6 @@ import { html } from '../../foundation/markup.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
-import { takeLiterally } from './literal-input.ts';
 
 /** Asks for games as a text or a file, and hands the first one to `use`. It stays open until there is one. */
 export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
@@ -31,6 +30,7 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
           type: 'TextField',
           fieldType: 'textarea',
           name: 'pgnField',
+          literal: true,
           label: translate('PGN'),
           classes: 'ov-setup-load-pgn-field',
         },
@@ -47,7 +47,6 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
     buttons: [{ label: translate('Load'), raised: true, accent: true, action: () => void load() }, cancelButton()],
   });
   const field = dialog.querySelector('text-field') as TextFieldElement;
-  takeLiterally(field.querySelector('textarea') as HTMLElement);
   dialog.addEventListener('file-uploaded', (event) => {
     field.value = (event as CustomEvent<{ content: string }>).detail.content;
   });

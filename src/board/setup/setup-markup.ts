@@ -17,6 +17,7 @@ export function setupMarkup(): Markup {
     size: 70,
     compact: true,
     autoComplete: false,
+    literal: true,
     value: BoardState.EMPTY_BOARD_FEN,
   });
   return html`<div class="ov-board-setup-holder"><div class="ov-board-setup-board-and-buttons-holder">
