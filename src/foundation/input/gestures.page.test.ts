@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../markup.ts';
+import { nextFrame } from '../page/test-frame.ts';
 import { Router } from '../router/router.ts';
 import { EventDelegator } from './delegator.ts';
 import { DragAndDrop } from './drag.ts';
@@ -23,7 +24,6 @@ async function touch(...steps: Step[]): Promise<void> {
 
 const next = (type: string) =>
   new Promise((done) => window.addEventListener(type, done, { once: true, capture: true }));
-const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
 
 /** Lifts the finger after the steps, and waits until the page has heard of it. */
 async function touchAndLift(...steps: Step[]): Promise<void> {

@@ -1,0 +1,2 @@
+/** For tests: waits for the browser's next frame. */
+export const nextFrame = () => new Promise((done) => requestAnimationFrame(done));
