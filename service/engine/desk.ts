@@ -1,0 +1,142 @@
+import type { WebSocket } from 'ws';
+import { onEnd } from '../../src/foundation/lifetime.ts';
+import { type Data, send } from '../messages.ts';
+import { readGame, readSearch } from './engine-input.ts';
+import type { EnginePool } from './engine-pool.ts';
+import type { EngineProcess, UciSearch } from './engine-process.ts';
+import { analyseGame } from './game-analysis.ts';
+
+/** Somebody with all connections on which he asks the engines. */
+export interface EngineUser {
+  desks: Set<SearchDesk>;
+  /** How much he has asked for so far. */
+  requests: number;
+}
+
+interface Search {
+  /** None once no engine works on it. */
+  threads: number;
+  stop: AbortController;
+}
+
+const MAX_THREADS = 4;
+
+/** Serves one signed-in connection, which has one search at a time. */
+export class SearchDesk {
+  private readonly _connection: WebSocket;
+  private readonly _user: EngineUser;
+  private readonly _pool: EnginePool;
+  /** How many requests the user may make in all. */
+  private readonly _quota: number;
+  private readonly _life = new AbortController();
+  private _search: Search | undefined;
+  private _lastSearch = Promise.resolve();
+
+  constructor(connection: WebSocket, user: EngineUser, pool: EnginePool, quota = Number.POSITIVE_INFINITY) {
+    this._connection = connection;
+    this._user = user;
+    this._pool = pool;
+    this._quota = quota;
+    user.desks.add(this);
+  }
+
+  async take(command: Data): Promise<void> {
+    const { cmd, id } = command;
+    if (cmd === 'stop') this.stop();
+    else if (cmd === 'stop-all') for (const desk of this._user.desks) desk.stop();
+    else if (cmd === 'bestmove' || cmd === 'infinite') this._startSearch(command);
+    else if (cmd === 'analyse-game') await this._analyseGame(command);
+    else send(this._connection, 'error', { id, errorResult: 'unknown-command' });
+  }
+
+  stop(): void {
+    this._search?.stop.abort();
+  }
+
+  close(): void {
+    this.stop();
+    this._life.abort();
+    this._user.desks.delete(this);
+  }
+
+  private _startSearch(command: Data): void {
+    this.stop(); // a newer search takes the place of the last
+    const search = readSearch(command);
+    const threads = search?.threads ?? 0;
+    const using = [...this._user.desks].reduce((sum, desk) => sum + (desk === this ? 0 : desk._threads), 0);
+    if (!search) {
+      // What an engine does that is given such a position: the client then ends its own waiting.
+      this._notify('Engine exited unexpectedly');
+    } else if (threads + using > MAX_THREADS) {
+      this._notify(`Too many threads, using ${using} - requested ${threads} - max ${MAX_THREADS}`);
+    } else if (this._hasQuota()) {
+      const current = { threads, stop: new AbortController() };
+      this._search = current;
+      // The last engine stops at once and still knows the moves around: it is worth waiting for.
+      this._lastSearch = this._lastSearch.then(() => this._run(command, search, current));
+    }
+  }
+
+  private get _threads(): number {
+    return this._search?.threads ?? 0;
+  }
+
+  /** Tells the lines as they come, and the best move at the end: that of an endless search is the user's stop. */
+  private async _run({ id, cmd }: Data, search: UciSearch, current: Search): Promise<void> {
+    const { signal } = current.stop;
+    const interruption = new AbortController();
+    const end = AbortSignal.any([signal, interruption.signal]);
+    const tell = (line: string) => send(this._connection, 'engine-line', { id, line });
+    let best = 'bestmove (none)';
+    const hear = (line: string) => {
+      if (line.startsWith('bestmove')) best = line;
+      else tell(line);
+    };
+    const work = (engine: EngineProcess) => engine.search(search, hear, end);
+    const onWait = () => this._notify('Trying to grab engine');
+    const giveWay = () => {
+      this._notify('Engine interrupted, needed for another task');
+      interruption.abort();
+    };
+    const isEndless = cmd === 'infinite';
+    try {
+      await this._pool.use({ owner: this._user, work, signal, onWait, ...(isEndless && { giveWay }) });
+    } catch (error) {
+      if (!signal.aborted) return this._failed(error);
+    } finally {
+      current.threads = 0;
+    }
+    if (isEndless) onEnd(signal, () => tell(best));
+    else tell(best);
+  }
+
+  private async _analyseGame(command: Data): Promise<void> {
+    const { id } = command;
+    const plies = readGame(command);
+    if (!plies) return send(this._connection, 'error', { id, errorResult: 'bad-game' });
+    if (!this._hasQuota()) return;
+    try {
+      const found = await analyseGame(plies, this._pool, this._user, this._life.signal);
+      const initPos = plies[0]?.position.toFen();
+      send(this._connection, 'analyse-game', { id, msg: 'Analysis complete', ...found, initPos });
+    } catch (error) {
+      if (!this._life.signal.aborted) this._failed(error);
+    }
+  }
+
+  private _hasQuota(): boolean {
+    const isLeft = this._user.requests < this._quota;
+    if (isLeft) this._user.requests++;
+    else this._notify('Analysis quota used. No requests are left.');
+    return isLeft;
+  }
+
+  private _failed(error: unknown): void {
+    console.error('Engine:', error);
+    this._notify('Engine exited unexpectedly');
+  }
+
+  private _notify(msg: string): void {
+    send(this._connection, 'engine-info', { msg });
+  }
+}
