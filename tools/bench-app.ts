@@ -10,20 +10,26 @@ export const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, is
 /** Builds the app and serves it as `npm start` does, for as long as a measurement takes. */
 export async function withApp(measure: (browser: Browser, url: string) => Promise<void>): Promise<void> {
   await build({ logLevel: 'warn' });
+  await withService(async (url) => {
+    const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
+    await measure(browser, url).finally(() => browser.close());
+  });
+}
+
+/** Runs the service alone, as `npm start` does, for as long as a measurement takes. */
+export async function withService(measure: (url: string) => Promise<void>): Promise<void> {
   // In a process of its own: inside a benchmark's bundle the service would not find its files.
   const env = { ...process.env, PORT: '0' };
   const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],
   });
-  const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
   try {
     const { value: greeting } = await createInterface(service.stdout)[Symbol.asyncIterator]().next();
     const url = /http\S+/.exec(greeting)?.[0];
     if (!url) throw new Error('the service did not start');
-    await measure(browser, url);
+    await measure(url);
   } finally {
-    await browser.close();
     service.kill();
   }
 }
