@@ -26,9 +26,11 @@ const SIGNATURES: Record<string, { text: number; plural?: number; context?: numb
 
 const NOT_SHIPPED = /\.(test|bench|d)\.ts$|\/test-|-driver\.ts$/;
 
-/** Every text of the app, once, in the order of the files. */
+/** Every text of the app, once, in the order of the files. Some come from the service, which marks them for the app. */
 export function collectTexts(): Text[] {
-  const files = readdirSync('src', { recursive: true }).map((name) => `src/${name}`);
+  const files = ['src', 'service'].flatMap((folder) =>
+    readdirSync(folder, { recursive: true }).map((name) => `${folder}/${name}`),
+  );
   const texts = new Map<string, Text>();
   for (const file of files.filter((file) => file.endsWith('.ts') && !NOT_SHIPPED.test(file)).sort()) {
     for (const text of textsOf(file, readFileSync(file, 'utf8'))) {
