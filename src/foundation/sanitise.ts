@@ -4,11 +4,14 @@ import { type Markup, trusted } from './markup.ts';
 /** http, https, mailto, or no scheme at all. */
 const SAFE_ADDRESS = /^(?:(?:https?|mailto):|[^:]*(?:[/?#]|$))/i;
 
-/** Markup that others have made, without anything that runs, takes input or restyles the page. Import it on demand. */
-export function sanitise(markup: string): Markup {
+/**
+ * Markup that others have made, a text or a drawing, without anything that runs, takes input or restyles the page.
+ * Import it on demand.
+ */
+export function sanitise(markup: string, profile: 'html' | 'svg' = 'html'): Markup {
   return trusted(
     DOMPurify.sanitize(markup, {
-      USE_PROFILES: { html: true },
+      USE_PROFILES: { [profile]: true },
       FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea'],
       ALLOWED_URI_REGEXP: SAFE_ADDRESS,
     }),
