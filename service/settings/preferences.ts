@@ -10,7 +10,7 @@ const DEFAULTS: Data = JSON.parse(
 ) as Data;
 const MAX_LENGTH = 2000;
 /** The app reads these only when it starts. */
-const READ_AT_START = /^parent_control_|^achievement_notify_method$/;
+const READ_AT_START = /^parent_control_/;
 
 /** All preferences of a user, or those that a guest has. */
 export function preferencesOf(user: User | undefined): Data {

@@ -1,0 +1,74 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
+import { DAY } from '../../src/foundation/time/units.ts';
+import { BLITZ, ENDGAME, LOOPING, TACTIC } from '../problems/problem-sets.ts';
+import type { Attempt } from '../problems/solvers.ts';
+import { startService } from '../server.ts';
+import { connect, post } from '../test-client.ts';
+import { earnedByLast } from './achievements.ts';
+
+const SOLVED = { type: TACTIC, setId: BLITZ, at: 0, correct: true, rating: 1500 };
+const FAILED = { ...SOLVED, correct: false };
+const some = (count: number, attempt: Partial<Attempt>) => Array<Partial<Attempt>>(count).fill(attempt);
+const onDays = (...days: number[]) => days.map((day) => ({ ...FAILED, at: day * DAY }));
+
+test.each<[string, Partial<Attempt>[], string[]]>([
+  ['the first solved problem', [FAILED, SOLVED], ['solved-1']],
+  ['the second', some(2, SOLVED), []],
+  ['several goals at once', some(10, SOLVED), ['solved-10', 'run-10']],
+  ['a failure', [...some(9, SOLVED), FAILED], []],
+  ['a second run of five', [...some(5, SOLVED), FAILED, ...some(5, SOLVED)], ['solved-10']],
+  ['the third day in a row', onDays(5, 5, 6, 7), ['days-3']],
+  ['a second problem on that day', onDays(5, 6, 7, 7), []],
+  ['days with a gap', onDays(5, 6, 8), []],
+  ['three more days in a row', onDays(5, 6, 7, 9, 10, 11), []],
+  ['a rating that only few results support', some(19, { ...FAILED, rating: 1700 }), []],
+  ['one that rests on enough', some(20, { ...FAILED, rating: 1700 }), ['rating-1600']],
+  ['the fifth endgame', [FAILED, ...some(5, { ...SOLVED, type: ENDGAME })].toSpliced(3, 0, FAILED), ['endgames-5']],
+  ['the same few problems again and again', some(50, { ...SOLVED, setId: LOOPING, rating: 2000 }), []],
+])('%s earns what it should', (_, attempts, names) => {
+  expect(earnedByLast(attempts as Attempt[]).map(({ name }) => name)).toEqual(names);
+});
+
+/** Solves the next problem. Gives the names of the achievements that were told before its result. */
+async function solve(socket: WebSocketClient): Promise<string[]> {
+  const names: string[] = [];
+  const heard = ({ achievements }: { achievements: { name: string }[] }) =>
+    void names.push(...achievements.map(({ name }) => name));
+  socket.registerHandler('achievements-completed', heard);
+  const { problemInfo } = await socket.sendPromise<{ problemInfo: { problem_id: number; n: number } }>(
+    { problemId: -1, vo: false },
+    'get-tactic',
+  );
+  await socket.sendPromise({ problemId: problemInfo.problem_id, n: problemInfo.n, c: true, s: 1 }, 'mark-tactic');
+  socket.unregisterHandler('achievements-completed', heard);
+  return names;
+}
+
+test('a user hears once of what he has earned, also after a restart, and a guest earns nothing', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'deriri-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  const told: string[][] = [];
+  for (const username of ['anna', 'anna', undefined]) {
+    const service = await startService({ folder });
+    const socket = await connect(service, username);
+    told.push(await solve(socket));
+    socket.close();
+    await service.close();
+  }
+  expect(told).toEqual([['solved-1'], [], []]);
+});
+
+test('who has turned the notifications off hears nothing', async () => {
+  const service = await startService();
+  onTestFinished(() => service.close());
+  const socket = await connect(service, 'anna');
+  onTestFinished(() => socket.close());
+  const off = { preferenceName: 'achievement_notifications', preferenceValue: false };
+  await socket.sendPromise(off, 'set-preference', 'preference-changed');
+  expect(await solve(socket)).toEqual([]);
+  expect((await post(service, '/api/training_targets_status')).data).toEqual({ numberTargets: 0 });
+});
