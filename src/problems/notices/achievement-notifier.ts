@@ -1,0 +1,99 @@
+import { preload } from '../../board/chunks.ts';
+import { translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { html, type Markup } from '../../foundation/markup.ts';
+import { preferences } from '../../shell/preferences/preferences.ts';
+import { feature } from '../../shell/views/feature-markup.ts';
+import { onMessage, socketOf } from '../element-socket.ts';
+import { BadgeDialog } from './badge-dialog.ts';
+import { notices } from './notice-queue.ts';
+
+/** What is read here of an achievement's record. The rest is for its badge. */
+interface Achievement {
+  name: string;
+  display_name: string;
+  placeholders_data?: [name: string, value: unknown][];
+  achieved_value?: number;
+  points?: number;
+  /** It never shows as a badge. */
+  only_notify?: boolean;
+  /** It shows as a badge only once in a run of the app. */
+  show_one_badge_for_session?: boolean;
+}
+
+const BADGE = 'achievement-badge';
+
+/** Tells the user what he has just achieved: with badges, in notices or in one dialog, as he prefers. */
+export class AchievementNotifier extends HTMLElement {
+  /** In seconds, as the next one. */
+  static readonly AWARD_NOTIFICATION_TIMEOUT = 13;
+  static readonly NON_DIALOG_TIMEOUT = 10;
+  private readonly _life = new AbortController();
+  private readonly _seen = new Set<string>();
+  private _isListening = false;
+  private readonly _dialog = new BadgeDialog(this._life.signal);
+
+  connectedCallback(): void {
+    if (this._isListening) return;
+    this._isListening = true;
+    const { signal } = this._life;
+    onMessage(socketOf(this), 'achievements-completed', (news) => this.processAchievementsCompleted(news), signal);
+    preferences.follow(({ preferenceName, preferenceValue }) => {
+      if (preferenceName === 'achievement_notify_method') this.setAttribute('notifyMethod', String(preferenceValue));
+    }, signal);
+  }
+
+  destroy(): void {
+    this._life.abort();
+  }
+
+  processAchievementsCompleted({ achievements }: { achievements: readonly Achievement[] }): void {
+    const badges: Markup[] = [];
+    for (const achievement of achievements) {
+      const badge = this._isBrief(achievement) ? undefined : badgeOf(achievement);
+      if (badge) badges.push(badge);
+      else {
+        const content = briefNotice(achievement);
+        notices.add({ content, seconds: AchievementNotifier.NON_DIALOG_TIMEOUT, type: 'success' });
+      }
+    }
+    if (badges.length > 0) this._showBadges(badges);
+  }
+
+  /** Whether a line says enough of an achievement. */
+  private _isBrief({ name, only_notify, show_one_badge_for_session: once }: Achievement): boolean {
+    const wasSeen = this._seen.has(name);
+    this._seen.add(name);
+    return Boolean(only_notify || (wasSeen && once));
+  }
+
+  private _showBadges(badges: readonly Markup[]): void {
+    preload(BADGE);
+    if ((this.getAttribute('notifyMethod') || 'dialog') === 'dialog') {
+      this._dialog.add(badges);
+      return;
+    }
+    const seconds = AchievementNotifier.AWARD_NOTIFICATION_TIMEOUT;
+    for (const badge of badges) {
+      notices.add({
+        content: html`<div class="ov-achievement-as-notification">${badge}</div>`,
+        seconds,
+        type: 'progress',
+      });
+    }
+  }
+}
+
+/** Nothing in an app without badges. */
+function badgeOf(achievement: Achievement): Markup | undefined {
+  return feature(BADGE, { showDescription: 'true', showPoints: 'true' }, achievement);
+}
+
+function briefNotice({ display_name, placeholders_data: values, achieved_value, points = 0 }: Achievement): Markup {
+  const name = values ? translateSub(display_name, Object.fromEntries(values)) : display_name;
+  return html`<div class="ov-achievement-notifier-repeating">
+    <div>${name} - ${achieved_value}</div>
+    <div>${translatePlural('{COUNT} Point', '{COUNT} Points', points)}</div>
+  </div>`;
+}
+
+customElements.define('achievement-notifier', AchievementNotifier);

@@ -1,0 +1,87 @@
+import './notices.css';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { dropStrayClick } from '../../foundation/input/stray-click.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { followSolving, isSolving } from './solving-watch.ts';
+
+export type NoticeType = 'success' | 'progress' | 'error';
+
+/** What one notice says, and for how long. */
+interface Notice {
+  content: Markup;
+  seconds: number;
+  type?: NoticeType | undefined;
+}
+
+/** A notice that has been seen for so many milliseconds counts as read. */
+const READ_MS = 2000;
+
+/**
+ * Small notices with markup beside the "Next" button, one after the other. While somebody solves none is in sight: one
+ * that he had no time to read comes back after the problem.
+ */
+class NoticeQueue {
+  private readonly _place = document.createElement('div');
+  /** With the milliseconds that each still has. The first one shows unless somebody solves. */
+  private readonly _waiting: (Notice & { left: number })[] = [];
+  private _timer: ReturnType<typeof setTimeout> | undefined;
+  private _shownAt = 0;
+  /** Ends when all has been said. */
+  private _watch: AbortController | undefined;
+
+  constructor() {
+    this._place.className = 'ov-notices';
+    this._place.role = 'status'; // screen readers hear only of a change in what was there before
+    document.body.append(this._place);
+    new EventDelegator().delegate(this._place, 'tap', '.ov-notice', () => {
+      dropStrayClick();
+      this._next();
+    });
+  }
+
+  add(notice: Notice): void {
+    this._waiting.push({ ...notice, left: notice.seconds * 1000 });
+    if (!this._watch) {
+      this._watch = new AbortController();
+      followSolving(() => this._update(), this._watch.signal);
+    }
+    this._update();
+  }
+
+  private _update(): void {
+    const [notice] = this._waiting;
+    if (!notice) {
+      this._watch?.abort();
+      this._watch = undefined;
+    } else if (isSolving()) this._withdraw(notice);
+    else if (this._timer === undefined) this._show(notice);
+  }
+
+  private _show({ content, type, left }: Notice & { left: number }): void {
+    fill(this._place, html`<div class="ov-notice ov-notice--${type}">${content}</div>`);
+    this._shownAt = Date.now();
+    this._timer = setTimeout(() => this._next(), left);
+  }
+
+  private _next(): void {
+    this._clear();
+    this._waiting.shift();
+    this._update();
+  }
+
+  private _withdraw(notice: Notice & { left: number }): void {
+    if (this._timer === undefined) return;
+    this._clear();
+    notice.left -= Date.now() - this._shownAt;
+    if (notice.seconds * 1000 - notice.left >= READ_MS) this._next();
+  }
+
+  private _clear(): void {
+    clearTimeout(this._timer);
+    this._timer = undefined;
+    this._place.replaceChildren();
+  }
+}
+
+/** The page's notices, for everybody. */
+export const notices = new NoticeQueue();

@@ -1,0 +1,22 @@
+import { onEnd } from '../../foundation/lifetime.ts';
+
+const SCREENS = 'chess-tactics, chess-endgames';
+/** Those that are in sight. */
+const SEEN = '.ov-mobile-view-tactics chess-tactics, .ov-mobile-view-endgames chess-endgames, .ov-desktop *';
+
+/**
+ * Whether a problem is being solved in the present view: from the request for it until its result shows. Whoever solves
+ * without distraction is left alone between the problems, too.
+ */
+export function isSolving(): boolean {
+  return document.querySelector(`:is(${SCREENS}):is(${SEEN}):is(.ov-problem-solving, .ov-distraction-free *)`) !== null;
+}
+
+/** Tells until `life` ends when that may have changed. Call it once the screens are in the page. */
+export function followSolving(changed: () => void, life: AbortSignal): void {
+  const observer = new MutationObserver(changed);
+  for (const element of [document.body, ...document.querySelectorAll(SCREENS)]) {
+    observer.observe(element, { attributeFilter: ['class'] });
+  }
+  onEnd(life, () => observer.disconnect());
+}

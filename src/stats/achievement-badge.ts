@@ -1,0 +1,92 @@
+import './achievement-badge.css';
+import { translate, translatePlural, translateSub } from '../foundation/i18n/translate.ts';
+import { Logger } from '../foundation/logger.ts';
+import { fill, html, type Markup } from '../foundation/markup.ts';
+import { type BadgePicture, drawBadge } from './badge-picture.ts';
+
+type Placeholders = readonly (readonly [name: string, value: unknown])[];
+
+/** An achievement as the service describes it. Its texts are English, and may name placeholders. */
+interface Achievement extends BadgePicture {
+  display_name?: string;
+  description?: string;
+  placeholders_data?: Placeholders;
+  /** From 1 to 5; 0 means none. */
+  level?: number;
+  points?: number | string;
+  /** How far one has come that is not reached yet. */
+  progress_data?: { current: number; target: number };
+  badge_text?: string;
+}
+
+const log = new Logger('achievement-badge');
+
+/**
+ * One achievement: its name and picture, with `showDescription`, `showPoints` and `appendBadgeName` also what these
+ * say. It takes its record from the JSON script inside it.
+ */
+export class AchievementBadge extends HTMLElement {
+  /** By level. */
+  static get badgeLevelNames(): string[] {
+    return [
+      'NONE',
+      translate('Bronze'),
+      translate('Silver'),
+      translate('Gold'),
+      translate('Onyx'),
+      translate('Diamond'),
+    ];
+  }
+
+  connectedCallback(): void {
+    const script = this.querySelector('.ov-config-data');
+    if (!script) return;
+    try {
+      this.setupFromJSON(JSON.parse(script.textContent));
+    } catch (error) {
+      log.error(error, 'unreadable achievement');
+      this.replaceChildren();
+    }
+  }
+
+  /** Shows an achievement in place of the one before. */
+  setupFromJSON(record: Achievement): void {
+    const { display_name: name, description, placeholders_data: values, badge_text: text } = record;
+    fill(
+      this,
+      html`<div class="ov-badge-label">${this._fillFromPlaceholder(name, values)}${this._levelName(record)}</div>
+        <div class="ov-badge-image-holder" aria-hidden="true"></div>
+        ${this._has('showDescription') && html`<div class="ov-badge-description">${this._fillFromPlaceholder(description, values)}</div>`}
+        ${this._has('showPoints') && html`<div class="ov-badge-points">${pointsText(record.points)}</div>`}
+        ${progress(record)}`,
+    );
+    const holder = this.querySelector('.ov-badge-image-holder') as Element;
+    drawBadge(holder, record, text && values ? this._fillFromPlaceholder(text, values) : text);
+  }
+
+  _fillFromPlaceholder(text?: string, placeholders?: Placeholders): string {
+    return text && placeholders ? translateSub(text, Object.fromEntries(placeholders)) : translate(text);
+  }
+
+  private _levelName({ level }: Achievement): string | undefined {
+    return this._has('appendBadgeName') && level ? ` - ${AchievementBadge.badgeLevelNames[level]}` : undefined;
+  }
+
+  private _has(attribute: string): boolean {
+    return Boolean(this.getAttribute(attribute));
+  }
+}
+
+function pointsText(points: Achievement['points']): string {
+  const count = Number.parseInt(String(points), 10) || 0;
+  return translatePlural('{POINTS} Point', '{POINTS} Points', count, { POINTS: count });
+}
+
+function progress({ progress_data: way }: Achievement): Markup | undefined {
+  if (!way?.current || !way.target || way.current >= way.target) return undefined;
+  const { current, target } = way;
+  const percent = Math.trunc((current / target) * 100);
+  return html`<div class="ov-badge-progress ov-progress-heading"><progress class="ov-target-progress-bar" max="100" value="${percent}"></progress> ${current}/${target}</div>`;
+}
+
+customElements.define('achievement-badge', AchievementBadge);
