@@ -1,8 +1,7 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { fakeShell } from './fake-shell.ts';
-import { goTo, openApp, seesView, serve, test } from './journey.ts';
-import { Solver } from './solver.ts';
+import { openApp, seesView, serve, test } from './journey.ts';
 
 const ANDROID = { userAgent: 'Mozilla/5.0 (Linux; Android 15) Chrome/140.0.1.2 Mobile' };
 const LOAD_DATA = '**/api/get_mobile_load_data';
@@ -133,29 +132,4 @@ test('"Rate app" tells the service, leads to the store and goes away', async ({ 
   expect(await phone.called('Browser.open')).toEqual({ url: 'https://deriri.example/review' });
   await expect.poll(() => clicks).toEqual([{ platform: 6 }]);
   expect(await page.isVisible('.ov-mobile-rate-app-launch')).toBe(false);
-});
-
-/** Stands in for the analysis board, and shows the moves of the games that it is given. */
-const ANALYSIS_BOARD = `customElements.define('analysis-board', class extends HTMLElement {
-  initParent() { this.textContent = ''; }
-  initFromGame(game, moves) { this.append(moves.toPGN()); }
-})`;
-
-test('a PGN file opens with its first game, but not while a problem is being solved', async ({ page }) => {
-  const data = '[White "A"]\n\n1. e4 e5 *\n\n[White "B"]\n\n1. d4 d5 *';
-  const phone = await fakeShell(page, { 'Filesystem.readFile': { data } });
-  await page.addInitScript(ANALYSIS_BOARD);
-  await openApp(page, await serve(), 'demo');
-  await phone.fire('App.appUrlOpen', { url: 'file:///games.txt' });
-  await phone.fire('App.appUrlOpen', { url: 'file:///games.PGN' });
-  await seesView(page, 'analysis-board');
-  await expect.poll(() => page.textContent('analysis-board')).toBe('1.e4 e5');
-  expect(await phone.called('Filesystem.readFile')).toEqual({ path: 'file:///games.PGN', encoding: 'utf8' });
-
-  await goTo(page, '/');
-  await new Solver(page, 'tactics').start();
-  await page.waitForFunction(() => document.querySelector('chess-tactics')?.isProblemActive());
-  await phone.fire('App.appUrlOpen', { url: 'content://downloads/17' });
-  await page.getByText('Analysis board not allowed').waitFor();
-  expect(phone.calls.filter((name) => name === 'Filesystem.readFile')).toHaveLength(1);
 });

@@ -1,6 +1,9 @@
+import { PgnError } from '../../chess/pgn-errors.ts';
 import type { PgnGame } from '../../chess/pgn-game.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import { PgnReader } from '../../chess/pgn-reader.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { native } from './native-bridge.ts';
 
 const log = new Logger('opened-file');
@@ -13,13 +16,31 @@ export function isPgnFile(address: string | undefined): address is string {
   return address !== undefined && (/\.pgn$/i.test(address) || NAMELESS.test(address));
 }
 
-/** The first game of a file; nothing when it has none or can't be read. */
-export async function readFirstGame(address: string): Promise<PgnGame | undefined> {
+/** The first game of a file. Fails with a message for the user. */
+export async function readFirstGame(address: string): Promise<PgnGame> {
+  const { game, isLast } = parseFirstGame(await readText(address));
+  if (!game) throw new Error(translate('There is no game in this file.'));
+  if (!isLast) snackbar.showToast(translate('This is the first of several games in the file.'), Snackbar.INFO_TIMEOUT);
+  return game;
+}
+
+/** The parser would read all the games of a collection, and refuse them all for an error in one. */
+function parseFirstGame(text: string): { game?: PgnGame | undefined; isLast: boolean } {
+  const reader = new PgnReader(text.trim(), {});
   try {
-    const [game] = await new PgnParser().parsePGNPromise(await native.readTextFile(address));
-    return game;
+    while (reader.games.length === 0 && !reader.read(1));
+  } catch (error) {
+    if (!(error instanceof PgnError)) throw error;
+    throw new Error(`${translate('The first game in this file has an error.')} ${error.message}`);
+  }
+  return { game: reader.games[0], isLast: reader.progress === 1 };
+}
+
+async function readText(address: string): Promise<string> {
+  try {
+    return await native.readTextFile(address);
   } catch (error) {
     log.error(error, 'the file was not read');
-    return undefined;
+    throw new Error(translate('The phone does not let the app read this file.'));
   }
 }

@@ -1,6 +1,8 @@
 import type { PgnGame } from '../../chess/pgn-game.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { dialogsInSight } from './dialogs-in-sight.ts';
 import { type LaunchEvent, type PendingAnalysis, type Screens, screen } from './screens.ts';
 import { ViewSwitch } from './view-switch.ts';
 
@@ -18,8 +20,8 @@ export abstract class AnalysisViews extends ViewSwitch {
     }
     this.setView('analysis-board');
     this._launched = new Promise((resolve) => {
-      this._withScreen('analysis-board', async (board) => {
-        await board.initParent(parent, showCopyButtons, playComputer);
+      this._withScreen('analysis-board', (board) => {
+        board.initParent(parent, showCopyButtons, playComputer);
         resolve(board);
       });
     });
@@ -28,17 +30,26 @@ export abstract class AnalysisViews extends ViewSwitch {
 
   /** Does the same for a button. The address only records the view: coming back to it opens the start position. */
   launchAnalysis(board: HTMLElement | null = null, showCopyButtons = false, { playComp }: LaunchEvent = {}): boolean {
+    const wasOpen = this.getView() === 'analysis-board';
     if (!this.showAnalysisBoard(board, showCopyButtons, playComp)) return false;
-    this._router.push(playComp ? '/analysis-board/play-computer' : '/analysis-board', true);
+    const address = playComp ? '/analysis-board/play-computer' : '/analysis-board';
+    if (wasOpen) this._router.replace(address, true);
+    else this._router.push(address, true);
     return true;
   }
 
-  /** Opens the analysis board and, where that is allowed, reads a game into it. */
-  async analyseGame(read: () => Promise<PgnGame | undefined>): Promise<void> {
+  /** Opens the analysis board and, where that is allowed, reads a game into it. `read` fails with what to tell the user. */
+  async analyseGame(read: () => Promise<PgnGame>): Promise<void> {
     if (!this.launchAnalysis()) return;
+    for (const dialog of dialogsInSight()) dialog.close();
     const launched = this._launched;
-    const [board, game] = await Promise.all([launched, read()]);
-    if (game && launched === this._launched) board?.initFromGame(game, game.moveList);
+    const isWanted = () => launched === this._launched && this.getView() === 'analysis-board';
+    try {
+      const [board, game] = await Promise.all([launched, read()]);
+      if (isWanted()) board?.initFromGame(game, game.moveList);
+    } catch (error) {
+      if (isWanted()) DialogElement.showError(html`${(error as Error).message}`, translate('Error loading PGN'));
+    }
   }
 
   /** Shows a finished game with its mistakes, or without one the view as it was left. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { chunks } from '../../board/chunks.ts';
+import { PgnGame } from '../../chess/pgn-game.ts';
 import { EventAggregator } from '../../foundation/events.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { Router } from '../../foundation/router/router.ts';
@@ -36,7 +37,7 @@ const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
     { conf: {}, isProblemActive: () => busy.solving, setSolvingMode() {}, showSolver() {} },
   ],
   'guess-the-move': [['displayGameSelector']],
-  'analysis-board': [['initParent']],
+  'analysis-board': [['initParent'], { initFromGame: (game: PgnGame) => void orders.push(game.getTag('White')) }],
   'game-analysis-pgn-viewer': [['setupFromPGN'], { board: viewerBoard }],
   'problems-history': [['refresh']],
   'playing-ui': [[], { getPlaying: () => ({ isPlayingLive: () => busy.playing }) }],
@@ -140,6 +141,30 @@ test.each([
   expect(back).toHaveBeenCalledOnce();
   expect(refuse).toHaveBeenLastCalledWith(expect.stringContaining(reason), 'Analysis board not allowed');
   expect([shell.getView(), orders]).toEqual(['home', []]);
+});
+
+test('of files that the phone hands over only the last one wanted is shown, or what is wrong with it', async () => {
+  const complain = vi.spyOn(DialogElement, 'showError').mockImplementation(vi.fn());
+  const shell = openWholeApp();
+  const gameOf = (player: string) => new PgnGame({ tags: new Map([['White', player]]) });
+  const steps = history.length;
+  let arrive = (_: PgnGame) => {};
+  const late = new Promise<PgnGame>((resolve) => {
+    arrive = resolve;
+  });
+  const first = shell.analyseGame(() => late);
+  await shell.analyseGame(async () => gameOf('Ada'));
+  arrive(gameOf('Bob'));
+  await first;
+  expect([orders, history.length - steps]).toEqual([['initParent', 'initParent', 'Ada'], 1]);
+
+  const fail = () => Promise.reject(new Error('<b>'));
+  const left = shell.analyseGame(fail);
+  shell.showHome();
+  await left;
+  expect(complain).not.toHaveBeenCalled();
+  await shell.analyseGame(fail);
+  expect(String(complain.mock.lastCall?.[0])).toBe('&lt;b&gt;');
 });
 
 test('a finished game opens in the viewer, whose board leads on to a game against the computer', () => {

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { BoardDriver } from '../../board/board-driver.ts';
+import { INITIAL_FEN } from '../../chess/board-state.ts';
+import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import './analysis-board.ts';
+import type { AnalysisBoard } from './analysis-board.ts';
+
+/** An engine service that never answers. */
+class NoEngine {
+  close(): void {}
+}
+
+const page = document.body.appendChild(document.createElement('section'));
+let analysis: AnalysisBoard;
+const moves = () => plainPgn(analysis.moveList.moveList);
+
+beforeEach(() => {
+  vi.stubGlobal('WebSocket', NoEngine);
+  fill(
+    page,
+    html`<analysis-board class="ov-hidden" analysis-panel="true"></analysis-board>
+      <button id="copyToComment"></button><button id="copyCurrentMoveToComment"></button><button id="copySelectionToComment"></button>`,
+  );
+  analysis = page.querySelector('analysis-board') as AnalysisBoard;
+});
+afterEach(() => {
+  analysis.destroy();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['the moves so far, with their comments', '1. e4 e5 2. Nf3 {Good} (2. f4) 2... Nc6', 'Nf3', '1.e4 e5 2.Nf3 { Good }'],
+  ['a variation behind the moves before it', '1. e4 e5 2. Nf3 (2. f4 exf4) 2... Nc6', 'f4', '1.e4 e5 2.f4'],
+  ['what follows the last pass', '1. e4 -- 2. d4 -- 3. c4 e5 4. a3', 'e5', '3.c4 e5'],
+  ['no more than the start position', '1. e4 e5', undefined, ''],
+])('a launch takes over %s', (_, pgn, last, expected) => {
+  const { board, list } = BoardDriver.withGame(pgn);
+  board.flipBoard();
+  if (last) list.gotoMoveId(findMove(list.moveList, last).id);
+  analysis.initParent(board);
+  expect([moves(), analysis.board.toFen()]).toEqual([expected, board.toFen()]);
+  expect(analysis.board.isFlipped()).toBe(true);
+});
+
+test('each launch ends what the engine did with the last game, and only then brings its own', () => {
+  analysis.initParent();
+  const asked: string[] = [];
+  const note = (name: string) => () => void asked.push(`${name}: ${moves()}`);
+  const panel = analysis.querySelector('analysis-panel') as Element;
+  Object.assign(panel, { endModes: note('end'), startPlayComp: note('play') });
+  const { board, list } = BoardDriver.withGame('1. e4 e5');
+  list.jumpToEnd();
+  analysis.initParent(board, false, true);
+  const game = readGame('[White "Ada"]\n\n1. d4 d5 *');
+  analysis.initFromGame(game, game.moveList);
+  expect(analysis.board.toFen()).toBe(INITIAL_FEN);
+  expect(analysis.moveList.toPGN()).toContain('[White "Ada"]');
+  analysis.initParent();
+  expect(asked).toEqual(['end: ', 'play: 1.e4 e5', 'end: 1.e4 e5', 'end: 1.d4 d5']);
+  expect([moves(), analysis.moveList.toPGN().includes('Ada')]).toEqual(['', false]);
+  expect(analysis.querySelector('analysis-panel')).toBe(panel);
+});
+
+test.each([
+  ['copyToComment', '1.e4 e5 2.Nf3'],
+  ['copyCurrentMoveToComment', '2.Nf3'],
+  ['copySelectionToComment', '1...e5'],
+])('the button "%s" of a page takes moves into a comment on the board that they came from', async (id, expected) => {
+  const copies: string[] = [];
+  const { board, list } = BoardDriver.withGame('1. e4 e5 2. Nf3');
+  board.setCommentHolder({ copyPGNToComment: (moves: string) => copies.push(moves.trim()) });
+  list.jumpToEnd();
+  analysis.initParent(board);
+  const { id: moveId } = findMove(analysis.moveList.moveList, 'e5');
+  getSelection()?.selectAllChildren(analysis.querySelector(`[data-move-id="${moveId}"] .ov-move-move`) as Element);
+  const tap = () => document.getElementById(id)?.click();
+  await expect.poll(() => [tap(), copies[0]].at(-1)).toBe(expected); // the buttons' code comes later than the board
+});

@@ -1,0 +1,155 @@
+import './analysis-board.css';
+import '../../board/controls/board-controls.ts';
+import '../../board/notation/move-list.ts';
+import '../../board/view/chess-board.ts';
+import '../panel/analysis-panel.ts';
+import type { BoardControls } from '../../board/controls/board-controls.ts';
+import type { MoveListDisplay } from '../../board/notation/move-list.ts';
+import { openBoardSetup } from '../../board/setup/open-setup.ts';
+import type { ChessBoard } from '../../board/view/chess-board.ts';
+import { MoveList } from '../../chess/move-list.ts';
+import { PgnGame } from '../../chess/pgn-game.ts';
+import { BLACK, WHITE } from '../../chess/piece.ts';
+import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { lineShownOn } from './line-shown.ts';
+
+type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
+
+/** What this board asks of the engine panel below its moves. */
+interface EnginePanel extends HTMLElement {
+  setParentBoard(board: ChessBoard): void;
+  /** Plays against the user, or no longer. */
+  startPlayComp?(): void;
+  /** Ends playing and annotating; an analysis of the position shown goes on. */
+  endModes?(): void;
+  destroy(): void;
+}
+
+const COPY_BUTTONS = '#copyToComment, #copyCurrentMoveToComment, #copySelectionToComment';
+const log = new Logger('analysis-board');
+
+/**
+ * The app's free board, for analysis and for play against the computer. Each launch gives it another game. The inner
+ * elements read their settings from its attributes. The owner calls `destroy`.
+ */
+export class AnalysisBoard extends HTMLElement implements AttributeController {
+  // The inner elements are there as soon as this one has been in the page.
+  board!: ChessBoard;
+  moveList!: MoveListDisplay;
+  controls!: BoardControls;
+  /** The board that the present game comes from. */
+  parentBoard: ChessBoard | null = null;
+  private readonly _life = new AbortController();
+  private readonly _attachments: Attachment[] = [];
+
+  connectedCallback(): void {
+    if (this.board) return;
+    const id = this.dataset.id || 'analysis1';
+    const inner = html`attribute-parent-id="${id}" data-id="${id}"`;
+    this.setAttribute('attribute-controller-id', id);
+    fill(
+      this,
+      html`<div class="ov-analysis-board-board-holder ov-elev--z16">
+          <chess-board ${inner} class="ov-analysis-board-board" touch-action="auto"></chess-board>
+        </div>
+        <div class="ov-analysis-board-move-list-and-controls ov-elev--z16">
+          <move-list ${inner}></move-list>
+          <board-controls ${inner}></board-controls>
+          <div class="ov-analysis-board-eng-panel-holder"></div>
+        </div>`,
+    );
+    this.classList.remove('ov-hidden');
+    this.board = this.querySelector('chess-board') as ChessBoard;
+    this.moveList = this.querySelector('move-list') as MoveListDisplay;
+    this.controls = this.querySelector('board-controls') as BoardControls;
+    this._fitControls();
+    void this._offerCopies();
+  }
+
+  destroy(): void {
+    this._life.abort();
+    for (const part of [this._panel, this.controls, this.moveList, this.board]) part?.destroy();
+  }
+
+  /** Shows the moves that led to what another board shows, or without one the start position. */
+  initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
+    const panel = this._panel ?? this._addPanel();
+    panel?.endModes?.();
+    this.parentBoard = parentBoard;
+    this._show(new PgnGame({ moveList: parentBoard ? lineShownOn(parentBoard) : new MoveList() }), 'jumpToEnd');
+    if (parentBoard) this.board.setColourToBottom(parentBoard.isFlipped() ? BLACK : WHITE);
+    this.board.makeActive();
+    if (playComp || this._alwaysPlays) panel?.startPlayComp?.();
+    this.querySelector('.ov-copy-comment-buttons')?.classList.toggle('ov-hidden', !showCopyButtons);
+  }
+
+  /** Shows moves at their start position, under the tags of their game. */
+  initFromGame(game: PgnGame | undefined, moveList: MoveList): void {
+    this._panel?.endModes?.();
+    // The move list writes into the tags, and they may be the caller's.
+    this._show(new PgnGame({ moveList, tags: new Map(game?.tags), startMoveNum: game?.startMoveNum }));
+  }
+
+  addAttachmentProxy(attachment: Attachment): void {
+    this._attachments.push(attachment);
+  }
+
+  getAttachmentProxies(): readonly Attachment[] {
+    return this._attachments;
+  }
+
+  private get _panel(): EnginePanel | null {
+    return this.querySelector<EnginePanel>('analysis-panel');
+  }
+
+  private get _alwaysPlays(): boolean {
+    return this.getAttribute('play-comp') === 'true';
+  }
+
+  private _show(game: PgnGame, jump: 'jumpToBeginning' | 'jumpToEnd' = 'jumpToBeginning'): void {
+    this.board.doWithSoundsAndAnimsOff(() => {
+      this.board.setFromGame(game);
+      this.moveList[jump]();
+    });
+  }
+
+  /** The engine connects at the first launch, and stays. */
+  private _addPanel(): EnginePanel | null {
+    const holder = this.querySelector('.ov-analysis-board-eng-panel-holder');
+    if (!holder || !this.getAttribute('analysis-panel')) {
+      log.error('no engine without the attribute "analysis-panel"');
+      return null;
+    }
+    fill(holder, html`<analysis-panel id="enginePanel" attribute-parent-id="${this.board.boardId}"></analysis-panel>`);
+    this._panel?.setParentBoard(this.board);
+    return this._panel;
+  }
+
+  private _fitControls(): void {
+    this.controls.hideActions(['analyse', 'playAgainstComputer']);
+    const setup = {
+      name: 'setup',
+      label: translate('Setup board'),
+      svgIcon: 'setup-board',
+      action: () =>
+        openBoardSetup({
+          fen: this.board.toFen(),
+          usePositionCallback: (fen) => this._show(new PgnGame({ moveList: new MoveList(fen) })),
+          usePgnCallback: (game) => this.initFromGame(game, game.moveList),
+        }),
+    };
+    this.controls.addButtons({ buttons: [setup], after: 'analyse' });
+  }
+
+  /** Pages on which comments are written may have buttons for it. The app's own screens have none. */
+  private async _offerCopies(): Promise<void> {
+    if (this._alwaysPlays || !document.querySelector(COPY_BUTTONS)) return;
+    const { listenToCopyButtons } = await import('./copy-to-comment.ts');
+    listenToCopyButtons(this, this._life.signal);
+  }
+}
+
+customElements.define('analysis-board', AnalysisBoard);

@@ -1,0 +1,69 @@
+import type { Page } from 'playwright';
+import { expect } from 'vitest';
+import { fakeShell } from './fake-shell.ts';
+import { openApp, playMove, sees, seesView, serve, test } from './journey.ts';
+import { SMOTHERED, Solver } from './solver.ts';
+
+const seesMoves = (page: Page, text: string | RegExp) => sees(page, 'analysis-board .ov-move-list-container', text);
+const control = (page: Page, name: string) => page.tap(`analysis-board [data-button-name=${name}]`);
+
+test('a guest has positions analysed, and steps back with the engine following', async ({ page }) => {
+  await openApp(page, await serve());
+  await page.tap('.ov-mobile-analysis-board-launch');
+  await playMove(page, 'analysis-board', 'f2f3');
+  await playMove(page, 'analysis-board', 'e7e5');
+  await playMove(page, 'analysis-board', 'g2g4');
+  await page.getByRole('button', { name: 'Go', exact: true }).tap();
+  await sees(page, '[data-line-id="1"]', /Mate1.*Qh4#/);
+  await control(page, 'back');
+  await sees(page, '[data-line-id="1"]', /^D\d+[+-].*2\./);
+  await seesMoves(page, '1.f3e52.g4');
+});
+
+test('a solved problem goes to the analysis board with the moves that lead to what it shows', async ({ page }) => {
+  const solver = new Solver(page, 'tactics');
+  await openApp(page, await serve({ tactics: [SMOTHERED] }), 'demo');
+  await solver.start();
+  await solver.ready();
+  await solver.play('b3g8');
+  await solver.ready();
+  await solver.play('h6f7');
+  await solver.seesResult(/^check/);
+  await page.tap('chess-tactics [data-button-name=back]');
+  await page.tap('chess-tactics [data-button-name=analyse]');
+  await seesView(page, 'analysis-board');
+  await seesMoves(page, '31...Kh832.Qg8+Rxg8');
+  await page.tap('.ov-mobile-nav-back');
+  await seesView(page, 'tactics');
+  await solver.seesResult(/^check/);
+});
+
+test('a PGN file of the phone opens with its first game, but not while a problem is being solved', async ({ page }) => {
+  // A later game with an error is no reason to refuse the first.
+  const file = { data: '[White "Ada"]\n\n1. e4 e5 *\n\n[White "Bob"]\n\n1. d5 *' };
+  const phone = await fakeShell(page, { 'Filesystem.readFile': file });
+  const open = (url: string) => phone.fire('App.appUrlOpen', { url });
+  await openApp(page, await serve(), 'demo');
+  await open('file:///games.txt');
+  await open('file:///games.PGN');
+  await seesMoves(page, '1.e4e5');
+  expect(await phone.called('Filesystem.readFile')).toEqual({ path: 'file:///games.PGN', encoding: 'utf8' });
+  await page.getByText('This is the first of several games in the file.').waitFor();
+  await control(page, 'forward');
+  await page.waitForSelector('analysis-board .ov-current-move :text("e4")');
+  file.data = '[White "Ada"]\n\n1. e4 e5 2. Ke5 *';
+  await open('file:///broken.pgn');
+  await page.getByText('The first game in this file has an error.').waitFor();
+  file.data = '';
+  await open('file:///empty.pgn');
+  await page.getByText('There is no game in this file.').waitFor();
+
+  await phone.fire('App.backButton');
+  await phone.fire('App.backButton');
+  await seesView(page, 'home');
+  await new Solver(page, 'tactics').start();
+  await page.waitForFunction(() => document.querySelector('chess-tactics')?.isProblemActive());
+  await open('content://downloads/17');
+  await page.getByText('Analysis board not allowed').waitFor();
+  expect(phone.calls.filter((name) => name === 'Filesystem.readFile')).toHaveLength(3);
+});
