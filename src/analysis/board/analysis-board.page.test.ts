@@ -58,7 +58,8 @@ test('each launch ends what the engine did with the last game, and only then bri
   expect(analysis.moveList.toPGN()).toContain('[White "Ada"]');
   analysis.initParent();
   expect(asked).toEqual(['end: ', 'play: 1.e4 e5', 'end: 1.e4 e5', 'end: 1.d4 d5']);
-  expect([moves(), analysis.moveList.toPGN().includes('Ada')]).toEqual(['', false]);
+  expect(analysis.moveList.toPGN()).toMatch(/\[White "\?"\].*\[Result "\*"\]\s+\*$/s);
+  expect(analysis.moveList.textContent.trim()).toBe('');
   expect(analysis.querySelector('analysis-panel')).toBe(panel);
 });
 

@@ -79,7 +79,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     const panel = this._panel ?? this._addPanel();
     panel?.endModes?.();
     this.parentBoard = parentBoard;
-    this._show(new PgnGame({ moveList: parentBoard ? lineShownOn(parentBoard) : new MoveList() }), 'jumpToEnd');
+    this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
     if (parentBoard) this.board.setColourToBottom(parentBoard.isFlipped() ? BLACK : WHITE);
     this.board.makeActive();
     if (playComp || this._alwaysPlays) panel?.startPlayComp?.();
@@ -137,7 +137,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
       action: () =>
         openBoardSetup({
           fen: this.board.toFen(),
-          usePositionCallback: (fen) => this._show(new PgnGame({ moveList: new MoveList(fen) })),
+          usePositionCallback: (fen) => this._show(untitled(new MoveList(fen))),
           usePgnCallback: (game) => this.initFromGame(game, game.moveList),
         }),
     };
@@ -150,6 +150,13 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     const { listenToCopyButtons } = await import('./copy-to-comment.ts');
     listenToCopyButtons(this, this._life.signal);
   }
+}
+
+/** Moves without a record: nobody is named yet, and no result stands below them. */
+function untitled(moveList: MoveList): PgnGame {
+  const tags = PgnGame.makeDefaultTags();
+  tags.delete('Result');
+  return new PgnGame({ moveList, tags });
 }
 
 customElements.define('analysis-board', AnalysisBoard);
