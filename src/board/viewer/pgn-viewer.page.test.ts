@@ -3,6 +3,7 @@ import './pgn-viewer.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
+import type { PlyAnalysis } from '../../chess/engine-lines.ts';
 import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -144,27 +145,36 @@ test('the tags of a header are edited, and an emptied one stays a tag', async ()
 
 // An element stays defined, so this test comes last.
 test('all games are analysed in turn, and each result is kept and drawn', async () => {
-  const [request, draw, join] = [vi.fn(), vi.fn(), vi.fn()];
+  const [request, draw, wait, join] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   class Part extends HTMLElement {
     _handlers = new Map();
     setParentBoard = join;
     requestFullGameAnalysis = request;
     showEvalGraphFromAnalysis = draw;
+    showWaiting = wait;
   }
   applyMixins(Part, EventAggregator);
   for (const tag of ['analysis-panel', 'eval-graph']) customElements.define(tag, class extends Part {});
   const viewer = await open('', html`analysis-panel="1" eval-graph="1" m="1"`);
   expect(join.mock.calls).toEqual([[viewer.board], [viewer.board]]);
   viewer.setupFromPGN(GAMES, true);
-  for (const analysis of 'abc') viewer.analysisPanel?.fire('gameAnalysisComplete', { analysis, difficulty: 1 });
-  expect(request.mock.calls.map(([moves]) => moves)).toEqual([['e2e4', 'e7e5'], ['d2d4'], ['c2c4']]);
-  expect(viewer.games.map(({ analysis }) => analysis)).toEqual([...'abc']);
-  expect(chooser().value).toBe('2');
+  const games = [['e2e4', 'e7e5'], ['d2d4'], ['c2c4']];
+  const results = games.map((moves) => [...moves.map((moveMade) => ({ moveMade, evals: [] })), { evals: [] }]);
+  // Two of them belong to other games than the one that is awaited.
+  for (const analysis of [results[0], results[2], results[1], results[2], results[0]]) {
+    viewer.analysisPanel?.fire('gameAnalysisComplete', { analysis: analysis as PlyAnalysis[], difficulty: 1 });
+  }
+  expect(request.mock.calls.map(([moves]) => moves)).toEqual(games);
+  expect(viewer.games.map(({ analysis }) => analysis)).toEqual(results);
+  expect([chooser().value, wait.mock.calls.length]).toEqual(['2', 3]);
 
-  viewer.setupFromPGN(GAMES, false, 'stored', undefined, 2, 'marks');
+  viewer.setupFromPGN(GAMES, false, 'stored', [7], 2, 'marks');
   viewer.showGame(1);
   viewer.setGameAnalysis('late');
-  expect([draw.mock.calls.length, draw.mock.lastCall]).toEqual([4, ['stored', 2, 'marks']]);
+  expect(draw).toHaveBeenCalledTimes(4);
+  viewer.showGame(0);
+  expect([draw.mock.calls.length, draw.mock.lastCall]).toEqual([5, ['late', undefined, undefined]]);
+  expect(viewer.moveList.moveList.getFirstMove().thinkTime).toBe(7);
 
   const guests = await open('', html`analysis-panel="1" analysis-panel-username="guest"`);
   expect(guests.analysisPanel).toBeUndefined();

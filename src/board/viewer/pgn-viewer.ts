@@ -109,9 +109,9 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     parser.parsePGN(pgn, (error, games) => {
       if (!isWanted()) return;
       if (error !== undefined) return this._showError(error);
+      if (thinkTimes) games[0]?.moveList.setThinkTimes(thinkTimes);
       this._setGames(games);
       if (games.length === 0) return;
-      if (thinkTimes) this.moveList.moveList.setThinkTimes(thinkTimes);
       if (this.evalGraph && requestAnalysis) this._analysis.start(Boolean(this.getAttribute('m')));
       if (this.evalGraph && analysis) {
         this._analysis.game = games[0];
@@ -143,11 +143,13 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     if (this.gameHeader) showHeader(this.gameHeader, game);
     board.doWithSoundsAndAnimsOff(() => {
       board.setFromGame(game);
+      moveList.moveList.setThinkTimes(game.moveList.getThinkTimes());
       moveList.jumpToStart();
       if (this.hasAttribute('dont-jump-start')) moveList.backMove();
     });
     const bottom = this.getAttribute('color-on-bottom');
     if (bottom !== null) board.setColourToBottom(bottom === 'black' ? BLACK : WHITE);
+    this._analysis.showKnown();
   }
 
   /** Keeps an analysis with the game that was analysed last, and draws it if that is the one shown. */

@@ -1,3 +1,4 @@
+import type { PlyAnalysis } from '../../chess/engine-lines.ts';
 import type { PgnGame } from '../../chess/pgn-game.ts';
 import type { EventAggregator } from '../../foundation/events.ts';
 import { listen } from '../../foundation/lifetime.ts';
@@ -7,7 +8,7 @@ import type { ChessBoard } from '../view/chess-board.ts';
 /** What a viewer asks of the element `analysis-panel`. */
 export interface ViewerAnalysisPanel
   extends Element,
-    EventAggregator<{ gameAnalysisComplete: { analysis: unknown; difficulty: unknown } }> {
+    EventAggregator<{ gameAnalysisComplete: { analysis: readonly PlyAnalysis[]; difficulty: unknown } }> {
   setParentBoard(board: ChessBoard): void;
   requestFullGameAnalysis(lalgMoves: string[], startFen: string): void;
 }
@@ -16,6 +17,8 @@ export interface ViewerAnalysisPanel
 export interface ViewerEvalGraph extends Element {
   setParentBoard(board: ChessBoard): void;
   showEvalGraphFromAnalysis(analysis: unknown, difficulty: unknown, nags: unknown): void;
+  /** Says that the game on the board is being analysed. */
+  showWaiting(): void;
 }
 
 interface Viewer {
@@ -32,6 +35,9 @@ interface Viewer {
 export class ViewerAnalysis {
   /** The game to which the next result belongs. */
   game: PgnGame | undefined;
+  /** What the graph needs to show a game again. */
+  private readonly _results = new WeakMap<PgnGame, [analysis: unknown, difficulty: unknown, nags: unknown]>();
+  private _isWaiting = false;
   private readonly _viewer: Viewer;
   private readonly _life: AbortSignal;
   /** The index of the game to analyse next; 0 for none. */
@@ -67,25 +73,40 @@ export class ViewerAnalysis {
   /** Goes on to no further game. */
   stop(): void {
     this._pending = 0;
+    this._isWaiting = false;
   }
 
   /** Keeps an analysis with its game, and draws it if that is the one shown. */
   store(analysis: unknown, difficulty: unknown, nags: unknown): void {
-    const { currentGame, evalGraph } = this._viewer;
     if (!this.game) return;
     this.game.analysis = analysis;
-    if (this.game !== currentGame) return;
-    this._use(evalGraph, (graph) => graph.showEvalGraphFromAnalysis(analysis, difficulty, nags));
+    this._results.set(this.game, [analysis, difficulty, nags]);
+    if (this.game === this._viewer.currentGame) this.showKnown();
+  }
+
+  /** Draws the analysis of the game that is shown now, or tells that it is on its way. */
+  showKnown(): void {
+    const { currentGame: game, evalGraph } = this._viewer;
+    const result = game && this._results.get(game);
+    if (result) this._use(evalGraph, (graph) => graph.showEvalGraphFromAnalysis(...result));
+    else if (this._isWaiting && game === this.game) this._use(evalGraph, (graph) => graph.showWaiting());
   }
 
   private _request(): void {
     const { board, currentGame: game, analysisPanel } = this._viewer;
+    if (!game || !analysisPanel) return;
     const moves = board.getMoveList()?.getLalgArray() ?? [];
     this.game = game;
-    if (game) this._use(analysisPanel, (panel) => panel.requestFullGameAnalysis(moves, game.startFen));
+    this._isWaiting = true;
+    this._use(analysisPanel, (panel) => panel.requestFullGameAnalysis(moves, game.startFen));
+    this.showKnown();
   }
 
-  private _completed(analysis: unknown, difficulty: unknown): void {
+  private _completed(analysis: readonly PlyAnalysis[], difficulty: unknown): void {
+    // A result names no request, and may be the late one of another game.
+    const moves = analysis.flatMap(({ moveMade }) => moveMade ?? []);
+    if (String(moves) !== String(this.game?.moveList.getLalgArray())) return;
+    this._isWaiting = false;
     this._viewer.setGameAnalysis(analysis, difficulty);
     if (this._pending === 0 || this._pending >= this._viewer.games.length) return;
     this._viewer.showGame(this._pending++);

@@ -1,0 +1,41 @@
+import './game-analysis-viewer.css';
+import './graph/eval-graph.ts';
+import './panel/analysis-panel.ts';
+import { openLoadPgnDialog } from '../board/setup/load-pgn-dialog.ts';
+import { PGNViewer } from '../board/viewer/pgn-viewer.ts';
+import { ComponentFactory } from '../foundation/component/factory.ts';
+import { translate } from '../foundation/i18n/translate.ts';
+import { html, htmlToFragment } from '../foundation/markup.ts';
+import { ButtonElement } from '../ui/controls/button.ts';
+
+/** The app's screen for a finished game: board, moves, evaluation graph and engine. Before the first game it asks for one. */
+export class GameAnalysisPGNViewer extends PGNViewer {
+  static override componentName = 'game-analysis-pgn-viewer';
+  private _invitation: Element | null = null;
+
+  override async render(): Promise<void> {
+    const rendered = super.render();
+    const load = { label: translate('Load PGN'), raised: true, accent: true };
+    this.prepend(
+      htmlToFragment(html`<div class="ov-game-analysis-invitation">
+        <p>${translate('Load a game, and the engine shows where it turned.')}</p>
+        ${ButtonElement.create(load, 'ov-game-analysis-load')}
+      </div>`),
+    );
+    this._invitation = this.firstElementChild;
+    this._invitation?.querySelector('ov-button')?.addEventListener('click', () => this._load());
+    return rendered;
+  }
+
+  override setupFromPGN(...game: Parameters<PGNViewer['setupFromPGN']>): void {
+    this._invitation?.remove();
+    super.setupFromPGN(...game);
+  }
+
+  private _load(): void {
+    const dialog = openLoadPgnDialog((game) => this.setupFromPGN(game.toPGN({ outputMoveTimes: true }), true));
+    this.keep({ destroy: () => dialog.close() });
+  }
+}
+
+ComponentFactory.define(GameAnalysisPGNViewer);

@@ -1,0 +1,101 @@
+import { type ScaleContinuousNumeric, scaleLinear, scaleSqrt } from 'd3-scale';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html, type Markup } from '../../foundation/markup.ts';
+import { type GameGraph, HIGHEST_EVAL, numberAt } from './points.ts';
+
+type Scale = ScaleContinuousNumeric<number, number>;
+
+/** Where moves, evaluations and thinking times lie on the chart, and the edges between which they are drawn. */
+export interface ChartScales {
+  move: Scale;
+  eval: Scale;
+  time: Scale;
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+const MARGIN = { top: 20, right: 50, bottom: 30, left: 40 };
+/** Without times there is no axis at the right. */
+const NARROW_MARGIN = 12;
+const EVAL_TICKS = [-20, -10, -5, -2, 0, 2, 5, 10, 20];
+/** What the numbers beside an axis need. */
+const LINE_HEIGHT = 14;
+
+/** Fits a game into a chart of the given size. Evaluations and times grow with their square roots: small ones matter. */
+export function fitScales({ points, maxThinkTime }: GameGraph, width: number, height: number): ChartScales {
+  const { left, top } = MARGIN;
+  const right = width - (maxThinkTime > 0 ? MARGIN.right : NARROW_MARGIN);
+  const bottom = height - MARGIN.bottom;
+  return {
+    move: scaleLinear([0.5, points.length + 0.5], [left, right]),
+    eval: scaleSqrt([-HIGHEST_EVAL, HIGHEST_EVAL], [bottom, top]).clamp(true),
+    time: scaleSqrt([-maxThinkTime, maxThinkTime], [bottom, top]),
+    left,
+    right,
+    top,
+    bottom,
+  };
+}
+
+/** The axes of a chart, and where the stages of its game begin. */
+export function frameMarkup(graph: GameGraph, scales: ChartScales): Markup {
+  const { middlegamePly, endgamePly } = graph.gameStages;
+  const { bottom, top } = scales;
+  // Two stages that begin close to each other keep their names apart.
+  return html`${evalAxis(scales)}${graph.maxThinkTime > 0 && timeAxis(scales)}${moveAxis(graph, scales)}
+    ${middlegamePly > 0 && stage('middlegame', translate('Middlegame'), middlegamePly, bottom - 6, scales)}
+    ${endgamePly > 0 && stage('endgame', translate('Endgame'), endgamePly, top + 12, scales)}`;
+}
+
+function evalAxis({ eval: scale, left, right }: ChartScales): Markup {
+  const ticks = apart(EVAL_TICKS, scale).map((tick) => {
+    const y = scale(tick);
+    return html`<path class="ov-eval-grid" d="M${left},${y}H${right}"/><text x="${left - 6}" y="${y}" dy="0.32em" text-anchor="end">${tick}</text>`;
+  });
+  return html`${ticks}${axisName(translate('Eval'), 10, scale(0))}`;
+}
+
+function timeAxis({ time: scale, right }: ChartScales): Markup {
+  const ticks = apart(scale.ticks(5), scale).map(
+    (tick) => html`<text x="${right + 6}" y="${scale(tick)}" dy="0.32em">${Math.abs(tick)}</text>`,
+  );
+  return html`${ticks}${axisName(translate('Time'), right + MARGIN.right - 6, scale(0))}`;
+}
+
+function moveAxis(graph: GameGraph, { move: scale, bottom }: ChartScales): Markup {
+  const ticks = scale.ticks(5).filter(Number.isInteger);
+  return html`${ticks.map((tick) => html`<text x="${scale(tick)}" y="${bottom + 18}" text-anchor="middle">${numberAt(tick, graph)}</text>`)}`;
+}
+
+/** The name of an upright axis, written along it. */
+function axisName(name: string, x: number, y: number): Markup {
+  return html`<text text-anchor="middle" transform="translate(${x},${y})rotate(-90)">${name}</text>`;
+}
+
+/** An upright line with its name beside it, on the side that has room. */
+function stage(
+  name: string,
+  label: string,
+  place: number,
+  y: number,
+  { move, right, top, bottom }: ChartScales,
+): Markup {
+  const x = move(place);
+  const isAtRight = x > right * 0.7;
+  return html`<g class="ov-eval-stage ov-eval-stage-${name}">
+    <path d="M${x},${top}V${bottom}"><title>${label}</title></path>
+    <text x="${isAtRight ? x - 5 : x + 5}" y="${y}" text-anchor="${isAtRight ? 'end' : 'start'}">${label}</text>
+  </g>`;
+}
+
+/** As many values of an axis as have room for their numbers. The middle and the ends come first. */
+function apart(ticks: readonly number[], scale: Scale): number[] {
+  const byWeight = [...ticks].sort((a, b) => Number(b === 0) - Number(a === 0) || Math.abs(b) - Math.abs(a));
+  const kept: number[] = [];
+  for (const tick of byWeight) {
+    if (kept.every((other) => Math.abs(scale(other) - scale(tick)) >= LINE_HEIGHT)) kept.push(tick);
+  }
+  return kept;
+}

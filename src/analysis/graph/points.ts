@@ -1,0 +1,82 @@
+import { evalToString, type MoveEval } from '../../chess/evaluation.ts';
+import { movesOf } from '../../chess/move-list-search.ts';
+import { NagTable } from '../../chess/nags.ts';
+import { BLACK, type Colour } from '../../chess/piece.ts';
+import { roundDecimal } from '../../foundation/util/numbers.ts';
+import { type AnalysedGame, type EvalNag, getEvalNags } from '../quality/eval-nags.ts';
+
+/** One move of the main line, as the graph shows it. */
+export interface EvalGraphPoint {
+  /** Its place in the game, counted from 1. */
+  moveNumber: number;
+  /** In pawns from White's side; a mate stands at the end of the scale. */
+  eval: number;
+  evalObj: MoveEval | undefined;
+  nag: EvalNag;
+  colour: Colour;
+  /** In seconds, below zero for Black's moves; 0 where it is not known. */
+  thinkTime: number;
+  /** The move with its number, "14...Nxe5". */
+  movePGN: string;
+}
+
+/** All that the graph shows of a game. */
+export interface GameGraph {
+  points: readonly EvalGraphPoint[];
+  hasEvals: boolean;
+  /** The longest thinking time, in seconds. */
+  maxThinkTime: number;
+  /** With which point each stage begins; -1 for one that the game never reaches. */
+  gameStages: { middlegamePly: number; endgamePly: number };
+  /** The half moves before the game's first one: a game may begin in the middle. */
+  earlierPlies: number;
+}
+
+/** The evaluations that the scale reaches, in pawns. */
+export const HIGHEST_EVAL = 20;
+/** No evaluation in pawns comes near it: what is higher stands for a mate. */
+const HIGHEST_SCORE = 200;
+
+/** Reads what the graph shows from a game whose moves carry their evaluations. */
+export function readGraph(list: AnalysedGame, marks = getEvalNags(list)): GameGraph {
+  const scores = list.getEvalScores();
+  const times = list.getThinkTimes();
+  const texts = list.getPGNArray({ i18n: true, forceMoveNumber: true, ignoreNags: true, ignoreComments: true });
+  const points = movesOf(list.getFirstMove()).map((move, i): EvalGraphPoint => {
+    const colour = move.toMove();
+    const thinkTime = Math.abs(times[i] ?? 0);
+    return {
+      moveNumber: i + 1,
+      eval: withinScale(scores[i] ?? 0),
+      evalObj: move.eval,
+      nag: marks[i] ?? { nag: 0 },
+      colour,
+      thinkTime: colour === BLACK ? 0 - thinkTime : thinkTime,
+      movePGN: texts[i] ?? '',
+    };
+  });
+  return {
+    points,
+    hasEvals: points.some(({ evalObj }) => evalObj),
+    maxThinkTime: Math.max(0, ...points.map(({ thinkTime }) => Math.abs(thinkTime))),
+    gameStages: list.getGameStages(),
+    earlierPlies: list.getStartPlyNumber() - 1,
+  };
+}
+
+function withinScale(score: number): number {
+  return Math.abs(score) > HIGHEST_SCORE ? Math.sign(score) * HIGHEST_EVAL : score;
+}
+
+/** A move in one line: "14.Nxe5?? (-2.10) [35s] Blunder". */
+export function describePoint({ movePGN, nag, evalObj, colour, thinkTime }: EvalGraphPoint): string {
+  const glyph = nag.nag ? NagTable.getNag(nag.nag).glyph : '';
+  const score = evalObj && `(${evalToString(evalObj, colour, true)})`;
+  const time = thinkTime !== 0 && `[${roundDecimal(Math.abs(thinkTime), 1)}s]`;
+  return [movePGN + glyph, score, time, nag.text].filter(Boolean).join(' ');
+}
+
+/** The number of the move at a place on the graph's axis. */
+export function numberAt(place: number, { earlierPlies }: Pick<GameGraph, 'earlierPlies'>): number {
+  return Math.floor((place + earlierPlies + 1) / 2);
+}
