@@ -8,10 +8,11 @@ import { translate } from '../foundation/i18n/translate.ts';
 import { html, htmlToFragment } from '../foundation/markup.ts';
 import { ButtonElement } from '../ui/controls/button.ts';
 
+const WITHOUT_GAME = 'ov-game-analysis-without-game';
+
 /** The app's screen for a finished game: board, moves, evaluation graph and engine. Before the first game it asks for one. */
 export class GameAnalysisPGNViewer extends PGNViewer {
   static override componentName = 'game-analysis-pgn-viewer';
-  private _invitation: Element | null = null;
 
   override async render(): Promise<void> {
     const rendered = super.render();
@@ -22,13 +23,13 @@ export class GameAnalysisPGNViewer extends PGNViewer {
         ${ButtonElement.create(load, 'ov-game-analysis-load')}
       </div>`),
     );
-    this._invitation = this.firstElementChild;
-    this._invitation?.querySelector('ov-button')?.addEventListener('click', () => this._load());
+    this.querySelector('.ov-game-analysis-load')?.addEventListener('click', () => this._load());
+    this.classList.add(WITHOUT_GAME);
     return rendered;
   }
 
   override setupFromPGN(...game: Parameters<PGNViewer['setupFromPGN']>): void {
-    this._invitation?.remove();
+    this.classList.remove(WITHOUT_GAME);
     super.setupFromPGN(...game);
   }
 
