@@ -64,7 +64,8 @@ export abstract class AnalysisViews extends ViewSwitch {
       if (!pending) return;
       const { pgn, analysis, thinkTimes, difficulty, nags, flip } = pending;
       viewer.setupFromPGN(pgn, false, analysis, thinkTimes, difficulty, nags);
-      if (flip) viewer.board.flipBoard();
+      // It may still be turned as the game before was.
+      if (Boolean(flip) !== viewer.board.isFlipped()) viewer.board.flipBoard();
     });
   }
 

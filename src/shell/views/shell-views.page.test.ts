@@ -28,7 +28,15 @@ const PLAYER: StartData = {
 /** What the screens were asked to do, in its order. */
 const orders: string[] = [];
 const busy = { solving: false, playing: false };
-const viewerBoard = { eventHub: new EventAggregator(), flipBoard: () => orders.push('flipBoard') };
+const viewerBoard = {
+  eventHub: new EventAggregator(),
+  flipped: false,
+  isFlipped: () => viewerBoard.flipped,
+  flipBoard: () => {
+    viewerBoard.flipped = !viewerBoard.flipped;
+    orders.push('flipBoard');
+  },
+};
 
 /** The screens, as far as the shell knows them: the orders that they take, and what they answer. */
 const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
@@ -170,10 +178,13 @@ test('of files that the phone hands over only the last one wanted is shown, or w
 test('a finished game opens in the viewer, whose board leads on to a game against the computer', () => {
   viewerBoard.eventHub = new EventAggregator();
   const shell = openWholeApp();
-  shell.launchGameAnalysis({ pgn: '1. e4', analysis: [], thinkTimes: [], difficulty: [], nags: [], flip: true });
+  const game = { pgn: '1. e4', analysis: [], thinkTimes: [], difficulty: [], nags: [], flip: true };
+  shell.launchGameAnalysis(game);
+  shell.launchGameAnalysis(game);
   shell.showGameAnalalysis();
+  expect([viewerBoard.flipped, orders.splice(0)]).toEqual([true, ['setupFromPGN', 'flipBoard', 'setupFromPGN']]);
   viewerBoard.eventHub.fire('launchMobileAnalysisBoard', { playComp: true });
-  expect(orders).toEqual(['setupFromPGN', 'flipBoard', 'initParent']);
+  expect(orders).toEqual(['initParent']);
   expect(location.pathname).toBe('/analysis-board/play-computer');
 });
 
