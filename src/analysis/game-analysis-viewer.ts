@@ -28,6 +28,17 @@ export class GameAnalysisPGNViewer extends PGNViewer {
     return rendered;
   }
 
+  override firstUpdated(): void {
+    super.firstUpdated();
+    const label = translate('Load PGN');
+    this.controls.addButtons({
+      menu: true,
+      buttons: [
+        { name: 'loadPgn', icon: 'file_open', label, className: 'ov-board-action-loadPgn', action: () => this._load() },
+      ],
+    });
+  }
+
   override setupFromPGN(...game: Parameters<PGNViewer['setupFromPGN']>): void {
     this.classList.remove(WITHOUT_GAME);
     super.setupFromPGN(...game);

@@ -39,13 +39,15 @@ export function fitScales({ points, maxThinkTime }: GameGraph, width: number, he
   };
 }
 
-/** The axes of a chart, and where the stages of its game begin. */
-export function frameMarkup(graph: GameGraph, scales: ChartScales): Markup {
-  const { middlegamePly, endgamePly } = graph.gameStages;
+/** What stands behind a game: its axes. */
+export function axes(graph: GameGraph, scales: ChartScales): Markup {
+  return html`${evalAxis(scales)}${graph.maxThinkTime > 0 && timeAxis(scales)}${moveAxis(graph, scales)}`;
+}
+
+/** Where the stages of a game begin. Two that are close to each other keep their names apart. */
+export function stages({ gameStages: { middlegamePly, endgamePly } }: GameGraph, scales: ChartScales): Markup {
   const { bottom, top } = scales;
-  // Two stages that begin close to each other keep their names apart.
-  return html`${evalAxis(scales)}${graph.maxThinkTime > 0 && timeAxis(scales)}${moveAxis(graph, scales)}
-    ${middlegamePly > 0 && stage('middlegame', translate('Middlegame'), middlegamePly, bottom - 6, scales)}
+  return html`${middlegamePly > 0 && stage('middlegame', translate('Middlegame'), middlegamePly, bottom - 6, scales)}
     ${endgamePly > 0 && stage('endgame', translate('Endgame'), endgamePly, top + 12, scales)}`;
 }
 

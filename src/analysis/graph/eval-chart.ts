@@ -2,7 +2,7 @@ import { line } from 'd3-shape';
 import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { bestBy } from '../../foundation/util/lists.ts';
-import { type ChartScales, fitScales, frameMarkup } from './chart-frame.ts';
+import { axes, type ChartScales, fitScales, stages } from './chart-frame.ts';
 import type { EvalGraphPoint, GameGraph } from './points.ts';
 
 /** The share of its place that a bar leaves free. */
@@ -35,9 +35,9 @@ export class EvalChart {
     fill(
       this._holder,
       html`<svg width="${width}" height="${height}" class="${isFiltered && 'ov-eval-filtered'}">
-        ${frameMarkup(graph, scales)}
+        ${axes(graph, scales)}
         <path class="ov-eval-bars" d="${this._shown.map((point) => bar(point, scales)).join('')}"/>
-        ${times}<g class="ov-eval-current"></g>
+        ${times}${stages(graph, scales)}<g class="ov-eval-current"></g>
       </svg>`,
     );
     this.highlight(this._current);
