@@ -10,6 +10,9 @@ import { ButtonElement } from '../ui/controls/button.ts';
 
 const WITHOUT_GAME = 'ov-game-analysis-without-game';
 
+/** A loaded game keeps all that it came with. */
+const WHOLE = { outputMoveTimes: true, outputEvals: true, outputBoardAnnotations: true };
+
 /** The app's screen for a finished game: board, moves, evaluation graph and engine. Before the first game it asks for one. */
 export class GameAnalysisPGNViewer extends PGNViewer {
   static override componentName = 'game-analysis-pgn-viewer';
@@ -45,7 +48,7 @@ export class GameAnalysisPGNViewer extends PGNViewer {
   }
 
   private _load(): void {
-    const dialog = openLoadPgnDialog((game) => this.setupFromPGN(game.toPGN({ outputMoveTimes: true }), true));
+    const dialog = openLoadPgnDialog((game) => this.setupFromPGN(game.toPGN(WHOLE), true));
     this.keep({ destroy: () => dialog.close() });
   }
 }

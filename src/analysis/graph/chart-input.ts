@@ -68,7 +68,7 @@ export function listenToChart(chart: HTMLElement, handlers: ChartHandlers, life:
   };
   const typed = (event: KeyboardEvent) => {
     const steps = STEPS[event.key];
-    if (!steps || event.shiftKey) return;
+    if (!steps || event.shiftKey || event.altKey || event.ctrlKey || event.metaKey) return;
     event.preventDefault(); // else the board's own keys make a step, too
     handlers.stepped(steps);
   };

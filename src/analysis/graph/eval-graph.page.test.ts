@@ -138,13 +138,18 @@ test('the graph follows the board to other games, and each is analysed and annot
   expect([summary(), bars(), graph.textContent?.includes('Not analysed')]).toEqual(['1.d4', 2, true]);
   expect(box('.ov-db-eval-requires-eval-section').height).toBe(0);
 
+  driver.board.setFromGame(readGame('1. c4 {[%eval 30]}'));
+  driver.list.jumpToStart();
+  await Promise.resolve();
+  expect(summary()).toBe('1.c4 (+0.30)');
+  expect(page.getByRole('table').query()).toBeNull(); // no analysis, nothing to compare
+
   driver.board.setFromGame(readGame('*'));
   await Promise.resolve();
   expect(graph.checkVisibility()).toBe(false);
 });
 
 test('a graph that was drawn while hidden, or that is turned with the phone, fits its place', async () => {
-  graph.hidden = true;
   graph.style.display = 'none';
   graph.showEvalGraphFromAnalysis(analysis());
   for (const width of [300, 600]) {

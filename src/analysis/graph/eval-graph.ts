@@ -74,13 +74,14 @@ export class EvalGraph extends HTMLElement {
     this._life.abort();
   }
 
-  /** The graph shows the game of this board from its next change on. */
+  /** The graph shows the game of this board from now on. */
   setParentBoard(board: ChessBoard): void {
     this._init();
     this._boardLife.abort();
     this._boardLife = new AbortController();
     this._board = board;
     listen(board.eventHub, 'toMoveUpdated', () => this._followSoon(), this._boardLife.signal);
+    this._followSoon();
   }
 
   /** Gives the game on the board the verdicts of its analysis, and shows them. Marks made earlier are used as they are. */
@@ -118,6 +119,7 @@ export class EvalGraph extends HTMLElement {
     this.classList.toggle('ov-hidden', this._moves.length === 0);
     this.classList.toggle('ov-eval-without-times', graph.maxThinkTime === 0);
     this._find('.ov-db-eval-requires-eval-section').classList.toggle('ov-hidden', !graph.hasEvals);
+    this._find('.ov-db-eval-eng-match-container').classList.toggle('ov-hidden', !deviations);
     this._find('.ov-db-material-graph').ariaValueMax = String(this._moves.length);
     this._showNote();
     this._draw();

@@ -58,7 +58,7 @@ export function readGraph(list: AnalysedGame, marks = getEvalNags(list)): GameGr
   return {
     points,
     hasEvals: points.some(({ evalObj }) => evalObj),
-    maxThinkTime: Math.max(0, ...points.map(({ thinkTime }) => Math.abs(thinkTime))),
+    maxThinkTime: points.reduce((longest, { thinkTime }) => Math.max(longest, Math.abs(thinkTime)), 0),
     gameStages: list.getGameStages(),
     earlierPlies: list.getStartPlyNumber() - 1,
   };

@@ -86,10 +86,12 @@ export class ViewerAnalysis {
 
   /** Draws the analysis of the game that is shown now, or tells that it is on its way. */
   showKnown(): void {
-    const { currentGame: game, evalGraph } = this._viewer;
-    const result = game && this._results.get(game);
-    if (result) this._use(evalGraph, (graph) => graph.showEvalGraphFromAnalysis(...result));
-    else if (this._isWaiting && game === this.game) this._use(evalGraph, (graph) => graph.showWaiting());
+    this._use(this._viewer.evalGraph, (graph) => {
+      const game = this._viewer.currentGame;
+      const result = game && this._results.get(game);
+      if (result) graph.showEvalGraphFromAnalysis(...result);
+      else if (this._isWaiting && game === this.game) graph.showWaiting();
+    });
   }
 
   private _request(): void {
@@ -98,7 +100,9 @@ export class ViewerAnalysis {
     const moves = board.getMoveList()?.getLalgArray() ?? [];
     this.game = game;
     this._isWaiting = true;
-    this._use(analysisPanel, (panel) => panel.requestFullGameAnalysis(moves, game.startFen));
+    this._use(analysisPanel, (panel) => {
+      if (game === this.game) panel.requestFullGameAnalysis(moves, game.startFen);
+    });
     this.showKnown();
   }
 
