@@ -67,8 +67,15 @@ function timeAxis({ time: scale, right }: ChartScales): Markup {
 }
 
 function moveAxis(graph: GameGraph, { move: scale, bottom }: ChartScales): Markup {
-  const ticks = scale.ticks(5).filter(Number.isInteger);
-  return html`${ticks.map((tick) => html`<text x="${scale(tick)}" y="${bottom + 18}" text-anchor="middle">${numberAt(tick, graph)}</text>`)}`;
+  // In a short game both moves of a pair have a tick.
+  const places = new Map(
+    scale
+      .ticks(5)
+      .filter(Number.isInteger)
+      .reverse()
+      .map((tick) => [numberAt(tick, graph), scale(tick)]),
+  );
+  return html`${[...places].map(([number, x]) => html`<text x="${x}" y="${bottom + 18}" text-anchor="middle">${number}</text>`)}`;
 }
 
 /** The name of an upright axis, written along it. */

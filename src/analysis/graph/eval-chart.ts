@@ -7,6 +7,7 @@ import type { EvalGraphPoint, GameGraph } from './points.ts';
 
 /** The share of its place that a bar leaves free. */
 const GAP = 0.25;
+const WIDEST_BAR = 24;
 
 /** Draws the evaluations of a game as bars, and over them how long the players thought. */
 export class EvalChart {
@@ -86,7 +87,7 @@ export class EvalChart {
 
 /** An upright bar between an even position and the evaluation. */
 function bar({ moveNumber, eval: score }: EvalGraphPoint, { move, eval: scale }: ChartScales): string {
-  const width = Math.max(1, (move(1) - move(0)) * (1 - GAP));
+  const width = Math.min(Math.max(1, (move(1) - move(0)) * (1 - GAP)), WIDEST_BAR);
   const [left, foot, end] = [move(moveNumber) - width / 2, scale(0), scale(score)].map((value) => value.toFixed(1));
   return `M${left},${foot}V${end}h${width.toFixed(1)}V${foot}z`;
 }
