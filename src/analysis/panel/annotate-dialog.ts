@@ -1,0 +1,40 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
+import { type AnnotationSettings, readSettings } from './annotation-settings.ts';
+
+/** Asks how the game shall be annotated. */
+export function askHowToAnnotate(start: (settings: AnnotationSettings) => void): DialogElement {
+  const submit = ({ dialog }: { dialog: DialogElement }) => {
+    const settings = readSettings(dialog.getFormJSON());
+    dialog.close();
+    start(settings);
+  };
+  const field = (name: string, label: string, more: object = {}) => ({ type: 'TextField', name, label, ...more });
+  // Translators: comment on engine output threshold, indicating the units for entry are in pawns
+  const pawns = translate('pawns');
+  const children = [
+    field('depth', translate('Depth'), { inputClasses: 'ov-initial-focus-target' }),
+    field('time', translate('Time (minutes:seconds)'), { value: '00:05' }),
+    field('maxLength', translate('Maximum length of inserted lines'), { comment: translate('half moves') }),
+    field('outputThreshold', translate('Output threshold'), { value: '0.3', comment: pawns }),
+    { type: 'Toggle', name: 'evalEveryMove', label: translate('Evaluation for every move') },
+    {
+      type: 'Select',
+      name: 'movesToEval',
+      label: translate('Moves to analyse'),
+      choices: [
+        { label: translate('All moves'), value: 'both' },
+        { label: translate('White moves'), value: 'white' },
+        { label: translate('Black moves'), value: 'black' },
+      ],
+    },
+  ];
+  return DialogElement.create({
+    title: translate('Annotate game'),
+    dialogClass: 'ov-engine-annotate-dialog',
+    formJson: { children },
+    submitCallback: submit,
+    buttons: [{ label: translate('Start'), raised: true, accent: true, action: submit }, cancelButton()],
+  });
+}

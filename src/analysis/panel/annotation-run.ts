@@ -1,0 +1,140 @@
+import type { Move } from '../../chess/move.ts';
+import { roundDecimal } from '../../foundation/util/numbers.ts';
+import type { EngineLine } from '../engine/uci-line.ts';
+import type { AnnotationSettings } from './annotation-settings.ts';
+import { bestFirst } from './best-first.ts';
+import { insertEngineLine, isInGame } from './line-insertion.ts';
+import type { Search } from './panel-engine.ts';
+import type { PanelParts } from './panel-parts.ts';
+
+/** Judges the moves of a game one after the other, and inserts the engine's line where a better one was missed. */
+export class AnnotationRun {
+  private readonly _panel: PanelParts;
+  private _settings: AnnotationSettings = { threshold: 0, scoresAll: false };
+  /** The move that is being judged. */
+  private _move: Move | undefined;
+  private _search: Search | undefined;
+
+  constructor(panel: PanelParts) {
+    this._panel = panel;
+  }
+
+  get isOn(): boolean {
+    return this._move !== undefined;
+  }
+
+  /** Begins with the move that the game goes on with; at the end of a game, with its first. False without any move. */
+  start(settings: AnnotationSettings): boolean {
+    const { board, figures } = this._panel;
+    const display = board?.getMoveListDisplay();
+    this._settings = settings;
+    if (display?.atEnd()) display.jumpToBeginning();
+    this._move = this._nextToJudge(display?.moveList.getCurrentMove());
+    if (!this._move) return false;
+    figures.start();
+    this._ask(this._move);
+    this._panel.changed();
+    return true;
+  }
+
+  /** Ends when another game is on the board, and goes on when another mode has let go of the engine. */
+  follow(): void {
+    if (!this._move) return;
+    if (!this._isInGame(this._move)) this.end();
+    else if (!this._panel.engine.isAt(this._search)) this._ask(this._move);
+  }
+
+  end(): void {
+    if (!this.isOn) return;
+    const { engine, figures, lines } = this._panel;
+    this._move = undefined;
+    engine.stop();
+    figures.stop();
+    lines.rows.settle();
+    this._panel.changed();
+  }
+
+  /** Searches the position before a move: all moves, or when `others` are known only the one that was played. */
+  private _ask(move: Move, others?: EngineLine[]): void {
+    const { engine, lines, options } = this._panel;
+    const { depth, time } = this._settings;
+    const multipv = others ? 1 : options.multiPv;
+    this._search = {
+      fen: move.toFen(),
+      engine: options.currentEngine,
+      searchParams: {
+        multipv,
+        threads: options.threads,
+        ...(depth && { depth }),
+        ...(time && { movetime: time }),
+        ...(others && { searchmoves: [move.toLALG()] }),
+      },
+      onLine: (line) => lines.show(line, { after: move.prev, next: move }),
+      onBest: (_best, found) => this._searched(move, [...(others ?? []), ...found.slice(0, multipv)], !others),
+    };
+    engine.ask(this._search);
+    lines.begin(multipv);
+  }
+
+  private _searched(move: Move, found: EngineLine[], mayAskAgain: boolean): void {
+    const lines = bestFirst(found);
+    const played = lines.find(({ pv }) => pv?.[0] === move.toLALG());
+    if (!this._isInGame(move)) this.end();
+    else if (!played && mayAskAgain) this._ask(move, lines);
+    else {
+      if (played) this._judge(move, played, lines[0] as EngineLine);
+      this._goOn(move);
+    }
+  }
+
+  private _judge(move: Move, played: EngineLine, best: EngineLine): void {
+    const { board, lines } = this._panel;
+    const { isMate = false, score = 0, depth = 0 } = best;
+    const { maxLength, scoresAll, threshold } = this._settings;
+    move.eval = { isMate, score, depth };
+    const isWorse = played !== best && isClearlyWorse(played, best, threshold);
+    if (isWorse && board) {
+      const { renderer } = lines;
+      renderer.render(best, move);
+      insertEngineLine(board, best, { at: move, count: maxLength, comment: renderer.scoreText(best) });
+    }
+    if (!isWorse && !scoresAll) return;
+    move.addPreComment(lines.renderer.scoreText(played));
+    board?.getMoveListDisplay()?.refreshMoveNode(move);
+  }
+
+  private _goOn(move: Move): void {
+    const next = this._settings.isOnlyFirst ? undefined : this._nextToJudge(move.next);
+    if (!next) {
+      this.end();
+      return;
+    }
+    this._move = next;
+    const display = this._panel.board?.getMoveListDisplay();
+    // The board goes along, unless the player looks at something else.
+    for (let node = move; node !== next; node = node.next as Move) {
+      if (display?.moveList.getCurrentMove() === node) display.forwardMove();
+    }
+    this._ask(next);
+  }
+
+  private _nextToJudge(from: Move | null | undefined): Move | undefined {
+    const { colour } = this._settings;
+    for (let move = from ?? undefined; move && !move.atEnd; move = move.next) {
+      if (!move.emptyMove && (colour === undefined || move.toMove() === colour)) return move;
+    }
+    return undefined;
+  }
+
+  private _isInGame(move: Move): boolean {
+    const list = this._panel.board?.getMoveList();
+    return Boolean(list && isInGame(list, move));
+  }
+}
+
+/** Scores are the mover's. A missed mate, or one that takes longer, always counts. */
+function isClearlyWorse(played: EngineLine, best: EngineLine, threshold: number): boolean {
+  const difference = Math.abs((played.score ?? 0) - (best.score ?? 0));
+  if (played.isMate || best.isMate) return played.isMate !== best.isMate || difference > 0;
+  return difference > roundDecimal(100 * threshold, 6);
+}

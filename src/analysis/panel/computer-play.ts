@@ -1,0 +1,112 @@
+import { BoardState } from '../../chess/board-state.ts';
+import { type Colour, opponentOf } from '../../chess/piece.ts';
+import type { BestMove, EngineLine } from '../engine/uci-line.ts';
+import { playBestMove } from './best-move.ts';
+import { describeEnd } from './game-end.ts';
+import type { Search } from './panel-engine.ts';
+import type { PanelParts } from './panel-parts.ts';
+import type { PlayOutput } from './play-output.ts';
+
+/** Plies without a capture or a pawn's move after which nobody can win any more by playing on. */
+const FIFTY_MOVES = 100;
+
+/** Lets the computer play: one colour against the player, or both. */
+export class ComputerPlay {
+  /** Seconds for each move. */
+  thinkTime = 5;
+  private readonly _panel: PanelParts;
+  private readonly _output: PlayOutput;
+  private _side: Colour | 'both' | undefined;
+  private _search: Search | undefined;
+
+  constructor(panel: PanelParts, output: PlayOutput) {
+    this._panel = panel;
+    this._output = output;
+  }
+
+  get isOn(): boolean {
+    return this._side !== undefined;
+  }
+
+  get isAgainstUser(): boolean {
+    return this.isOn && this._side !== 'both';
+  }
+
+  /** The player gets the side to move, and sits behind it. */
+  startAgainstUser(): void {
+    this.end();
+    const { board, fen, lines } = this._panel;
+    const { toMove } = new BoardState(fen);
+    this._side = opponentOf(toMove);
+    lines.clear();
+    lines.clearArrows();
+    board?.setColourToBottom(toMove);
+    this._output.open(toMove);
+    this._panel.changed();
+  }
+
+  startBoth(): void {
+    this.end();
+    this._side = 'both';
+    this._panel.lines.clearArrows();
+    this._panel.figures.start();
+    this._panel.changed();
+  }
+
+  /** Whether the computer is to move, so that nobody else may. */
+  refusesMoves(): boolean {
+    return this._side === 'both' || (this.isOn && this._side === this._panel.board?.toMove());
+  }
+
+  /** The board has changed: the one who is to move now may do so. */
+  follow(): void {
+    const { engine, fen } = this._panel;
+    const position = new BoardState(fen);
+    const canMove = position.getCandidateMoves(position.toMove, true).length > 0;
+    const isOurs = this._side === 'both' || this._side === position.toMove;
+    if (!isOurs) {
+      if (engine.isSearching) engine.stop();
+      this._output.showTurn(canMove ? undefined : describeEnd(position));
+    } else if (!canMove || (this._side === 'both' && position.halfMoveNumber >= FIFTY_MOVES)) {
+      this.end();
+      this._panel.lines.showEnd(position);
+    } else if (!engine.isAt(this._search) || this._search?.fen !== fen) this._ask(fen);
+  }
+
+  end(): void {
+    if (!this.isOn) return;
+    const { engine, figures, lines } = this._panel;
+    this._side = undefined;
+    engine.stop();
+    figures.stop();
+    this._output.close();
+    lines.rows.settle();
+    this._panel.changed();
+  }
+
+  private _ask(fen: string): void {
+    const { engine, lines, options } = this._panel;
+    this._search = {
+      fen,
+      engine: options.currentEngine,
+      searchParams: { movetime: this.thinkTime, multipv: 1 },
+      onLine: (line) => this._showLine(line),
+      onBest: (best) => this._play(best),
+    };
+    engine.ask(this._search);
+    if (this.isAgainstUser) this._output.showThinking();
+    else lines.begin(1);
+  }
+
+  private _showLine(line: EngineLine): void {
+    const { lines } = this._panel;
+    if (this._side === 'both') lines.show(line);
+    else if (line.multiPv === 1) this._output.showScore(lines.renderer.scoreText(line, true), line.depth);
+  }
+
+  private _play(best: BestMove): void {
+    // With no move for a board that still waits for one, the engine has been stopped before it could think.
+    if (!playBestMove(this._panel.board, best) && best.fen === this._panel.fen) this.end();
+    else this._panel.changed();
+  }
+}

@@ -1,0 +1,41 @@
+import type { ChessBoard } from '../../board/view/chess-board.ts';
+import type { Move } from '../../chess/move.ts';
+import type { MoveList } from '../../chess/move-list.ts';
+import { allNodes } from '../../chess/move-list-search.ts';
+import type { ShownLine } from './line-renderer.ts';
+
+interface Insertion {
+  /** The move in whose place the line shall stand; nothing for wherever its position does. */
+  at?: Move | undefined;
+  /** The most moves to insert; all by default. */
+  count?: number | undefined;
+  /** Said before the first of them. */
+  comment?: string | undefined;
+}
+
+/** Whether a node is part of a game. Removed ones keep their ids and their links. */
+export function isInGame(list: MoveList, node: Move): boolean {
+  return allNodes(list.getListStart()).includes(node);
+}
+
+/**
+ * Inserts an engine's line into the game on a board. By now that may be another game, or the place another position:
+ * then the line goes where its position stands, and nowhere if there is no such place. False if nothing was inserted.
+ */
+export function insertEngineLine(board: ChessBoard, line: ShownLine, { at, count, comment }: Insertion): boolean {
+  const display = board.getMoveListDisplay();
+  const first = line.moveList?.getFirstMove();
+  if (!display || !first) return false;
+  const list = display.moveList;
+  const size = () => allNodes(list.getListStart()).length;
+  const sizeBefore = size();
+  const comments = first.preCommentArray;
+  if (comment !== undefined) first.setPreCommentArray([comment]);
+  if (at && isInGame(list, at) && at.toPositionKey() === first.toPositionKey()) {
+    display.insertMoveSequenceAtMove(first, at, count);
+  } else display.insertMoveSequenceAtPosition(first, line.fen, count);
+  first.preCommentArray = comments; // the line itself is kept, and drawn again
+  // At the end of the game the cursor now stands behind the new moves.
+  if (list.getCurrentMove().toFen() !== board.toFen()) board.setToCurrentMove();
+  return size() > sizeBefore;
+}

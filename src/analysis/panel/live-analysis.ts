@@ -1,0 +1,115 @@
+import { BoardState } from '../../chess/board-state.ts';
+import type { BestMove } from '../engine/uci-line.ts';
+import { playBestMove } from './best-move.ts';
+import type { LinePlace } from './line-view.ts';
+import type { Search } from './panel-engine.ts';
+import type { PanelParts } from './panel-parts.ts';
+
+/** Searches the position on the board without end, and goes with the board. */
+export class LiveAnalysis {
+  /** Set while the player wants it, also while another mode has the engine. */
+  isOn = false;
+  /** The engine stays with its position, wherever the board goes. */
+  isLocked = false;
+  private readonly _panel: PanelParts;
+  private _fen = '';
+  /** Nothing while the game is over at that position. */
+  private _search: Search | undefined;
+  private _place: LinePlace = {};
+  private _playsBest = false;
+
+  constructor(panel: PanelParts) {
+    this._panel = panel;
+  }
+
+  /** Begins at the position that the board shows. */
+  start(): void {
+    const { fen, figures, engine, lines, options } = this._panel;
+    const position = new BoardState(fen);
+    const moves = position.getCandidateMoves().length;
+    this.isOn = true;
+    this._playsBest = false;
+    this._fen = fen;
+    this._findPlace();
+    figures.start();
+    if (moves > 0) {
+      this._search = {
+        fen,
+        engine: options.currentEngine,
+        searchParams: { multipv: options.multiPv, threads: options.threads },
+        isEndless: true,
+        onLine: (line) => lines.show(line, this._place),
+        onBest: (best) => this._ended(best),
+      };
+      engine.ask(this._search);
+      lines.begin(options.multiPv, moves);
+    } else {
+      this._search = undefined;
+      engine.stop();
+      figures.stop();
+      lines.showEnd(position);
+    }
+    this._panel.changed();
+  }
+
+  /** The board has changed, or another mode has let go of the engine. */
+  follow(): void {
+    if (!this.isOn) return;
+    const { engine, fen, lines } = this._panel;
+    const isBusy = engine.isAt(this._search);
+    if (isBusy && this.isLocked) return;
+    if (this._fen !== fen || (this._search && !isBusy)) this.start();
+    else {
+      // The same position, reached in another way or in a changed game: the search goes on.
+      this._findPlace();
+      lines.drawArrows();
+    }
+  }
+
+  /** Begins as soon as the engine is free. */
+  wait(): void {
+    this.isOn = true;
+    this._panel.changed();
+  }
+
+  /** Begins anew with other options, if it has the engine. */
+  restart(): void {
+    const { engine } = this._panel;
+    if (!engine.isAt(this._search)) return;
+    engine.stop();
+    this.start();
+  }
+
+  toggleLock(): void {
+    this.isLocked = !this.isLocked;
+    this._panel.changed();
+  }
+
+  stop(): void {
+    if (!this.isOn) return;
+    this.isOn = false;
+    this._panel.figures.stop();
+    this._panel.lines.rows.settle();
+    this._panel.changed();
+  }
+
+  /** Plays the best move that has been found so far, and goes on from there. False without a search. */
+  playBest(): boolean {
+    if (!this._panel.engine.isAt(this._search)) return false;
+    this._playsBest = true;
+    this._panel.engine.cutShort();
+    return true;
+  }
+
+  private _ended(best: BestMove): void {
+    if (this._playsBest) {
+      playBestMove(this._panel.board, best);
+      this.start();
+    } else this.stop(); // the player has stopped all his engines, perhaps elsewhere
+  }
+
+  private _findPlace(): void {
+    const next = this._panel.board?.getCurrentMove() ?? undefined;
+    this._place = { after: next?.prev, next };
+  }
+}

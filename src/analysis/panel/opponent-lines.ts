@@ -1,0 +1,79 @@
+import type { EngineLine } from '../engine/uci-line.ts';
+import { bestFirst } from './best-first.ts';
+import type { Search } from './panel-engine.ts';
+import type { PanelParts } from './panel-parts.ts';
+import { RecentValues } from './recent-values.ts';
+
+/** The lines of a position, the best first. Without any, the engine has not been able to look at it. */
+export interface TacticMoves {
+  bestMoves: EngineLine[];
+  fen: string;
+}
+
+const ENGINE = 'stockfish latest';
+const LINES = 5;
+const KEPT = 200;
+
+/** Finds the best lines of a position for another screen. The panel shows nothing of it. */
+export class OpponentLines {
+  static readonly ENGINE = ENGINE;
+  private readonly _panel: PanelParts;
+  private readonly _answer: (moves: TacticMoves) => void;
+  private readonly _known = new RecentValues<EngineLine[]>(KEPT);
+  private _search: Search | undefined;
+  private _isCutShort = false;
+
+  constructor(panel: PanelParts, answer: (moves: TacticMoves) => void) {
+    this._panel = panel;
+    this._answer = answer;
+  }
+
+  get isOn(): boolean {
+    return this._search !== undefined;
+  }
+
+  /** Answers at once when it has answered the same before. Of several open requests only the latest is answered. */
+  request(fen: string, thinkTime: number): void {
+    const key = `${fen}${thinkTime}`;
+    const known = this._known.find(key);
+    if (known) {
+      this._answer({ bestMoves: known, fen });
+      return;
+    }
+    const search: Search = {
+      fen,
+      engine: ENGINE,
+      searchParams: { movetime: thinkTime, multipv: LINES },
+      onLine: () => {},
+      onBest: (_best, lines) => {
+        const bestMoves = bestFirst(lines.slice(0, this._panel.options.multiPv));
+        if (bestMoves.length > 0 && !this._isCutShort) this._known.add(key, bestMoves);
+        this._end(bestMoves);
+      },
+      onDisplaced: () => {
+        if (this._search === search) this.fail();
+      },
+    };
+    this._search = search;
+    this._isCutShort = false;
+    this._panel.engine.ask(search);
+  }
+
+  /** The answer comes at once, and is good for nobody else. */
+  cutShort(): void {
+    this._isCutShort = true;
+    this._panel.engine.cutShort();
+  }
+
+  /** Whoever waits gets an answer without lines. */
+  fail(): void {
+    if (this.isOn) this._end([]);
+  }
+
+  private _end(bestMoves: EngineLine[]): void {
+    const { fen = '' } = this._search ?? {};
+    this._search = undefined;
+    this._answer({ bestMoves, fen });
+    this._panel.changed();
+  }
+}

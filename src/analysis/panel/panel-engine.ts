@@ -1,0 +1,184 @@
+import { onEnd } from '../../foundation/lifetime.ts';
+import type { CloudEngine, GameAnalysisResult } from '../engine/cloud-engine.ts';
+import type { SearchRequest } from '../engine/commands.ts';
+import type { BestMove, EngineLine } from '../engine/uci-line.ts';
+
+/** A search, and who hears of it. */
+export interface Search extends SearchRequest {
+  fen: string;
+  /** It has a best move only when it is cut short. */
+  isEndless?: boolean;
+  onLine(line: EngineLine): void;
+  /** The search is over. It gets the newest of each of its lines, in the engine's order. */
+  onBest(best: BestMove, lines: EngineLine[]): void;
+  /** Another search has taken its place. */
+  onDisplaced?(): void;
+}
+
+interface Game {
+  moves: readonly string[];
+  fen: string | undefined;
+  engine: string;
+}
+
+/** Who tells the player that no answer comes. */
+interface Waiting {
+  /** The search takes longer than it should, or waits for a connection. */
+  isSlow(isConnected: boolean): void;
+  /** The search has been given up. */
+  isHopeless(): void;
+}
+
+const BEAT_MS = 5000;
+/** After so many silent beats the player is told, the connection is replaced, and the search is given up. */
+const [SLOW, DEAD, HOPELESS] = [2, 4, 9];
+
+/**
+ * The engine of a panel. It has one search at a time, and whoever asked for it hears of that search alone. A lost
+ * connection is made up for: the search, and the analysis of a game, are asked for again.
+ */
+export class PanelEngine {
+  /** The position that was searched last. */
+  lastFen: string;
+  private readonly _client: CloudEngine;
+  private readonly _life: AbortSignal;
+  private readonly _waiting: Waiting;
+  private _search: Search | undefined;
+  private _lines = new Map<number, EngineLine>();
+  private _game: Game | undefined;
+  private _wasConnected = false;
+  private _quietBeats = 0;
+  private _beats: ReturnType<typeof setInterval> | undefined;
+
+  constructor(client: CloudEngine, life: AbortSignal, waiting: Waiting) {
+    this._client = client;
+    this._life = life;
+    this._waiting = waiting;
+    this.lastFen = client.lastFen;
+    client.on('engineSocketReady', () => this._connected());
+    client.on('lineArrived', (line) => this._heard(line));
+    client.on('nodeInfoArrived', () => this._heard());
+    client.on('currentMoveArrived', () => this._heard());
+    client.on('bestMoveArrived', (best) => this._ended(best));
+    onEnd(life, () => {
+      this._rest();
+      client.destroy();
+    });
+  }
+
+  get isSearching(): boolean {
+    return this._search !== undefined;
+  }
+
+  /** Whether this is the search that is running. */
+  isAt(search: Search | undefined): boolean {
+    return search !== undefined && search === this._search;
+  }
+
+  /** Begins a search in place of the one before it. */
+  ask(search: Search): void {
+    if (this._life.aborted) return;
+    const displaced = this._search;
+    this._search = search;
+    this.lastFen = search.fen;
+    this._send();
+    this._quietBeats = 0;
+    clearInterval(this._beats);
+    this._beats = setInterval(() => this._beat(), BEAT_MS);
+    displaced?.onDisplaced?.();
+  }
+
+  /** Ends the search, of which nobody hears any more. */
+  stop(): void {
+    if (this._life.aborted) return;
+    this._rest();
+    this._client.incrementAnalysisId();
+    this._client.stop();
+  }
+
+  /** Has the search end now, with the best move that it has found. */
+  cutShort(): void {
+    if (!this._life.aborted) this._client.stop();
+  }
+
+  /** Ends all searches of the user, on other screens and devices too. */
+  stopAll(): void {
+    if (!this._life.aborted) this._client.stopAll();
+  }
+
+  /** Has a game analysed, beside any search. */
+  analyseGame(moves: readonly string[], fen: string | undefined, engine: string): void {
+    if (this._life.aborted) return;
+    this._game = { moves, fen, engine };
+    this._sendGame();
+    // The client hears only its latest request, so the running search has to follow.
+    if (this._search) this._send();
+  }
+
+  /** Takes an analysis that has come. False when it is that of an earlier game, which nobody waits for any longer. */
+  takeGame({ analysis }: GameAnalysisResult): boolean {
+    if (this._game?.moves.some((move, ply) => (analysis?.[ply]?.moveMade ?? move) !== move)) return false;
+    this._game = undefined;
+    return true;
+  }
+
+  private _send(): void {
+    const { fen, engine, searchParams, isEndless } = this._search as Search;
+    const request = { fen, engine, searchParams };
+    this._lines = new Map();
+    if (isEndless) this._client.requestInfiniteAnalysis(request);
+    else this._client.requestBestMove(request);
+  }
+
+  private _sendGame(): void {
+    if (this._game) this._client.requestFullGameAnalysis(this._game.moves, this._game.fen, this._game.engine);
+  }
+
+  /** A new connection knows nothing of what was asked on the old one. */
+  private _connected(): void {
+    const isFirst = !this._wasConnected;
+    this._wasConnected = true;
+    if (isFirst) return;
+    // What waited for the connection goes out first, perhaps an old "stop".
+    setTimeout(() => {
+      if (this._life.aborted) return;
+      this._sendGame();
+      if (this._search) this._send();
+    });
+  }
+
+  private _heard(line?: EngineLine): void {
+    this._quietBeats = 0;
+    if (!line || !this._search) return;
+    this._lines.set(line.multiPv ?? 1, line);
+    this._search.onLine(line);
+  }
+
+  private _ended(best: BestMove): void {
+    const search = this._search;
+    const lines = [...this._lines].sort(([a], [b]) => a - b).map(([, line]) => line);
+    this._rest();
+    search?.onBest(best, lines);
+  }
+
+  private _rest(): void {
+    this._search = undefined;
+    clearInterval(this._beats);
+  }
+
+  /** Beats are counted, not time: a phone that has slept for an hour has waited no longer than before. */
+  private _beat(): void {
+    if (this._search?.isEndless && this._lines.size > 0) return; // a deep search can be silent for long
+    const { socket } = this._client;
+    if (!socket.isOpen()) {
+      this._waiting.isSlow(false); // the search comes back with the connection
+      return;
+    }
+    this._quietBeats++;
+    if (this._quietBeats === SLOW) this._waiting.isSlow(true);
+    if (this._quietBeats === DEAD) socket.open(); // it may have died without closing, as when a phone changes networks
+    if (this._quietBeats < HOPELESS) return;
+    this.stop();
+    this._waiting.isHopeless();
+  }
+}

@@ -1,0 +1,154 @@
+import type { ChessBoard } from '../../board/view/chess-board.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
+import type { CloudEngine } from '../engine/cloud-engine.ts';
+import { AnnotationRun } from './annotation-run.ts';
+import type { AnnotationSettings } from './annotation-settings.ts';
+import { ComputerPlay } from './computer-play.ts';
+import { LineView } from './line-view.ts';
+import { LiveAnalysis } from './live-analysis.ts';
+import { OpponentLines, type TacticMoves } from './opponent-lines.ts';
+import { PanelEngine } from './panel-engine.ts';
+import type { PanelOptions } from './panel-options.ts';
+import type { PanelParts } from './panel-parts.ts';
+import { PlayOutput } from './play-output.ts';
+import { SearchFigures } from './search-figures.ts';
+
+/** Who hears of the modes. */
+interface Listener {
+  /** A mode has begun or ended. */
+  stateChanged(): void;
+  opponentAnswered(moves: TacticMoves): void;
+}
+
+/**
+ * What a panel can do with its engine. Each mode is an object of its own, and the engine has one search at a time: it
+ * goes to the mode whose turn it is, after every change on the board and whenever a mode begins or ends. Live analysis
+ * waits while another mode is on.
+ */
+export class PanelModes implements PanelParts {
+  readonly options: PanelOptions;
+  readonly lines: LineView;
+  readonly figures: SearchFigures;
+  readonly engine: PanelEngine;
+  readonly live = new LiveAnalysis(this);
+  readonly annotation = new AnnotationRun(this);
+  readonly play: ComputerPlay;
+  readonly opponent: OpponentLines;
+  private readonly _life: AbortSignal;
+  private readonly _output: PlayOutput;
+  private readonly _listener: Listener;
+  private _willFollow = false;
+
+  /** They work until `life` ends. */
+  constructor(panel: Element, options: PanelOptions, client: CloudEngine, life: AbortSignal, listener: Listener) {
+    this._life = life;
+    this._listener = listener;
+    this._output = new PlayOutput(panel);
+    this.options = options;
+    this.lines = new LineView(panel.querySelector('.ov-analysis-lines-out') as HTMLElement, life);
+    this.lines.rows.reserve(options.multiPv);
+    this.lines.showEmpty(options.multiPv);
+    this.figures = new SearchFigures(panel, life);
+    this.engine = new PanelEngine(client, life, {
+      isSlow: (isConnected) => this._explainWait(isConnected),
+      isHopeless: () => {
+        this.fail();
+        this.lines.showNotice(translate('The engine does not answer. Please try again.'));
+      },
+    });
+    this.play = new ComputerPlay(this, this._output);
+    this.opponent = new OpponentLines(this, (moves) => listener.opponentAnswered(moves));
+  }
+
+  get board(): ChessBoard | undefined {
+    return this.lines.board;
+  }
+
+  get fen(): string {
+    return this.board?.toFen() ?? this.engine.lastFen;
+  }
+
+  /** Whether "Stop" has something to stop. */
+  get isAnalysing(): boolean {
+    return this.live.isOn || this.annotation.isOn;
+  }
+
+  /** One step through a game can change the board twice: only where it ends is worth a search. */
+  changed(): void {
+    this._listener.stateChanged();
+    if (this._willFollow) return;
+    this._willFollow = true;
+    queueMicrotask(() => {
+      this._willFollow = false;
+      if (!this._life.aborted) this._follow();
+    });
+  }
+
+  /** Starts live analysis, or ends what "Stop" stands for. */
+  toggleAnalysis(): void {
+    if (this.isAnalysing) this.stop();
+    else if (this.play.isOn || this.opponent.isOn) this.live.wait();
+    else this.live.start();
+  }
+
+  togglePlayAgainstUser(): void {
+    this.annotation.end();
+    if (this.play.isAgainstUser) this.play.end();
+    else this.play.startAgainstUser();
+  }
+
+  togglePlayOfBoth(): void {
+    this.annotation.end();
+    if (this.play.isOn && !this.play.isAgainstUser) this.play.end();
+    else this.play.startBoth();
+  }
+
+  /** Annotates the game on the board, in place of everything else. */
+  annotate(settings: AnnotationSettings): void {
+    this.end();
+    this.stop();
+    if (this.board && !this.annotation.start(settings))
+      snackbar.showToast(translate('There are no moves to annotate.'));
+  }
+
+  /** Ends the play against the user, else analysis and annotation. A computer that plays itself only moves at once. */
+  stop(): void {
+    if (this.play.isAgainstUser) this.play.end();
+    else if (this.annotation.isOn) this.annotation.end();
+    else {
+      this.live.stop();
+      if (this.opponent.isOn) this.opponent.cutShort();
+      else if (this.play.isOn) this.engine.cutShort();
+      else this.engine.stop();
+    }
+  }
+
+  /** Ends all modes but live analysis, which then goes on. */
+  end(): void {
+    this.play.end();
+    this.annotation.end();
+  }
+
+  /** Ends everything: no engine works for this panel any more. */
+  fail(): void {
+    this.end();
+    this.live.stop();
+    if (this.engine.isSearching) this.engine.stop();
+    this.opponent.fail();
+  }
+
+  private _follow(): void {
+    this.lines.leaveOldGame();
+    if (this.opponent.isOn) return;
+    if (this.annotation.isOn) this.annotation.follow();
+    else if (this.play.isOn) this.play.follow();
+    else this.live.follow();
+  }
+
+  private _explainWait(isConnected: boolean): void {
+    const reason = isConnected ? translate('Waiting for the engine') : translate('Waiting for a connection');
+    if (this.play.isAgainstUser) this._output.showThinking(reason);
+    else this.lines.rows.showWaiting(reason);
+  }
+}

@@ -1,0 +1,59 @@
+import { type Colour, Piece } from '../../chess/piece.ts';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import type { CircularProgressElement } from '../../ui/controls/progress.ts';
+
+const ANALYSIS = '.ov-analysis-status, .ov-analysis-controls, .ov-analysis-lines-out';
+
+/** Takes the place of lines and controls while the player plays the computer: whose turn it is, and how he stands. */
+export class PlayOutput {
+  private readonly _panel: Element;
+  private _hasThought = false;
+
+  constructor(panel: Element) {
+    this._panel = panel;
+  }
+
+  open(colour: Colour): void {
+    this._hasThought = false;
+    this._swap(true);
+    this._write('playcomp-turn', '');
+    this._write('eval', translateSub('Move as {COLOUR_TO_MOVE}', { COLOUR_TO_MOVE: Piece.colourToText(colour) }));
+  }
+
+  close(): void {
+    this._swap(false);
+    this._progress.close();
+  }
+
+  showThinking(text = translate('The computer is thinking')): void {
+    if (!this._hasThought) this._write('eval', '');
+    this._hasThought = true;
+    this._write('playcomp-turn', text);
+    this._progress.open();
+  }
+
+  /** Says that the player is to move, or how the game has ended. */
+  showTurn(end?: string): void {
+    this._progress.close();
+    if (this._hasThought || end) this._write('playcomp-turn', end ?? translate('Your move'));
+  }
+
+  showScore(score: string, depth = 0): void {
+    // Translators: the engine eval and current depth
+    this._write('eval', translateSub('{ENGINE_SCORE} D{ENGINE_DEPTH}', { ENGINE_SCORE: score, ENGINE_DEPTH: depth }));
+  }
+
+  private get _progress(): CircularProgressElement {
+    return this._panel.querySelector('.ov-engine-playcomp-thinking') as CircularProgressElement;
+  }
+
+  private _swap(isPlaying: boolean): void {
+    for (const part of this._panel.querySelectorAll(ANALYSIS)) part.classList.toggle('ov-hidden', isPlaying);
+    this._panel.querySelector('.ov-engine-playcomp-out')?.classList.toggle('ov-hidden', !isPlaying);
+  }
+
+  private _write(name: string, text: string): void {
+    const place = this._panel.querySelector(`.ov-engine-${name}`);
+    if (place) place.textContent = text;
+  }
+}
