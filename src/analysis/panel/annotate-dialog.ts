@@ -11,13 +11,11 @@ export function askHowToAnnotate(start: (settings: AnnotationSettings) => void):
     start(settings);
   };
   const field = (name: string, label: string, more: object = {}) => ({ type: 'TextField', name, label, ...more });
-  // Translators: comment on engine output threshold, indicating the units for entry are in pawns
-  const pawns = translate('pawns');
   const children = [
     field('depth', translate('Depth'), { inputClasses: 'ov-initial-focus-target' }),
     field('time', translate('Time (minutes:seconds)'), { value: '00:05' }),
     field('maxLength', translate('Maximum length of inserted lines'), { comment: translate('half moves') }),
-    field('outputThreshold', translate('Output threshold'), { value: '0.3', comment: pawns }),
+    field('outputThreshold', translate('Output threshold'), { value: '0.3', comment: translate('pawns') }),
     { type: 'Toggle', name: 'evalEveryMove', label: translate('Evaluation for every move') },
     {
       type: 'Select',

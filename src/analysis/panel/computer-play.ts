@@ -29,7 +29,11 @@ export class ComputerPlay {
   }
 
   get isAgainstUser(): boolean {
-    return this.isOn && this._side !== 'both';
+    return this.isOn && !this.isAgainstItself;
+  }
+
+  get isAgainstItself(): boolean {
+    return this._side === 'both';
   }
 
   /** The player gets the side to move, and sits behind it. */
@@ -45,7 +49,7 @@ export class ComputerPlay {
     this._panel.changed();
   }
 
-  startBoth(): void {
+  startAgainstItself(): void {
     this.end();
     this._side = 'both';
     this._panel.lines.clearArrows();
@@ -55,7 +59,7 @@ export class ComputerPlay {
 
   /** Whether the computer is to move, so that nobody else may. */
   refusesMoves(): boolean {
-    return this._side === 'both' || (this.isOn && this._side === this._panel.board?.toMove());
+    return this.isAgainstItself || (this.isOn && this._side === this._panel.board?.toMove());
   }
 
   /** The board has changed: the one who is to move now may do so. */
@@ -63,11 +67,11 @@ export class ComputerPlay {
     const { engine, fen } = this._panel;
     const position = new BoardState(fen);
     const canMove = position.getCandidateMoves(position.toMove, true).length > 0;
-    const isOurs = this._side === 'both' || this._side === position.toMove;
+    const isOurs = this.isAgainstItself || this._side === position.toMove;
     if (!isOurs) {
       if (engine.isSearching) engine.stop();
       this._output.showTurn(canMove ? undefined : describeEnd(position));
-    } else if (!canMove || (this._side === 'both' && position.halfMoveNumber >= FIFTY_MOVES)) {
+    } else if (!canMove || (this.isAgainstItself && position.halfMoveNumber >= FIFTY_MOVES)) {
       this.end();
       this._panel.lines.showEnd(position);
     } else if (!engine.isAt(this._search) || this._search?.fen !== fen) this._ask(fen);
@@ -100,7 +104,7 @@ export class ComputerPlay {
 
   private _showLine(line: EngineLine): void {
     const { lines } = this._panel;
-    if (this._side === 'both') lines.show(line);
+    if (this.isAgainstItself) lines.show(line);
     else if (line.multiPv === 1) this._output.showScore(lines.renderer.scoreText(line, true), line.depth);
   }
 

@@ -10,13 +10,12 @@ export interface TacticMoves {
   fen: string;
 }
 
-const ENGINE = 'stockfish latest';
 const LINES = 5;
 const KEPT = 200;
 
 /** Finds the best lines of a position for another screen. The panel shows nothing of it. */
 export class OpponentLines {
-  static readonly ENGINE = ENGINE;
+  static readonly ENGINE = 'stockfish latest';
   private readonly _panel: PanelParts;
   private readonly _answer: (moves: TacticMoves) => void;
   private readonly _known = new RecentValues<EngineLine[]>(KEPT);
@@ -42,7 +41,7 @@ export class OpponentLines {
     }
     const search: Search = {
       fen,
-      engine: ENGINE,
+      engine: OpponentLines.ENGINE,
       searchParams: { movetime: thinkTime, multipv: LINES },
       onLine: () => {},
       onBest: (_best, lines) => {
@@ -50,8 +49,9 @@ export class OpponentLines {
         if (bestMoves.length > 0 && !this._isCutShort) this._known.add(key, bestMoves);
         this._end(bestMoves);
       },
-      onDisplaced: () => {
-        if (this._search === search) this.fail();
+      // Whoever waits gets an answer without lines.
+      onDropped: () => {
+        if (this._search === search) this._end([]);
       },
     };
     this._search = search;
@@ -63,11 +63,6 @@ export class OpponentLines {
   cutShort(): void {
     this._isCutShort = true;
     this._panel.engine.cutShort();
-  }
-
-  /** Whoever waits gets an answer without lines. */
-  fail(): void {
-    if (this.isOn) this._end([]);
   }
 
   private _end(bestMoves: EngineLine[]): void {

@@ -54,7 +54,7 @@ export class PanelControls {
     this._button('lock-toggle').iconName = live.isLocked ? 'lock_outline' : 'lock_open';
     if (play.isAgainstUser) this._face('play-vs-computer', 'stop', translate('Stop play vs computer'));
     else this._face('play-vs-computer', 'ondemand_video', translate('Play vs computer'));
-    if (play.isOn && !play.isAgainstUser) this._face('comp-vs-comp', 'stop', translate('Stop computer vs computer'));
+    if (play.isAgainstItself) this._face('comp-vs-comp', 'stop', translate('Stop computer vs computer'));
     else this._face('comp-vs-comp', 'compare_arrows', translate('Computer vs computer'));
   }
 

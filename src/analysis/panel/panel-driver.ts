@@ -42,7 +42,8 @@ class EngineSocket {
   }
 
   send(text: string): void {
-    EngineSocket.sent.push(JSON.parse(text));
+    const command = JSON.parse(text);
+    if (command.cmd !== 'ping') EngineSocket.sent.push(command);
   }
 
   close(code = 1000): void {

@@ -95,6 +95,20 @@ test('without a connection a search waits for the next one, however long that ta
   expect(user.said).toEqual(['auth', 'infinite', 'auth', 'infinite']);
 });
 
+test('what is asked while there is no connection is asked once there is one, and only the latest', async () => {
+  vi.useFakeTimers();
+  user.goOffline();
+  user.panel.startAnalysing();
+  user.list.forwardMove();
+  user.panel.stop();
+  user.panel.startAnalysing();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(user.said).toEqual(['auth']);
+  user.goOnline();
+  await vi.advanceTimersByTimeAsync(6000);
+  expect([user.said, user.searches[0]?.fen]).toEqual([['auth', 'auth', 'infinite'], user.board.toFen()]);
+});
+
 test('too many threads: the player is told what he can do', async () => {
   user.panel.startAnalysing();
   user.notice('Too many threads, using 1 - requested 4 - max 4');

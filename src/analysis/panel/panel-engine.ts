@@ -11,8 +11,8 @@ export interface Search extends SearchRequest {
   onLine(line: EngineLine): void;
   /** The search is over. It gets the newest of each of its lines, in the engine's order. */
   onBest(best: BestMove, lines: EngineLine[]): void;
-  /** Another search has taken its place. */
-  onDisplaced?(): void;
+  /** It was stopped, or another search has taken its place: no best move will come. */
+  onDropped?(): void;
 }
 
 interface Game {
@@ -46,7 +46,6 @@ export class PanelEngine {
   private _search: Search | undefined;
   private _lines = new Map<number, EngineLine>();
   private _game: Game | undefined;
-  private _wasConnected = false;
   private _quietBeats = 0;
   private _beats: ReturnType<typeof setInterval> | undefined;
 
@@ -55,7 +54,7 @@ export class PanelEngine {
     this._life = life;
     this._waiting = waiting;
     this.lastFen = client.lastFen;
-    client.on('engineSocketReady', () => this._connected());
+    client.on('engineSocketReady', () => this._sendAll());
     client.on('lineArrived', (line) => this._heard(line));
     client.on('nodeInfoArrived', () => this._heard());
     client.on('currentMoveArrived', () => this._heard());
@@ -78,41 +77,41 @@ export class PanelEngine {
   /** Begins a search in place of the one before it. */
   ask(search: Search): void {
     if (this._life.aborted) return;
-    const displaced = this._search;
+    const dropped = this._search;
     this._search = search;
     this.lastFen = search.fen;
     this._send();
     this._quietBeats = 0;
     clearInterval(this._beats);
     this._beats = setInterval(() => this._beat(), BEAT_MS);
-    displaced?.onDisplaced?.();
+    dropped?.onDropped?.();
   }
 
   /** Ends the search, of which nobody hears any more. */
   stop(): void {
     if (this._life.aborted) return;
+    const dropped = this._search;
     this._rest();
     this._client.incrementAnalysisId();
-    this._client.stop();
+    this.cutShort();
+    dropped?.onDropped?.();
   }
 
   /** Has the search end now, with the best move that it has found. */
   cutShort(): void {
-    if (!this._life.aborted) this._client.stop();
+    if (this._isConnected) this._client.stop();
   }
 
   /** Ends all searches of the user, on other screens and devices too. */
   stopAll(): void {
-    if (!this._life.aborted) this._client.stopAll();
+    if (this._isConnected) this._client.stopAll();
   }
 
   /** Has a game analysed, beside any search. */
   analyseGame(moves: readonly string[], fen: string | undefined, engine: string): void {
     if (this._life.aborted) return;
     this._game = { moves, fen, engine };
-    this._sendGame();
-    // The client hears only its latest request, so the running search has to follow.
-    if (this._search) this._send();
+    this._sendAll();
   }
 
   /** Takes an analysis that has come. False when it is that of an earlier game, which nobody waits for any longer. */
@@ -122,29 +121,24 @@ export class PanelEngine {
     return true;
   }
 
+  /** Without a connection nothing is said: what would wait for it could be out of date by then, such as a "stop". */
+  private get _isConnected(): boolean {
+    return this._client.socket.isOpen();
+  }
+
+  /** A new connection knows nothing of what was asked before. */
+  private _sendAll(): void {
+    const { moves, fen, engine } = this._game ?? {};
+    if (moves && this._isConnected) this._client.requestFullGameAnalysis(moves, fen, engine);
+    this._send(); // the client hears only its latest request, so the search comes last
+  }
+
   private _send(): void {
-    const { fen, engine, searchParams, isEndless } = this._search as Search;
-    const request = { fen, engine, searchParams };
+    const { fen, engine, searchParams, isEndless } = this._search ?? {};
     this._lines = new Map();
-    if (isEndless) this._client.requestInfiniteAnalysis(request);
-    else this._client.requestBestMove(request);
-  }
-
-  private _sendGame(): void {
-    if (this._game) this._client.requestFullGameAnalysis(this._game.moves, this._game.fen, this._game.engine);
-  }
-
-  /** A new connection knows nothing of what was asked on the old one. */
-  private _connected(): void {
-    const isFirst = !this._wasConnected;
-    this._wasConnected = true;
-    if (isFirst) return;
-    // What waited for the connection goes out first, perhaps an old "stop".
-    setTimeout(() => {
-      if (this._life.aborted) return;
-      this._sendGame();
-      if (this._search) this._send();
-    });
+    if (!this._search || !this._isConnected) return;
+    if (isEndless) this._client.requestInfiniteAnalysis({ fen, engine, searchParams });
+    else this._client.requestBestMove({ fen, engine, searchParams });
   }
 
   private _heard(line?: EngineLine): void {
@@ -169,14 +163,14 @@ export class PanelEngine {
   /** Beats are counted, not time: a phone that has slept for an hour has waited no longer than before. */
   private _beat(): void {
     if (this._search?.isEndless && this._lines.size > 0) return; // a deep search can be silent for long
-    const { socket } = this._client;
-    if (!socket.isOpen()) {
-      this._waiting.isSlow(false); // the search comes back with the connection
+    if (!this._isConnected) {
+      this._waiting.isSlow(false);
       return;
     }
     this._quietBeats++;
     if (this._quietBeats === SLOW) this._waiting.isSlow(true);
-    if (this._quietBeats === DEAD) socket.open(); // it may have died without closing, as when a phone changes networks
+    // A connection can die without closing, as when a phone changes networks.
+    if (this._quietBeats === DEAD) this._client.socket.open();
     if (this._quietBeats < HOPELESS) return;
     this.stop();
     this._waiting.isHopeless();

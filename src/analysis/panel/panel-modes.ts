@@ -92,16 +92,18 @@ export class PanelModes implements PanelParts {
     else this.live.start();
   }
 
+  /** Lets the computer play the user, or ends that. */
   togglePlayAgainstUser(): void {
     this.annotation.end();
     if (this.play.isAgainstUser) this.play.end();
     else this.play.startAgainstUser();
   }
 
-  togglePlayOfBoth(): void {
+  /** Lets the computer play itself, or ends that. */
+  togglePlayAgainstItself(): void {
     this.annotation.end();
-    if (this.play.isOn && !this.play.isAgainstUser) this.play.end();
-    else this.play.startBoth();
+    if (this.play.isAgainstItself) this.play.end();
+    else this.play.startAgainstItself();
   }
 
   /** Annotates the game on the board, in place of everything else. */
@@ -135,7 +137,6 @@ export class PanelModes implements PanelParts {
     this.end();
     this.live.stop();
     if (this.engine.isSearching) this.engine.stop();
-    this.opponent.fail();
   }
 
   private _follow(): void {

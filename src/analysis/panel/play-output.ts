@@ -39,7 +39,6 @@ export class PlayOutput {
   }
 
   showScore(score: string, depth = 0): void {
-    // Translators: the engine eval and current depth
     this._write('eval', translateSub('{ENGINE_SCORE} D{ENGINE_DEPTH}', { ENGINE_SCORE: score, ENGINE_DEPTH: depth }));
   }
 
