@@ -14,19 +14,10 @@ import type { AttributeController } from '../../foundation/component/attribute-p
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { lineShownOn } from './line-shown.ts';
 
 type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
-
-/** What this board asks of the engine panel below its moves. */
-interface EnginePanel extends HTMLElement {
-  setParentBoard(board: ChessBoard): void;
-  /** Plays against the user, or no longer. */
-  startPlayComp?(): void;
-  /** Ends playing and annotating; an analysis of the position shown goes on. */
-  endModes?(): void;
-  destroy(): void;
-}
 
 const COPY_BUTTONS = '#copyToComment, #copyCurrentMoveToComment, #copySelectionToComment';
 const log = new Logger('analysis-board');
@@ -77,18 +68,18 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   /** Shows the moves that led to what another board shows, or without one the start position. */
   initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
     const panel = this._panel ?? this._addPanel();
-    panel?.endModes?.();
+    panel?.endModes();
     this.parentBoard = parentBoard;
     this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
     if (parentBoard) this.board.setColourToBottom(parentBoard.isFlipped() ? BLACK : WHITE);
     this.board.makeActive();
-    if (playComp || this._alwaysPlays) panel?.startPlayComp?.();
+    if (playComp || this._alwaysPlays) panel?.startPlayComp();
     this.querySelector('.ov-copy-comment-buttons')?.classList.toggle('ov-hidden', !showCopyButtons);
   }
 
   /** Shows moves at their start position, under the tags of their game. */
   initFromGame(game: PgnGame | undefined, moveList: MoveList): void {
-    this._panel?.endModes?.();
+    this._panel?.endModes();
     // The move list writes into the tags, and they may be the caller's.
     this._show(new PgnGame({ moveList, tags: new Map(game?.tags), startMoveNum: game?.startMoveNum }));
   }
@@ -101,8 +92,8 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     return this._attachments;
   }
 
-  private get _panel(): EnginePanel | null {
-    return this.querySelector<EnginePanel>('analysis-panel');
+  private get _panel(): AnalysisPanel | null {
+    return this.querySelector<AnalysisPanel>('analysis-panel');
   }
 
   private get _alwaysPlays(): boolean {
@@ -117,7 +108,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   }
 
   /** The engine connects at the first launch, and stays. */
-  private _addPanel(): EnginePanel | null {
+  private _addPanel(): AnalysisPanel | null {
     const holder = this.querySelector('.ov-analysis-board-eng-panel-holder');
     if (!holder || !this.getAttribute('analysis-panel')) {
       log.error('no engine without the attribute "analysis-panel"');
