@@ -69,6 +69,6 @@ function row(classes: string, cells: (string | number)[]): Markup {
 }
 
 /** The service writes the pieces' letters in English. */
-function moveText(number: number, side: string | undefined, san: string): string {
+export function moveText(number: number, side: string | undefined, san: string): string {
   return `${number}${side === 'b' ? '...' : '.'}${san.replace(/[KQRBN]/g, translate)}`;
 }
