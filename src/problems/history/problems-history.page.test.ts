@@ -1,0 +1,79 @@
+import '../../styles/app.css';
+import './problems-history.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { fill, html } from '../../foundation/markup.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
+import type { HistoryRow } from './history-columns.ts';
+import type { ProblemsHistory } from './problems-history.ts';
+
+const SOLVED: HistoryRow = {
+  attempt_num: 7,
+  timestamp: Date.now(),
+  prob_id: 12,
+  problem_type: 0,
+  prob_rating: 1600.25,
+  problem_set_name: 'Blitz',
+  av_seconds: 75,
+  seconds: 9,
+  seconds_after_firstmove: 3,
+  user_rating: 1500,
+  rating_change: 6.81,
+  correct: true,
+  wrong_move: '',
+  wrong_move_num: null,
+  tomove: 'w',
+};
+
+/** The history with a test in the service's place. */
+function open() {
+  const send = vi.fn();
+  const handlers = new Map<string, (reply: object) => void>();
+  const registerHandler = (name: string, handler: (reply: object) => void) => handlers.set(name, handler);
+  const unregisterHandler = (name: string) => handlers.delete(name);
+  vi.spyOn(WebSocketClient, 'init').mockReturnValue({ send, registerHandler, unregisterHandler } as never);
+  fill(document.body, html`<problems-history websocketPort="3001"></problems-history>`);
+  const element = document.querySelector('problems-history') as ProblemsHistory;
+  onTestFinished(() => {
+    element.destroy();
+    vi.restoreAllMocks();
+    expect(handlers.size).toBe(0);
+  });
+  const answer = (...data: HistoryRow[]) =>
+    handlers.get('get-problems-history-result')?.({ data, totalLength: data.length });
+  const cells = () => [...element.querySelectorAll('tbody td')].map(({ textContent }) => textContent);
+  return { element, send, answer, cells };
+}
+
+test('asks for the latest attempts, and for the same page at each visit', () => {
+  const { element, send, answer, cells } = open();
+  const range = { startIndex: 0, count: 50, sortBy: 'timestamp', sortDir: 'DESC', downloadCsv: false, filterData: {} };
+  answer();
+  expect(cells()).toEqual(['No attempts yet']);
+  element.refresh();
+  answer(SOLVED);
+  const rest = ['1600.3', 'Blitz', '01:15', '00:09', '00:03', '1500.0 (+6.8)', ''];
+  expect(cells()).toEqual(['7', 'just now', '12', ...rest]);
+  expect(WebSocketClient.init).toHaveBeenCalledWith([], { port: 3001 });
+  expect(send.mock.calls).toMatchObject([range, range].map((data) => [{ eventName: 'get-problems-history', data }]));
+});
+
+test.each<[Partial<HistoryRow>, string]>([
+  [{ rating_change: 0.05 }, 'ov-correct 1500.0 (+0.05)'],
+  [{ rating_change: 0.06 }, 'ov-correct 1500.0 (+0.1)'],
+  [{ rating_change: 0 }, 'ov-correct 1500.0 (0.0)'],
+  [{ rating_change: -0.04 }, 'ov-correct-lost-rating 1500.0 (-0.0)'],
+  [{ wrong_move: 'f7e8|Kxe8', wrong_move_num: 3, tomove: 'b' }, '3...Kxe8'],
+  [{ wrong_move: 'f7e8|Kxe8', wrong_move_num: 3 }, '3.Kxe8'],
+  [{ wrong_move: 'f7e8' }, ''],
+  [{ wrong_move: 'f7e8|Kxe8|1' }, ''],
+  [{ problem_set_name: 'Rooks &amp; <b>pawns</b>', name_escaped: true }, 'Rooks & pawns'],
+  [{ problem_set_name: '<img src=x>' }, '<img src=x>'],
+  [{}, '/chess-problems/12'],
+  [{ problem_type: 1, correct: false }, 'ov-wrong /chess-endgame-problems/12'],
+])('a row with %j shows %j', (fields, text) => {
+  const { element, answer, cells } = open();
+  answer({ ...SOLVED, ...fields });
+  const shown = [...cells(), element.querySelector('tbody a')?.getAttribute('href')];
+  const [outcome] = /ov-(correct|wrong)\S*/.exec(element.querySelector('tbody tr')?.className ?? '') ?? [];
+  expect([...shown, ...shown.map((each) => `${outcome} ${each}`)]).toContain(text);
+});

@@ -1,0 +1,77 @@
+import '../../ui/table/data-table.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { listen } from '../../foundation/lifetime.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { DEFAULT_PORT } from '../../shell/start/load-data.ts';
+import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
+import type { DataTable } from '../../ui/table/data-table.ts';
+import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
+import { historyColumns } from './history-columns.ts';
+
+const PAGE_SIZE = 50;
+
+/** What the browser's history remembers of this view. */
+interface Place {
+  historyRow?: string | undefined;
+}
+
+/** Every tactic and endgame that the user has tried, the latest first. Each leads to its problem. */
+export class ProblemsHistory extends ComponentBase {
+  static override componentName = 'problems-history';
+  /** The index of the first row on the page that shows. */
+  private _start = 0;
+
+  constructor() {
+    super();
+    const { signal } = this._life;
+    this.addEventListener('tap', ({ target }) => this._noteRow(target as Element), { signal });
+  }
+
+  async render(): Promise<void> {
+    const port = Number(this.getAttribute('websocketPort')) || DEFAULT_PORT;
+    const messages = ['get-problems-history', 'get-problems-history-result'] as const;
+    fill(this, html`<ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>`);
+    const table = this.keep(this._table);
+    listen(table, 'datatableFullRender', () => this._pageShown(), this._life.signal);
+    table.setup({
+      columns: historyColumns(),
+      data: new WebsocketDataSource(WebSocketClient.init([], { port }), () => ({}), messages),
+      maxRows: PAGE_SIZE,
+      startIndex: 0,
+      usePaginator: true,
+      verticalScrolling: true,
+      defaultSortColumnName: 'timestamp',
+      sortDir: SORT_DESCENDING,
+      noResultsString: translate('No attempts yet'),
+    });
+  }
+
+  /** Asks for the page that is shown again. Whoever comes back from a problem finds its row where he left it. */
+  refresh(): void {
+    const { historyRow } = (history.state ?? {}) as Place;
+    if (historyRow) this.querySelector(`.ov-dt-row[data-index="${historyRow}"]`)?.scrollIntoView({ block: 'center' });
+    this._table.updateData();
+  }
+
+  /** A row that leads to its problem is kept with the page's address, to which the way back leads. */
+  private _noteRow(target: Element): void {
+    const row = target.closest('a')?.closest<HTMLElement>('.ov-dt-row');
+    if (row) history.replaceState({ ...history.state, historyRow: row.dataset.index } satisfies Place, '');
+  }
+
+  /** Another page begins at its first row, also when it was asked for below the last one. */
+  private _pageShown(): void {
+    const { startIndex = 0 } = this._table.getSortAndOffset() ?? {};
+    if (startIndex !== this._start) this.scrollIntoView();
+    this._start = startIndex;
+  }
+
+  private get _table(): DataTable {
+    return this.querySelector('ov-datatable') as DataTable;
+  }
+}
+
+ComponentFactory.define(ProblemsHistory);
