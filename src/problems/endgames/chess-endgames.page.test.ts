@@ -34,6 +34,19 @@ test('a mate given in time wins, however late the service says so', async () => 
   expect(solver.sent('mark')).toMatchObject([{ c: true, blitzing: true }]);
 });
 
+test('an answer that comes late marks no other problem, and is no answer to its moves', async () => {
+  const solver = await open();
+  await solver.play('g1g7');
+  solver.load(MATE_IN_ONE);
+  const late = { prune: true, playOpponentMove: true, opponentMoves: [] };
+  solver.answer('check', late);
+  expect(solver.screen.isProblemActive()).toBe(true);
+  await solver.play('g1g7');
+  solver.answer('check', late);
+  solver.answer('check', late);
+  expect(solver.sent('mark')).toMatchObject([{ c: true }]);
+});
+
 test('the countdown cannot be chosen before the clock starts, which would end it', async () => {
   const solver = await open({ rating_adjustment_type: 1 });
   solver.tap(BLITZ);

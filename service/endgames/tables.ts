@@ -1,0 +1,86 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { BISHOP, KNIGHT, PAWN, QUEEN, ROOK } from '../../src/chess/piece.ts';
+import { BLACK_MAN, typeOf } from '../../src/chess/squares.ts';
+import { DRAWN, EndgameTable, IMPOSSIBLE, type Side, type Value } from './endgame-table.ts';
+import { areNeighbours } from './men.ts';
+
+/** The men of an ending beside the kings, in any order. */
+export type Men = readonly number[];
+
+/** How an ending finds its table. */
+interface Entry {
+  table: EndgameTable;
+  /** The table has White's men as Black's. */
+  isTurned: boolean;
+  /** The table has the two men in the other order. */
+  isSwapped: boolean;
+}
+
+/** So many ms others may have to wait while a table is made. */
+const SLICE = 8;
+
+const entries: (Entry | undefined)[] = [];
+const making = new Map<number, Promise<void>>();
+
+const keyOf = ([first = 0, second = 0]: Men) => first * 16 + second;
+const turned = (men: Men) => men.map((code) => code ^ BLACK_MAN);
+const swapped = (men: Men) => [...men].reverse();
+
+/** Whether an ending has a table: one of two men with a pawn has none, unless a queen or a rook fights it. */
+export function isKnown(men: Men): boolean {
+  const pawn = men.find((code) => typeOf(code) === PAWN);
+  if (men.length < 2 || pawn === undefined) return men.length <= 2;
+  const fighter = men.find((code) => typeOf(code) === QUEEN || typeOf(code) === ROOK);
+  return men.length === 2 && fighter !== undefined && fighter >> 3 !== pawn >> 3;
+}
+
+export const isReady = (men: Men): boolean => men.length === 0 || entries[keyOf(men)] !== undefined;
+
+/**
+ * Makes an ending's table, and before it those of all that the ending can turn into. With two men that takes seconds, in
+ * which others get their turn. A process that has nothing else to do ends before that.
+ */
+export function prepare(men: Men): Promise<void> {
+  if (isReady(men)) return Promise.resolve();
+  const key = Math.min(...[men, turned(men), swapped(men), swapped(turned(men))].map(keyOf));
+  const made = making.get(key) ?? make(men);
+  making.set(key, made);
+  return made;
+}
+
+async function make(men: Men): Promise<void> {
+  for (const next of followers(men)) await prepare(next);
+  const table = new EndgameTable(men, lookUp);
+  let since = performance.now();
+  for (const _ of table.make()) {
+    if (performance.now() - since < SLICE) continue;
+    await pause(1, undefined, { ref: false });
+    since = performance.now();
+  }
+  for (const isTurned of [true, false]) {
+    const named = isTurned ? turned(men) : men;
+    entries[keyOf(swapped(named))] = { table, isTurned, isSwapped: true };
+    entries[keyOf(named)] = { table, isTurned, isSwapped: false };
+  }
+}
+
+/** What an ending turns into when a man is taken or a pawn promotes. */
+function followers(men: Men): Men[] {
+  const afterCaptures = men.length === 2 ? men.map((code) => [code]) : [];
+  const afterPromotions = men.flatMap((code, i) =>
+    typeOf(code) === PAWN ? [QUEEN, ROOK, BISHOP, KNIGHT].map((type) => men.with(i, code - PAWN + type)) : [],
+  );
+  return [...afterCaptures, ...afterPromotions];
+}
+
+/** The value of a position whose table is ready. The squares begin with the white king's and the black one's. */
+export function lookUp(men: Men, squares: readonly number[], toMove: Side): Value {
+  const [white = 0, black = 0, first = 0, second = 0] = squares;
+  if (men.length === 0) return areNeighbours(white, black) ? IMPOSSIBLE : DRAWN;
+  const entry = entries[keyOf(men)];
+  if (!entry) throw new Error(`The table of ${men} is not ready`);
+  const others = entry.isSwapped && men.length === 2 ? [second, first] : [first, second];
+  if (!entry.isTurned) return entry.table.valueOf([white, black, ...others], toMove);
+  const upsideDown = [black, white, ...others].map((square) => square ^ 7);
+  return entry.table.valueOf(upsideDown, toMove === 0 ? 1 : 0);
+}
