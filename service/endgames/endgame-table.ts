@@ -1,6 +1,7 @@
 import { BISHOP, KING, KNIGHT, PAWN, QUEEN, ROOK } from '../../src/chess/piece.ts';
 import { BLACK_MAN, typeOf } from '../../src/chess/squares.ts';
 import { attacks, NOWHERE, reach } from './men.ts';
+import { PositionIndex } from './position-index.ts';
 
 /** 0 is White. */
 export type Side = 0 | 1;
@@ -36,25 +37,13 @@ const conversions = new Uint8Array(64);
 /**
  * Every position of one ending of three or four men, with its value. The values are worked out backwards: from the mates,
  * and from what captures and promotions lead to.
- *
- * A position's index holds the squares of its men, six bits each, with the white king in front. A board can be reflected
- * without a change of value, so that this king needs only a quarter of the squares, or half of them where there is a pawn.
  */
 export class EndgameTable {
-  /** For each side to move. */
-  private readonly _values: readonly [Uint8Array, Uint8Array];
   private readonly _men: readonly number[];
   private readonly _lookUp: LookUp;
-  /** Where the square of each man stands in an index. */
-  private readonly _shifts: readonly number[];
-  /** The squares of the white king that positions are kept for. */
-  private readonly _homes: readonly number[];
-  /** For each square of the white king: his part of the index, and the bits that reflect the other men's part. */
-  private readonly _homeBits = new Int32Array(64);
-  private readonly _reflection = new Int32Array(64);
-  private readonly _size: number;
-  /** The squares of the position that is being worked on. A fourth man that isn't there stands NOWHERE. */
-  private readonly _at = new Uint8Array(4).fill(NOWHERE);
+  private readonly _index: PositionIndex;
+  /** For each side to move. */
+  private readonly _values: readonly [Uint8Array, Uint8Array];
 
   // Only while the table is made
   /** For each side, how many of a position's moves don't lose as far as is known; 0 where nobody has counted. */
@@ -62,64 +51,47 @@ export class EndgameTable {
   /** For each value the blocks that hold positions with it. */
   private _waiting = new Uint8Array(0);
   private _highest: Value = 0;
+  /** The squares of the position that is being worked on. A fourth man that isn't there stands NOWHERE. */
+  private readonly _at = new Uint8Array(4).fill(NOWHERE);
   /** The men after each kind of capture and promotion. */
   private readonly _followers: number[][][] = [];
 
   constructor(men: readonly number[], lookUp: LookUp) {
     this._men = [...KINGS, ...men];
     this._lookUp = lookUp;
-    this._shifts = this._men.map((_, i) => (this._men.length - 1 - i) * 6);
-    const [top = 0, ...others] = this._shifts;
-    const hasPawn = men.some((code) => typeOf(code) === PAWN);
-    const turnOf = (square: number) => (square >> 3 > 3 ? 56 : 0) | (!hasPawn && (square & 7) > 3 ? 7 : 0);
-    const squares = Array.from({ length: 64 }, (_, square) => square);
-    this._homes = squares.filter((square) => turnOf(square) === 0);
-    for (const square of squares) {
-      const turn = turnOf(square);
-      this._homeBits[square] = this._homes.indexOf(square ^ turn) << top;
-      this._reflection[square] = others.reduce((bits, shift) => bits | (turn << shift), 0);
-    }
-    this._size = this._homes.length << top;
-    this._values = [new Uint8Array(this._size), new Uint8Array(this._size)];
+    this._index = new PositionIndex(this._men);
+    this._values = [new Uint8Array(this._index.size), new Uint8Array(this._index.size)];
   }
 
   /** The squares are those of the kings, White's first, and of the men in the table's order. */
   valueOf(squares: readonly number[], toMove: Side): Value {
-    let others = 0;
-    for (let i = 1; i < this._men.length; i++) others = (others << 6) | (squares[i] as number);
-    return this._values[toMove][this._indexOf(squares[0] as number, others)] as Value;
+    return this._values[toMove][this._index.numberOf(squares)] as Value;
   }
 
   /** Works the values out in steps of a few milliseconds. With four men all of them take seconds. */
   *make(): Generator<void> {
-    const blocks = this._size / BLOCK;
-    this._escapes = this._values.map(() => new Uint8Array(this._size));
-    this._waiting = new Uint8Array(256 * blocks);
-    for (let block = 0; block < blocks; block++, yield) this._findPossible(block * BLOCK);
-    for (let block = 0; block < blocks; block++, yield) {
-      this._begin(0, block * BLOCK);
-      this._begin(1, block * BLOCK);
+    const { size } = this._index;
+    this._escapes = this._values.map(() => new Uint8Array(size));
+    this._waiting = new Uint8Array((256 * size) / BLOCK);
+    for (let start = 0; start < size; start += BLOCK) {
+      this._findPossible(start);
+      yield;
+    }
+    for (let start = 0; start < size; start += BLOCK) {
+      this._begin(0, start);
+      this._begin(1, start);
+      yield;
     }
     for (let value = 1; value <= this._highest; value++) {
-      for (let block = 0; block < blocks; block++) {
-        if (!this._waiting[value * blocks + block]) continue;
-        this._goBack(0, value, block * BLOCK);
-        this._goBack(1, value, block * BLOCK);
+      for (let start = 0; start < size; start += BLOCK) {
+        if (!this._waiting[(value * size + start) / BLOCK]) continue;
+        this._goBack(0, value, start);
+        this._goBack(1, value, start);
         yield;
       }
     }
     this._escapes = [];
     this._waiting = new Uint8Array(0);
-  }
-
-  private _indexOf(king: number, others: number): number {
-    return (this._homeBits[king] as number) | (others ^ (this._reflection[king] as number));
-  }
-
-  private _place(index: number): void {
-    const at = this._at;
-    at[0] = this._homes[index >> (this._shifts[0] as number)] as number;
-    for (let i = 1; i < this._men.length; i++) at[i] = (index >> (this._shifts[i] as number)) & 63;
   }
 
   // The start
@@ -128,7 +100,7 @@ export class EndgameTable {
   private _findPossible(start: number): void {
     const [white, black] = this._values;
     for (let index = start; index < start + BLOCK; index++) {
-      this._place(index);
+      this._index.read(index, this._at);
       if (!this._canStand()) continue;
       if (!this._isChecked(1)) white[index] = DRAWN;
       if (!this._isChecked(0)) black[index] = DRAWN;
@@ -172,7 +144,7 @@ export class EndgameTable {
     }
   }
 
-  /** Counts the moves that don't lose, as long as nothing is known of those that leave the men as they are. */
+  /** Counts the legal moves, without the captures and promotions that lose. */
   private _countEscapes(side: Side, index: number): number {
     const theirs = this._values[side ^ 1] as Uint8Array;
     let count = 0;
@@ -188,13 +160,16 @@ export class EndgameTable {
     const values = this._values[side];
     if (value >= (values[index] as Value)) return;
     values[index] = value;
-    this._waiting[(value * this._size) / BLOCK + Math.floor(index / BLOCK)] = 1;
+    this._waiting[Math.floor((value * this._index.size + index) / BLOCK)] = 1;
     this._highest = Math.max(this._highest, value);
   }
 
-  /** Settles a position without an escape. `longest` is the highest value that its moves without a conversion lead to. */
-  private _settleLost(side: Side, index: number, longest: Value): void {
-    let highest = longest;
+  /**
+   * Settles a position without an escape. The best move is the one that delays the mate most: a capture or a promotion, or
+   * another one, which leads to the value `quiet`.
+   */
+  private _settleLost(side: Side, index: number, quiet: Value): void {
+    let highest = quiet;
     for (let i = this._findConversions(side, index) - 1; i >= 0; i--) {
       highest = Math.max(highest, conversions[i] as Value);
     }
@@ -230,16 +205,16 @@ export class EndgameTable {
   /** Finds the positions that a side's moves lead to, or with `isBack` come from, while the men stay the same. */
   private _findNeighbours(out: Int32Array, side: Side, index: number, isBack: boolean): number {
     const at = this._at;
-    this._place(index);
+    this._index.read(index, at);
     let count = 0;
     for (let i = 0; i < this._men.length; i++) {
       const code = this._men[i] as number;
       if (code >> 3 !== side) continue;
-      const shift = this._shifts[i] as number;
+      const shift = this._index.shifts[i] as number;
       const others = i === 0 ? index & ((1 << shift) - 1) : index & ~(63 << shift);
       for (let k = reach(targets, code, at, i, isBack) - 1; k >= 0; k--) {
         const to = targets[k] as number;
-        out[count++] = i === 0 ? this._indexOf(to, others) : others | (to << shift);
+        out[count++] = i === 0 ? this._index.join(to, others) : others | (to << shift);
       }
     }
     return count;
@@ -248,7 +223,7 @@ export class EndgameTable {
   /** Finds the values of all that a side's captures and promotions lead to. */
   private _findConversions(side: Side, index: number): number {
     const at = this._at;
-    this._place(index);
+    this._index.read(index, at);
     let count = 0;
     for (let i = 0; i < this._men.length; i++) {
       const code = this._men[i] as number;

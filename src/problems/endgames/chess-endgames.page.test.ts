@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ProblemRecord } from '../records.ts';
 import { ScreenDriver } from '../screen-driver.ts';
+import type { EndgameScores } from './endgame-scores.ts';
 
 const BLITZ = '.ov-endgames-blitz-button';
 const preFen = '7k/8/5K2/8/8/8/8/6Q1 w - - 0 1';
@@ -45,6 +46,20 @@ test('an answer that comes late marks no other problem, and is no answer to its 
   solver.answer('check', late);
   solver.answer('check', late);
   expect(solver.sent('mark')).toMatchObject([{ c: true }]);
+});
+
+test('a list of moves shows the best one first, however far the last one was scrolled', async () => {
+  const solver = await open();
+  solver.tap('.ov-problem-give-up-button');
+  solver.answer('mark', { correct: false });
+  const scores = solver.screen.querySelector('endgame-scores') as EndgameScores;
+  const moves = Array(40).fill(MATE_IN_ONE.initial_moves?.[0]);
+  scores.style.height = '200px';
+  scores.setMoves(moves);
+  scores.scrollTop = 300;
+  expect(scores.scrollTop).toBe(300);
+  scores.setMoves(moves);
+  expect(scores.scrollTop).toBe(0);
 });
 
 test('the countdown cannot be chosen before the clock starts, which would end it', async () => {

@@ -1,5 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, plainText } from '../../foundation/markup.ts';
+import { TimeDisplay } from '../../foundation/time/time-display.ts';
 import { SORT_ASCENDING, SORT_DESCENDING, type SortDirection } from '../../ui/table/data-source.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
 import { outcomeClass } from '../panels/outcome.ts';
@@ -49,7 +50,10 @@ export function historyColumns(): TableColumn[] {
         return number;
       },
     },
-    { ...column(translate('Date'), 'timestamp'), type: ColumnType.TIME_COMPONENT_TYPE },
+    {
+      ...column(translate('Date'), 'timestamp'),
+      render: (_time, { timestamp }: HistoryRow) => TimeDisplay.createHtml(new Date(timestamp)),
+    },
     { ...column(translate('Prob #'), 'prob_id'), render: (_id, row: HistoryRow) => problemLink(row) },
     { ...column(translate('Rating'), 'prob_rating'), type: ColumnType.NUMERIC_TYPE, rounding: 1 },
     { ...column(translate('Type'), 'problem_set_name'), render: (_name, row: HistoryRow) => setName(row) },

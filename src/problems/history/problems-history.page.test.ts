@@ -68,6 +68,7 @@ test.each<[Partial<HistoryRow>, string]>([
   [{ wrong_move: 'f7e8|Kxe8|1' }, ''],
   [{ problem_set_name: 'Rooks &amp; <b>pawns</b>', name_escaped: true }, 'Rooks & pawns'],
   [{ problem_set_name: '<img src=x>' }, '<img src=x>'],
+  [{ timestamp: new Date(Date.now() - 7.2e6).toISOString() }, '2 hours ago'],
   [{}, '/chess-problems/12'],
   [{ problem_type: 1, correct: false }, 'ov-wrong /chess-endgame-problems/12'],
 ])('a row with %j shows %j', (fields, text) => {
