@@ -5,7 +5,7 @@ import type { Attempt } from '../screen/attempt.ts';
 const LEAST_SECONDS = 5;
 
 /** Seconds to solve a problem against the clock, when its best move mates after so many more. */
-export const blitzSeconds = (dtm: number): number => Math.max(60, 3 * (dtm + 1) + 10);
+const blitzSeconds = (dtm: number): number => Math.max(60, 3 * (dtm + 1) + 10);
 
 /** The seconds of an attempt's countdown, or a text that says why it can have none. `timeUsed` is in milliseconds. */
 export function offerBlitz({ record, hasMoved }: Attempt, timeUsed: number): number | string {
