@@ -35,7 +35,7 @@ test('a mate given in time wins, however late the service says so', async () => 
   expect(solver.sent('mark')).toMatchObject([{ c: true, blitzing: true }]);
 });
 
-test('an answer that comes late marks no other problem, and is no answer to its moves', async () => {
+test('an answer that comes late marks no other problem, and one that comes twice counts once', async () => {
   const solver = await open();
   await solver.play('g1g7');
   solver.load(MATE_IN_ONE);
