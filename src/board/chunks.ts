@@ -1,4 +1,4 @@
-import { translate } from '../foundation/i18n/translate.ts';
+import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
 import type { Snackbar } from '../ui/notices/snackbar.ts';
 
@@ -46,7 +46,7 @@ function attempt(tag: string, use: () => void, isSecond: boolean): void {
       document
         .querySelector<Snackbar>('ov-snackbar')
         ?.showSnackBar(translate('This part of the app could not be loaded.'), {
-          actionText: needsReload ? translate('Reload') : translate('Try again'),
+          actionText: needsReload ? translateContext('page', 'Reload') : translate('Try again'),
           actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
           timeout: NOTICE_MS,
         });
