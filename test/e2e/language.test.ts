@@ -11,7 +11,7 @@ const GERMAN = `ovJsonLocaleData = ${JSON.stringify({
     messages: {
       '': { domain: 'messages', plural_forms: 'nplurals=2; plural=(n != 1);', lang: 'de_DE' },
       Tactics: ['Taktikübungen'],
-      Reload: ['Aktualisieren'],
+      'page\u0004Reload': ['Aktualisieren'],
     },
   },
 })};`;

@@ -1,5 +1,5 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import type { Text } from './collect.ts';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { CATALOGUE_ENDINGS, type Text } from './collect.ts';
 
 const FOLDER = 'public/translations';
 /** The app loads a catalogue as a script, in spite of its name. */
@@ -11,25 +11,28 @@ export interface CatalogueFile {
   translations: Map<string, string[]>;
 }
 
-/** The locales that have a catalogue. */
-export function catalogueLocales(): string[] {
-  return readdirSync(FOLDER).map((name) => name.replace(/\.json$/, ''));
+/** The catalogues of all languages, such as "de_DE" and "de_DE.motifs", there or not. */
+export function catalogueNames(): string[] {
+  const locales = new Set(readdirSync(FOLDER).map((name) => name.split('.')[0]));
+  return [...locales].flatMap((locale) => CATALOGUE_ENDINGS.map((ending) => `${locale}${ending}`));
 }
 
-/** Reads the catalogue of a locale such as "de_DE". */
-export function readCatalogue(locale: string): CatalogueFile {
-  const script = readFileSync(`${FOLDER}/${locale}.json`, 'utf8');
+/** Reads a catalogue. One that isn't there yet is empty. */
+export function readCatalogue(name: string): CatalogueFile {
+  const path = `${FOLDER}/${name}.json`;
+  if (!existsSync(path)) return { ...readCatalogue(name.split('.')[0] as string), translations: new Map() };
+  const script = readFileSync(path, 'utf8');
   const { '': header, ...messages } = JSON.parse(script.slice(ASSIGNMENT.length)).locale_data.messages;
   return { header, translations: new Map(Object.entries(messages)) };
 }
 
 /** Writes a catalogue anew: a line for each of the app's texts, in their order, with empty forms where one is missing. */
-export function writeCatalogue(catalogue: CatalogueFile, texts: Text[]): void {
+export function writeCatalogue(name: string, catalogue: CatalogueFile, texts: Text[]): void {
   const line = (key: string, value: unknown) => `${JSON.stringify(key)}: ${JSON.stringify(value)}`;
   const lines = texts.map((text) => line(text.key, formsOf(catalogue, text)));
   const messages = [line('', catalogue.header), ...lines].join(',\n');
   const script = `${ASSIGNMENT}{"domain": "messages", "locale_data": {"messages": {\n${messages}\n}}}\n`;
-  writeFileSync(`${FOLDER}/${catalogue.header.lang}.json`, script);
+  writeFileSync(`${FOLDER}/${name}.json`, script);
 }
 
 /** What is wrong with a catalogue, a line for each fault. */

@@ -24,13 +24,29 @@ const SIGNATURES: Record<string, { text: number; plural?: number; context?: numb
   englishIn: { context: 0, text: 1 },
 };
 
+/** The folders whose texts load on demand, from catalogues of their own such as "de_DE.motifs". */
+const PARTS: Readonly<Record<string, string>> = { motifs: 'src/problems/motifs/lessons/' };
+const partOf = (file: string) => Object.keys(PARTS).find((part) => file.startsWith(PARTS[part] as string));
+
 const NOT_SHIPPED = /\.(test|bench|d)\.ts$|\/test-|-driver\.ts$/;
 
-/** Every text of the app, once, in the order of the files. Some come from the service, which marks them for the app. */
-export function collectTexts(): Text[] {
-  const files = ['src', 'service'].flatMap((folder) =>
-    readdirSync(folder, { recursive: true }).map((name) => `${folder}/${name}`),
-  );
+/** The catalogues that a language needs, by the endings of their names. */
+export const CATALOGUE_ENDINGS = ['', ...Object.keys(PARTS).map((part) => `.${part}`)];
+
+/**
+ * Every text of a catalogue, once, in the order of the files. What the app has from the start no part repeats. Some texts
+ * come from the service, which marks them for the app.
+ */
+export function collectTexts(catalogue = ''): Text[] {
+  const [, part] = catalogue.split('.');
+  const known = new Set(part && collectTexts().map(({ key }) => key));
+  return textsWhere((file) => partOf(file) === part).filter(({ key }) => !known.has(key));
+}
+
+function textsWhere(isWanted: (file: string) => boolean): Text[] {
+  const files = ['src', 'service']
+    .flatMap((folder) => readdirSync(folder, { recursive: true }).map((name) => `${folder}/${name}`))
+    .filter(isWanted);
   const texts = new Map<string, Text>();
   for (const file of files.filter((file) => file.endsWith('.ts') && !NOT_SHIPPED.test(file)).sort()) {
     for (const text of textsOf(file, readFileSync(file, 'utf8'))) {

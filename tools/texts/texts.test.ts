@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { catalogueLocales, faultsOf, readCatalogue } from './catalogue-file.ts';
+import { catalogueNames, faultsOf, readCatalogue } from './catalogue-file.ts';
 import { collectTexts, textsOf } from './collect.ts';
 
 test.each([
@@ -39,6 +39,6 @@ test('a catalogue is at fault for missing texts and forms, changed placeholders 
   ]);
 });
 
-test.each(catalogueLocales())('the catalogue %s is complete', (locale) => {
-  expect(faultsOf(readCatalogue(locale), collectTexts())).toEqual([]);
+test.each(catalogueNames())('the catalogue %s is complete', (name) => {
+  expect(faultsOf(readCatalogue(name), collectTexts(name))).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import { Logger } from '../logger.ts';
+import type { LocaleData } from './catalogue.ts';
 import { isSupportedLocale } from './locales.ts';
-import { currentLocale, setLocaleData } from './translate.ts';
+import { addLocaleData, currentLocale, setLocaleData } from './translate.ts';
 
 const log = new Logger('i18n');
 
@@ -12,9 +13,7 @@ export async function loadCatalogue(locale: string | null | undefined): Promise<
   // The locale comes from outside and becomes the address of a script.
   if (!isSupportedLocale(locale) || locale === currentLocale()) return;
   try {
-    await runScript(`/translations/${locale}.json`);
-    if (!globalThis.ovJsonLocaleData) throw new Error('the file holds no catalogue');
-    setLocaleData(globalThis.ovJsonLocaleData);
+    setLocaleData(await fetchCatalogue(locale));
     // The screen reader's voice, capitals and the shapes of Chinese characters follow the page's language.
     document.documentElement.lang = currentLocale().replace('_', '-');
   } catch (error) {
@@ -22,8 +21,20 @@ export async function loadCatalogue(locale: string | null | undefined): Promise<
   }
 }
 
-function runScript(src: string): Promise<unknown> {
-  return new Promise((onload, onerror) => {
+/**
+ * Fetches the long texts of a part of the app, such as "motifs", in the current language. Fails when they can't be had.
+ */
+export async function loadTextsOf(part: string): Promise<void> {
+  const locale = currentLocale();
+  if (locale !== 'en_US') addLocaleData(await fetchCatalogue(`${locale}.${part}`));
+}
+
+async function fetchCatalogue(name: string): Promise<LocaleData> {
+  globalThis.ovJsonLocaleData = undefined;
+  await new Promise((onload, onerror) => {
+    const src = `/translations/${name}.json`;
     document.head.append(Object.assign(document.createElement('script'), { src, onload, onerror }));
   });
+  if (!globalThis.ovJsonLocaleData) throw new Error('the file holds no catalogue');
+  return globalThis.ovJsonLocaleData;
 }
