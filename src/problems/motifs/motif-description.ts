@@ -1,0 +1,69 @@
+import { PgnGame } from '../../chess/pgn-game.ts';
+import { writeTag } from '../../chess/pgn-tags.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import type { Example } from './lesson.ts';
+import { LESSONS } from './lessons/all-lessons.ts';
+import type { Motif } from './motif.ts';
+
+/** A motif as the screens read it, in the language that was current when its table was built. */
+export interface MotifDescription {
+  tag_name: string;
+  /** The server's tag category; -1 when it has none. */
+  category_id: number;
+  /** The folder or the motif that it belongs to. */
+  folderNames?: readonly [string];
+  /** Markup of our own. */
+  description: string;
+  examples: MotifExample[];
+  /** The explorer leaves it out. */
+  disabled?: true;
+  /** Only holds other motifs together. */
+  pseudoTag?: true;
+  /** The key of a positional motif, such as "avoidTrade". */
+  boardName?: string;
+}
+
+/** A game that shows a motif. */
+export interface MotifExample {
+  /** White when it is missing. */
+  colourOnBottom?: 'w' | 'b';
+  /** The board is to begin before the first move, not after it. */
+  dontJumpStart?: true;
+  /** Empty for an example that is still to be written. */
+  pgnString: string;
+}
+
+/** A tactical motif, whose examples are games with all their tags. */
+export function describeTactic(motif: Motif): MotifDescription {
+  const tags = Object.fromEntries(PgnGame.defaultTags);
+  return describe(motif, ({ fen, game }) => ({ ...tags, ...game, SetUp: '1', FEN: fen }));
+}
+
+/** A positional motif, whose examples are a position and what there is to say about it. */
+export function describePlan(motif: Motif): MotifDescription {
+  const words = motif.name.toLowerCase().match(/\w+/g)?.join(' ') ?? '';
+  const boardName = words.replace(/ (\w)/g, (_, letter: string) => letter.toUpperCase());
+  return { ...describe(motif, ({ fen }) => ({ FEN: fen })), boardName };
+}
+
+type TagsOf = (example: Example) => Record<string, string>;
+
+function describe({ name, id = -1, isDisabled, isGroup }: Motif, tagsOf: TagsOf): MotifDescription {
+  const { about = '', examples = [] } = LESSONS[name] ?? {};
+  return {
+    tag_name: translate(name),
+    category_id: id,
+    description: translate(about),
+    examples: examples.map((example) => writeExample(example, tagsOf(example))),
+    ...(isDisabled && { disabled: true }),
+    ...(isGroup && { pseudoTag: true }),
+  };
+}
+
+/** Whoever is to find the move sits at the bottom. */
+function writeExample({ fen, moves }: Example, tags: Record<string, string>): MotifExample {
+  if (!fen) return { pgnString: '' };
+  const header = Object.entries(tags).map(([name, value]) => writeTag(name, value));
+  const colourOnBottom = fen.includes(' b ') ? 'b' : 'w';
+  return { colourOnBottom, dontJumpStart: true, pgnString: `${header.join('\n')}\n\n${moves()}` };
+}

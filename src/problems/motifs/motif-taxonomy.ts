@@ -1,0 +1,47 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import type { Motif } from './motif.ts';
+import { describePlan, describeTactic, type MotifDescription } from './motif-description.ts';
+import { POSITIONAL_MOTIFS } from './positional-motifs.ts';
+import { TACTICAL_MOTIFS } from './tactical-motifs.ts';
+
+/**
+ * The motifs that players tag problems with. The tables are empty until one constructs this class, and they keep the
+ * language of that moment: get them from `loadMotifs`, which sees to both.
+ */
+export class MotifTaxonomy {
+  static tacticalTagDescriptions: readonly MotifDescription[] = [];
+  static positionalTagDescriptions: readonly MotifDescription[] = [];
+  // Where several motifs have the same key, the last one is found. All those without a category share the key -1.
+  static tacticalTagDescriptionsById: ReadonlyMap<number, MotifDescription> = new Map();
+  static positionalTagDescriptionsById: ReadonlyMap<number, MotifDescription> = new Map();
+  static allTagDescriptionsById: ReadonlyMap<number, MotifDescription> = new Map();
+  static allTagDescriptionsByName: ReadonlyMap<string, MotifDescription> = new Map();
+
+  constructor() {
+    if (MotifTaxonomy.tacticalTagDescriptions.length === 0) {
+      MotifTaxonomy.tacticalTagDescriptions = describeAll(TACTICAL_MOTIFS, describeTactic);
+      MotifTaxonomy.positionalTagDescriptions = describeAll(POSITIONAL_MOTIFS, describePlan);
+    }
+    const { tacticalTagDescriptions: tactics, positionalTagDescriptions: plans } = MotifTaxonomy;
+    const all = [...tactics, ...plans];
+    MotifTaxonomy.tacticalTagDescriptionsById = byId(tactics);
+    MotifTaxonomy.positionalTagDescriptionsById = byId(plans);
+    MotifTaxonomy.allTagDescriptionsById = byId(all);
+    MotifTaxonomy.allTagDescriptionsByName = new Map(all.map((motif) => [motif.tag_name, motif]));
+  }
+}
+
+/** Motifs by their category. */
+export function byId(motifs: readonly MotifDescription[]): ReadonlyMap<number, MotifDescription> {
+  return new Map(motifs.map((motif) => [motif.category_id, motif]));
+}
+
+/** Each motif is followed by those that belong to it. */
+function describeAll(parents: readonly Motif[], describe: (motif: Motif) => MotifDescription): MotifDescription[] {
+  return parents.flatMap(({ name, children = [] }) =>
+    children.flatMap((motif) => [
+      { ...describe(motif), folderNames: [translate(name)] as const },
+      ...describeAll([motif], describe),
+    ]),
+  );
+}
