@@ -1,0 +1,71 @@
+import './motif-explorer.css';
+import '../../board/viewer/pgn-viewer.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill, html, htmlToFragment } from '../../foundation/markup.ts';
+import { inNextTurn } from '../../foundation/util/next-turn.ts';
+import { failureNote, note, RETRY_BUTTON } from '../panels/panel-note.ts';
+import { loadMotifs } from './load-motifs.ts';
+import { contents, descriptions, type Viewers } from './motif-markup.ts';
+import { buildMotifTree, type MotifBranch } from './motif-tree.ts';
+import { POSITIONAL_MOTIFS } from './positional-motifs.ts';
+import { TACTICAL_MOTIFS } from './tactical-motifs.ts';
+
+const log = new Logger('motifs');
+
+/** A page that explains the motifs one by one, with examples on boards. */
+export class Motifs extends ComponentBase {
+  static override componentName = 'ov-motifs-new';
+  static override properties = { tagTypes: { type: String, default: 'tactics' } };
+  /** "tactics" for the tactical motifs, anything else for the positional ones. */
+  declare tagTypes: string;
+
+  constructor() {
+    super();
+    const taps = new EventDelegator();
+    taps.delegate(this, 'click', RETRY_BUTTON, () => void this.render());
+    onEnd(this._life.signal, () => taps.destroy());
+  }
+
+  async render(): Promise<void> {
+    fill(this, note(translate('Loading...')));
+    const tree = await this._loadTree();
+    if (this._life.signal.aborted) return;
+    if (!tree) return fill(this, failureNote());
+    const viewers: Viewers = new Map();
+    fill(this, html`${contents(tree)}${descriptions(tree, viewers)}`);
+    this._place(viewers.entries());
+    // Only now is there what the address names.
+    if (location.hash) location.replace(location.hash);
+  }
+
+  private async _loadTree(): Promise<MotifBranch[] | undefined> {
+    try {
+      const { MotifTaxonomy } = await loadMotifs();
+      const { tacticalTagDescriptions: tactics, positionalTagDescriptions: plans } = MotifTaxonomy;
+      const [folders, motifs] = this.tagTypes === 'tactics' ? [TACTICAL_MOTIFS, tactics] : [POSITIONAL_MOTIFS, plans];
+      return buildMotifTree(
+        folders.map(({ name, isDisabled }) => ({ name: translate(name), isDisabled, children: [] })),
+        motifs.filter(({ disabled }) => !disabled),
+      );
+    } catch (error) {
+      log.error(error, 'could not load the motifs');
+      return undefined;
+    }
+  }
+
+  /** One viewer in each turn, so that the page answers meanwhile. */
+  private _place(viewers: ReturnType<Viewers['entries']>): void {
+    const { value, done } = viewers.next();
+    if (done || this._life.signal.aborted) return;
+    const [id, viewer] = value;
+    this.querySelector(`#${id}`)?.append(htmlToFragment(viewer));
+    inNextTurn(() => this._place(viewers));
+  }
+}
+
+ComponentFactory.define(Motifs);
