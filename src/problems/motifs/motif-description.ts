@@ -34,13 +34,13 @@ export interface MotifExample {
 }
 
 /** A tactical motif, whose examples are games with all their tags. */
-export function describeTactic(motif: Motif): MotifDescription {
+export function describeTactical(motif: Motif): MotifDescription {
   const tags = Object.fromEntries(PgnGame.defaultTags);
   return describe(motif, ({ fen, game }) => ({ ...tags, ...game, SetUp: '1', FEN: fen }));
 }
 
 /** A positional motif, whose examples are a position and what there is to say about it. */
-export function describePlan(motif: Motif): MotifDescription {
+export function describePositional(motif: Motif): MotifDescription {
   const words = motif.name.toLowerCase().match(/\w+/g)?.join(' ') ?? '';
   const boardName = words.replace(/ (\w)/g, (_, letter: string) => letter.toUpperCase());
   return { ...describe(motif, ({ fen }) => ({ FEN: fen })), boardName };

@@ -46,10 +46,12 @@ export class Motifs extends ComponentBase {
   private async _loadTree(): Promise<MotifBranch[] | undefined> {
     try {
       const { MotifTaxonomy } = await loadMotifs();
-      const { tacticalTagDescriptions: tactics, positionalTagDescriptions: plans } = MotifTaxonomy;
-      const [folders, motifs] = this.tagTypes === 'tactics' ? [TACTICAL_MOTIFS, tactics] : [POSITIONAL_MOTIFS, plans];
+      const [folders, motifs] =
+        this.tagTypes === 'tactics'
+          ? [TACTICAL_MOTIFS, MotifTaxonomy.tacticalTagDescriptions]
+          : [POSITIONAL_MOTIFS, MotifTaxonomy.positionalTagDescriptions];
       return buildMotifTree(
-        folders.map(({ name, isDisabled }) => ({ name: translate(name), isDisabled, children: [] })),
+        folders.map(({ name, isDisabled = false }) => ({ name: translate(name), isDisabled })),
         motifs.filter(({ disabled }) => !disabled),
       );
     } catch (error) {

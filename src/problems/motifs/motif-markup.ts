@@ -12,7 +12,7 @@ const TOP = 'ov-motif-contents';
 /** The table of contents: nested lists of links to the descriptions. */
 export function contents(tree: readonly MotifBranch[]): Markup {
   const folders = tree.filter(({ isDisabled }) => !isDisabled);
-  return html`<nav class="${TOP}" id="${TOP}">${linkList(folders, folders.length === 1)}</nav>`;
+  return html`<nav class="${TOP}" id="${TOP}" aria-label="${translate('Contents')}">${linkList(folders, folders.length === 1)}</nav>`;
 }
 
 function linkList(branches: readonly MotifBranch[], isOpen: boolean): Markup {

@@ -48,23 +48,23 @@ function checkTable(motifs: readonly MotifDescription[], folders: string[]): voi
   }
 }
 
-test.each([[], ['de_DE', 'de_DE.motifs']])(
-  'every motif has its place, its text and sound examples, with %j',
-  async (...catalogues) => {
+test.each([['English'], ['German', 'de_DE', 'de_DE.motifs']])(
+  'every motif has its place, its text and sound examples, in %s',
+  async (_, ...catalogues) => {
     const { MotifTaxonomy } = await fillTables(...catalogues);
     const { translate } = await import('../../foundation/i18n/translate.ts');
     new MotifTaxonomy();
-    const { tacticalTagDescriptions: tactics, positionalTagDescriptions: plans } = MotifTaxonomy;
+    const { tacticalTagDescriptions: tactical, positionalTagDescriptions: positional } = MotifTaxonomy;
     checkTable(
-      tactics,
+      tactical,
       TACTICAL_MOTIFS.map(({ name }) => translate(name)),
     );
     checkTable(
-      plans,
+      positional,
       POSITIONAL_MOTIFS.map(({ name }) => translate(name)),
     );
     // Else one of them would be found in the place of the other.
-    const names = [...tactics, ...plans].map((motif) => motif.tag_name);
+    const names = [...tactical, ...positional].map((motif) => motif.tag_name);
     expect(names.filter((name, i) => names.indexOf(name) !== i)).toEqual([translate('Doubled Rooks')]);
   },
 );

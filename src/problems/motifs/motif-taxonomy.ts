@@ -1,6 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { Motif } from './motif.ts';
-import { describePlan, describeTactic, type MotifDescription } from './motif-description.ts';
+import { describePositional, describeTactical, type MotifDescription } from './motif-description.ts';
 import { POSITIONAL_MOTIFS } from './positional-motifs.ts';
 import { TACTICAL_MOTIFS } from './tactical-motifs.ts';
 
@@ -19,13 +19,13 @@ export class MotifTaxonomy {
 
   constructor() {
     if (MotifTaxonomy.tacticalTagDescriptions.length === 0) {
-      MotifTaxonomy.tacticalTagDescriptions = describeAll(TACTICAL_MOTIFS, describeTactic);
-      MotifTaxonomy.positionalTagDescriptions = describeAll(POSITIONAL_MOTIFS, describePlan);
+      MotifTaxonomy.tacticalTagDescriptions = describeAll(TACTICAL_MOTIFS, describeTactical);
+      MotifTaxonomy.positionalTagDescriptions = describeAll(POSITIONAL_MOTIFS, describePositional);
     }
-    const { tacticalTagDescriptions: tactics, positionalTagDescriptions: plans } = MotifTaxonomy;
-    const all = [...tactics, ...plans];
-    MotifTaxonomy.tacticalTagDescriptionsById = byId(tactics);
-    MotifTaxonomy.positionalTagDescriptionsById = byId(plans);
+    const { tacticalTagDescriptions: tactical, positionalTagDescriptions: positional } = MotifTaxonomy;
+    const all = [...tactical, ...positional];
+    MotifTaxonomy.tacticalTagDescriptionsById = byId(tactical);
+    MotifTaxonomy.positionalTagDescriptionsById = byId(positional);
     MotifTaxonomy.allTagDescriptionsById = byId(all);
     MotifTaxonomy.allTagDescriptionsByName = new Map(all.map((motif) => [motif.tag_name, motif]));
   }

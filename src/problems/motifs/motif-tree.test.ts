@@ -12,7 +12,7 @@ const outline = (branches: MotifBranch[]): unknown =>
   branches.map(({ name, children }) => (children.length > 0 ? [name, outline(children)] : name));
 
 test('motifs stand below their folder or motif, in the order of names, and those without a place come last', () => {
-  const folders = ['Mates', 'Attacks'].map((name) => ({ name, children: [] }));
+  const folders = [{ name: 'Mates' }, { name: 'Attacks' }];
   const motifs = [
     motif('Fork', 'Attacks'),
     motif('Royal fork', 'Fork'),
@@ -26,5 +26,5 @@ test('motifs stand below their folder or motif, in the order of names, and those
     'Mates',
     ['Unclassified', ['Alone', 'Stray']],
   ]);
-  expect(buildMotifTree([{ name: 'Mates', children: [] }], [])).toEqual([{ name: 'Mates', children: [] }]);
+  expect(buildMotifTree([{ name: 'Mates' }], [])).toEqual([{ name: 'Mates', children: [] }]);
 });

@@ -1,10 +1,13 @@
 import type { MotifDescription } from './motif-description.ts';
 
-/** A folder of the explorer, or a motif, with what is filed under it. */
-export interface MotifBranch {
+interface Folder {
   name: string;
   /** The table of contents leaves it out, with all below it. */
-  isDisabled?: boolean | undefined;
+  isDisabled?: boolean;
+}
+
+/** A folder of the explorer, or a motif, with what is filed under it. */
+export interface MotifBranch extends Folder {
   /** Missing in a folder. */
   motif?: MotifDescription;
   children: MotifBranch[];
@@ -14,16 +17,17 @@ export interface MotifBranch {
  * Files each motif under the folder, else the motif, that it names, and sorts every level by name. What has no such
  * place comes last, in a folder of its own.
  */
-export function buildMotifTree(folders: readonly MotifBranch[], motifs: readonly MotifDescription[]): MotifBranch[] {
+export function buildMotifTree(folders: readonly Folder[], motifs: readonly MotifDescription[]): MotifBranch[] {
+  const tree = folders.map((folder): MotifBranch => ({ ...folder, children: [] }));
   const branches = motifs.map((motif): MotifBranch => ({ name: motif.tag_name, motif, children: [] }));
-  const places = new Map([...branches, ...folders].map((branch) => [branch.name, branch]));
+  const places = new Map([...branches, ...tree].map((branch) => [branch.name, branch]));
   const unplaced: MotifBranch[] = [];
   for (const branch of branches) {
     const parent = places.get(branch.motif?.folderNames?.[0] ?? '');
     (parent?.children ?? unplaced).push(branch);
   }
-  const tree = sorted(folders);
-  return unplaced.length > 0 ? [...tree, { name: 'Unclassified', children: sorted(unplaced) }] : tree;
+  if (unplaced.length === 0) return sorted(tree);
+  return [...sorted(tree), { name: 'Unclassified', children: sorted(unplaced) }];
 }
 
 function sorted(branches: readonly MotifBranch[]): MotifBranch[] {

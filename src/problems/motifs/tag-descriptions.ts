@@ -4,7 +4,7 @@ import type { MotifDescription } from './motif-description.ts';
 import { byId, MotifTaxonomy } from './motif-taxonomy.ts';
 
 /** The categories of the tactical table, in its order. */
-const TACTICS = [
+const TACTICAL = [
   16, 24, 1141, 1142, 27, 18, 19, 1143, 1144, 1145, 1146, 3, 22, 29, 23, 2, 13, 7, 2676, 2677, 12, 2678, 2679, 2680,
   2682, 2681, 2684, 2685, 2686, 2688, 2687, 2689, 2690, 2691, 2692, 2693, 2694, 2695, 2683, 2696, 2697, 4, 2698, 2699,
   2700, 2701, 1147, 32, 31, 6, 0, 1148, 5, 17, 1, 14, 1149, 30, 25, 26, 21, 28,
@@ -65,20 +65,20 @@ export class TagDescriptions {
   constructor() {
     if (TagDescriptions.tacticalTagDescriptions.length === 0) {
       new MotifTaxonomy();
-      TagDescriptions.tacticalTagDescriptions = TACTICS.map(describeTactic);
+      TagDescriptions.tacticalTagDescriptions = TACTICAL.map(describe);
       TagDescriptions.positionalTagDescriptions = MotifTaxonomy.positionalTagDescriptions
         .filter((motif) => motif.category_id !== -1)
         .map(({ folderNames, ...motif }) => motif);
     }
-    const { tacticalTagDescriptions: tactics, positionalTagDescriptions: plans } = TagDescriptions;
-    TagDescriptions.tacticalTagDescriptionsById = byId(tactics);
-    TagDescriptions.positionalTagDescriptionsById = byId(plans);
-    TagDescriptions.allTagDescriptionsById = byId([...tactics, ...plans]);
+    const { tacticalTagDescriptions: tactical, positionalTagDescriptions: positional } = TagDescriptions;
+    TagDescriptions.tacticalTagDescriptionsById = byId(tactical);
+    TagDescriptions.positionalTagDescriptionsById = byId(positional);
+    TagDescriptions.allTagDescriptionsById = byId([...tactical, ...positional]);
   }
 }
 
 /** As the taxonomy has it, with one example that is seen from White's side. */
-function describeTactic(id: number): MotifDescription {
+function describe(id: number): MotifDescription {
   const { tacticalTagDescriptionsById: known, allTagDescriptionsByName: named } = MotifTaxonomy;
   const sources = BROADER[id]?.map((name) => named.get(translate(name))) ?? [];
   const motif = (known.get(id) ?? sources[0]) as MotifDescription;

@@ -239,13 +239,15 @@ export const MATE_LESSONS: Lessons = {
       {
         fen: '4k3/3n2R1/1p2N3/2pPpp2/2P4r/1KP5/8/8 w - - 0 1',
         moves: moves`1. d6!
-          {${english('The pawn takes e7, and nothing stops the rook.')}}
+          {${english('The pawn guards e7, and nothing stops the rook.')}}
           1... e4 2. Re7#`,
       },
     ],
   },
   'Edge Mate': {
-    about: english('At the edge of the board the king has only half as many squares. Most mates happen there.'),
+    about: english(
+      'At the edge of the board the king has five squares to go to instead of eight. Most mates happen there.',
+    ),
   },
   'Back Rank Mate': {
     about: english('A rook or queen mates on the back rank, where the king is shut in behind his own pawns.'),

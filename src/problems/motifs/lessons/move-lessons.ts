@@ -42,7 +42,7 @@ export const MOVE_LESSONS: Lessons = {
       {
         fen: '2Q5/8/6pk/p4q1p/7P/6P1/7K/8 w - - 0 1',
         moves: moves`1. Qh8#
-          {${english("Along the whole back rank, away from the queens' duel.")}}`,
+          {${english('Far along the back rank, away from the duel of the queens.')}}`,
       },
     ],
   },

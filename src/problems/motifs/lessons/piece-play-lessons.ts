@@ -151,7 +151,7 @@ export const PIECE_PLAY_LESSONS: Lessons = {
     examples: [
       {
         fen: 'r5k1/pR3ppp/8/8/8/6P1/P4P1P/6K1 w - - 0 1',
-        moves: moves`{[%cal Gb7a7,Gb7f7] ${english('The rook ties everything down.')}}`,
+        moves: moves`{[%cal Gb7a7,Gb7f7] ${english('The rook ties Black to the defence of his pawns.')}}`,
       },
     ],
   },
