@@ -2,7 +2,7 @@ import './notices.css';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import { followSolving, isSolving } from './solving-watch.ts';
+import { followSolving, isBusySolving } from './solving-watch.ts';
 
 export type NoticeType = 'success' | 'progress' | 'error';
 
@@ -13,16 +13,16 @@ interface Notice {
   type?: NoticeType | undefined;
 }
 
-/** A notice that has been seen for so many milliseconds counts as read. */
-const READ_MS = 2000;
+/** What has been seen for so many milliseconds counts as read. */
+export const READ_MS = 2000;
 
 /**
- * Small notices with markup beside the "Next" button, one after the other. While somebody solves none is in sight: one
- * that he had no time to read comes back after the problem.
+ * Small notices with markup beside the "Next" button, one after the other. While somebody is busy solving none is in
+ * sight: one that he had no time to read comes back after the problem.
  */
 class NoticeQueue {
   private readonly _place = document.createElement('div');
-  /** With the milliseconds that each still has. The first one shows unless somebody solves. */
+  /** With the milliseconds that each still has. The first one shows unless somebody is busy solving. */
   private readonly _waiting: (Notice & { left: number })[] = [];
   private _timer: ReturnType<typeof setTimeout> | undefined;
   private _shownAt = 0;
@@ -53,7 +53,7 @@ class NoticeQueue {
     if (!notice) {
       this._watch?.abort();
       this._watch = undefined;
-    } else if (isSolving()) this._withdraw(notice);
+    } else if (isBusySolving()) this._withdraw(notice);
     else if (this._timer === undefined) this._show(notice);
   }
 

@@ -4,12 +4,27 @@ const SCREENS = 'chess-tactics, chess-endgames';
 /** Those that are in sight. */
 const SEEN = '.ov-mobile-view-tactics chess-tactics, .ov-mobile-view-endgames chess-endgames, .ov-desktop *';
 
+/** It stays beside a problem that has begun by itself. */
+const LAST_RESULT = '.ov-problem-result-output:not(.ov-try-again)';
+
 /**
  * Whether a problem is being solved in the present view: from the request for it until its result shows. Whoever solves
  * without distraction is left alone between the problems, too.
  */
 export function isSolving(): boolean {
-  return document.querySelector(`:is(${SCREENS}):is(${SEEN}):is(.ov-problem-solving, .ov-distraction-free *)`) !== null;
+  return isSeen('.ov-problem-solving');
+}
+
+/**
+ * Whether a solver has no time for a notice either. Whom each result takes to the next problem at once would never have
+ * any: he can read it together with that result.
+ */
+export function isBusySolving(): boolean {
+  return isSeen(`.ov-problem-solving:not(:has(${LAST_RESULT}))`);
+}
+
+function isSeen(state: string): boolean {
+  return document.querySelector(`:is(${SCREENS}):is(${SEEN}):is(${state}, .ov-distraction-free *)`) !== null;
 }
 
 /** Tells until `life` ends when that may have changed. Call it once the screens are in the page. */
