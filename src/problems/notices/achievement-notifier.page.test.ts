@@ -8,9 +8,12 @@ import { preferences } from '../../shell/preferences/preferences.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { AchievementNotifier } from './achievement-notifier.ts';
 
+/** On a bad line, in milliseconds. */
+const LOADING = 20_000;
 chunks.set('achievement-badge', async () => {
-  if (!customElements.get('achievement-badge'))
-    customElements.define('achievement-badge', class extends HTMLElement {});
+  if (customElements.get('achievement-badge')) return;
+  await new Promise((done) => setTimeout(done, LOADING));
+  customElements.define('achievement-badge', class extends HTMLElement {});
 });
 
 const record = (name: string, more = {}) => ({ name, display_name: name, achieved_value: 7, points: 10, ...more });
@@ -52,8 +55,9 @@ class Player {
     });
   }
 
-  earn(...achievements: object[]): void {
+  async earn(...achievements: object[]): Promise<void> {
     this._server.tell('achievements-completed', { achievements });
+    await this.wait(0);
   }
 
   prefer(preferenceValue: string): void {
@@ -78,10 +82,19 @@ class Player {
   }
 }
 
+test('a badge whose code comes late still has its whole time', async () => {
+  const player = new Player('notify');
+  await player.earn(record('a'));
+  await player.wait(LOADING);
+  expect(player.sees).toEqual(['a']);
+  await player.wait(12_900);
+  expect(player.sees).toEqual(['a']);
+});
+
 test('notices come one after the other, each for its time or until it is tapped', async () => {
   const player = new Player('notify');
   const values = { display_name: '<b>{N}</b>', placeholders_data: [['N', 'five']] };
-  player.earn(record('a'), record('b', { ...values, only_notify: true }), record('c'));
+  await player.earn(record('a'), record('b', { ...values, only_notify: true }), record('c'));
   expect(player.sees).toEqual(['<b>five</b> - 7 10 Points']);
   expect(document.querySelector('.ov-notice')?.closest('[role=status]')).not.toBeNull();
   await player.wait(9_900);
@@ -99,17 +112,17 @@ test('notices come one after the other, each for its time or until it is tapped'
 test('an achievement can be a badge the first time, and a line from then on', async () => {
   const player = new Player('notify');
   const daily = record('daily', { show_one_badge_for_session: true, points: 1 });
-  player.earn(daily);
+  await player.earn(daily);
   expect(player.sees).toEqual(['daily']);
   player.touch('.ov-notice');
-  player.earn(daily);
+  await player.earn(daily);
   expect(player.sees).toEqual(['daily - 7 1 Point']);
 });
 
 test('whoever solves sees no notice, and one that he could not read comes back', async () => {
   const player = new Player('notify');
   await player.solve();
-  player.earn(record('a'), record('b'));
+  await player.earn(record('a'), record('b'));
   await player.wait(60_000);
   expect(player.sees).toEqual([]);
   await player.solve(false);
@@ -134,10 +147,10 @@ test('whoever solves sees no notice, and one that he could not read comes back',
 test('one dialog with all badges opens when the player rests, and the next problem takes it away', async () => {
   const player = new Player();
   await player.solve();
-  player.earn(record('a'), record('b'));
+  await player.earn(record('a'), record('b'));
   player.touch('chess-tactics');
   await player.solve(false);
-  player.earn(record('c'));
+  await player.earn(record('c'));
   await player.wait(1_500);
   player.touch('chess-tactics');
   await player.wait(1_500);
@@ -145,10 +158,14 @@ test('one dialog with all badges opens when the player rests, and the next probl
   await player.wait(500);
   expect(player.sees).toEqual(['a,b,c']);
   expect(player.dialog?.textContent).toContain('Congratulations!');
-  player.earn(record('d'));
+  await player.earn(record('d'));
   expect(player.sees).toEqual(['a,b,c,d']);
   await player.solve();
   expect(player.dialog).toBeNull();
+  await player.solve(false);
+  expect(player.sees).toEqual(['a,b,c,d']); // he had no time to read it
+  await player.wait(2_000);
+  await player.solve();
   await player.solve(false);
   await player.wait(5_000);
   expect(player.sees).toEqual([]);
@@ -157,10 +174,10 @@ test('one dialog with all badges opens when the player rests, and the next probl
 test('another choice between dialog and notices counts at once', async () => {
   const player = new Player('notify');
   player.prefer('dialog');
-  player.earn(record('a'));
+  await player.earn(record('a'));
   expect(player.dialog).not.toBeNull();
   player.dialog?.destroy();
   player.prefer('notify');
-  player.earn(record('b'));
+  await player.earn(record('b'));
   expect([player.dialog, player.sees]).toEqual([null, ['b']]);
 });

@@ -56,7 +56,7 @@ export class AchievementNotifier extends HTMLElement {
         notices.add({ content, seconds: AchievementNotifier.NON_DIALOG_TIMEOUT, type: 'success' });
       }
     }
-    if (badges.length > 0) this._showBadges(badges);
+    if (badges.length > 0) void this._showBadges(badges);
   }
 
   /** Whether a line says enough of an achievement. */
@@ -66,8 +66,11 @@ export class AchievementNotifier extends HTMLElement {
     return Boolean(only_notify || (wasSeen && once));
   }
 
-  private _showBadges(badges: readonly Markup[]): void {
+  /** They wait for their code: should it get lost, the next achievement fetches it again. */
+  private async _showBadges(badges: readonly Markup[]): Promise<void> {
     preload(BADGE);
+    await customElements.whenDefined(BADGE);
+    if (this._life.signal.aborted) return;
     if ((this.getAttribute('notifyMethod') || 'dialog') === 'dialog') {
       this._dialog.add(badges);
       return;

@@ -2,6 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { READ_MS } from './notice-queue.ts';
 import { followSolving, isSolving } from './solving-watch.ts';
 
 /** Who has touched nothing for so many milliseconds is not about to touch the board. */
@@ -10,11 +11,14 @@ const BODY = 'ov-achievement-notifier-body';
 
 /**
  * Congratulates on new badges, on all of them in one dialog. It stands over the board: so it opens when the player
- * rests, and the next problem takes it away.
+ * rests, and the next problem takes it away, until after that problem if he had no time to read it.
  */
 export class BadgeDialog {
   private readonly _waiting: Markup[] = [];
   private _dialog: DialogElement | undefined;
+  /** What the dialog holds. */
+  private _shown: Markup[] = [];
+  private _shownAt = 0;
   private _timer: ReturnType<typeof setTimeout> | undefined;
   private _isTouching = false;
   private _lastTouch = Number.NEGATIVE_INFINITY;
@@ -25,7 +29,7 @@ export class BadgeDialog {
       this._lastTouch = Date.now();
       this._update();
     };
-    for (const type of ['pointerdown', 'pointerup', 'pointercancel']) {
+    for (const type of ['pointerdown', 'pointerup', 'pointercancel', 'keydown']) {
       window.addEventListener(type, touched, { capture: true, signal: life });
     }
     followSolving(() => this._update(), life);
@@ -39,21 +43,28 @@ export class BadgeDialog {
 
   private _update(): void {
     clearTimeout(this._timer);
-    if (isSolving()) {
-      // Closing it would still take taps while it fades.
-      if (this._dialog?.isConnected) this._dialog.destroy();
-      this._dialog = undefined;
-    } else if (this._waiting.length > 0 && !this._isTouching) {
+    if (isSolving()) this._withdraw();
+    else if (this._waiting.length > 0 && !this._isTouching) {
       const wait = this._lastTouch + REST_MS - Date.now();
       if (wait > 0) this._timer = setTimeout(() => this._update(), wait);
-      else this._show(html`${this._waiting.splice(0)}`);
+      else this._show(this._waiting.splice(0));
     }
   }
 
-  private _show(badges: Markup): void {
+  private _show(badges: Markup[]): void {
     const open = this._dialog?.closed === false && this._dialog.querySelector(`.${BODY}`);
-    if (open) open.append(htmlToFragment(badges));
+    this._shown = open ? [...this._shown, ...badges] : badges;
+    this._shownAt = Date.now();
+    if (open) open.append(htmlToFragment(html`${badges}`));
     else
       this._dialog = DialogElement.showInfo(html`<div class="${BODY}">${badges}</div>`, translate('Congratulations!'));
+  }
+
+  private _withdraw(): void {
+    const dialog = this._dialog;
+    this._dialog = undefined;
+    if (!dialog?.isConnected) return;
+    if (!dialog.closed && Date.now() - this._shownAt < READ_MS) this._waiting.unshift(...this._shown);
+    dialog.destroy(); // closing it would still take taps while it fades
   }
 }
