@@ -1,0 +1,74 @@
+import { plainForm } from '../accounts/accounts.ts';
+import type { Data } from '../messages.ts';
+import type { Store } from '../store.ts';
+
+/** A motif that a user has made for himself. Nobody else sees it. */
+export interface PersonalTag {
+  id: number;
+  userId: number;
+  type: number;
+  name: string;
+  description: string;
+}
+
+/** Far above the categories of the motifs that everybody has. */
+const FIRST_ID = 1_000_000;
+const MOST_TAGS = 200;
+const LONGEST_NAME = 60;
+const LONGEST_DESCRIPTION = 2000;
+
+/** The motifs that users have made for themselves. */
+export class PersonalTags {
+  private readonly _state: { last: number; all: PersonalTag[] };
+  private readonly _store: Store;
+
+  constructor(store: Store) {
+    this._store = store;
+    this._state = store.part('personal-tags', { last: FIRST_ID, all: [] });
+  }
+
+  of(userId: number, tagType: unknown): PersonalTag[] {
+    return this._state.all.filter((tag) => tag.userId === userId && tag.type === typeOf(tagType));
+  }
+
+  find(userId: number, id: unknown): PersonalTag | undefined {
+    return this._state.all.find((tag) => tag.id === Number(id) && tag.userId === userId);
+  }
+
+  list(userId: number, tagType: unknown): Data[] {
+    return this.of(userId, tagType).map(({ id, name, description }) => ({
+      category_id: id,
+      tag_name: name,
+      tag_desc: description,
+    }));
+  }
+
+  /** Makes a tag, or with a `tagId` changes one. */
+  save(userId: number, data: Data): Data {
+    const name = textOf(data.tagName);
+    const description = textOf(data.tagDesc);
+    const others = this.of(userId, data.tagType).filter(({ id }) => id !== Number(data.tagId));
+    const old = this.find(userId, data.tagId);
+    if (!userId) return { errorResult: 'notLoggedIn' };
+    if (data.tagId !== undefined && !old) return { errorResult: 'noSuchTag' };
+    if (!name) return { errorResult: 'noName' };
+    if (name.length > LONGEST_NAME || description.length > LONGEST_DESCRIPTION) return { errorResult: 'tooLong' };
+    if (others.some((other) => plainForm(other.name) === plainForm(name))) {
+      return { errorResult: 'duplicateName', tagName: name };
+    }
+    if (old) Object.assign(old, { name, description });
+    else if (others.length >= MOST_TAGS) return { errorResult: 'tooManyTags' };
+    else this._state.all.push({ id: ++this._state.last, userId, type: typeOf(data.tagType), name, description });
+    this._store.changed();
+    return { tagList: this.list(userId, data.tagType) };
+  }
+
+  delete(userId: number, ids: unknown[]): void {
+    const doomed = new Set(ids.map((id) => this.find(userId, id)));
+    this._state.all = this._state.all.filter((tag) => !doomed.has(tag));
+    this._store.changed();
+  }
+}
+
+const typeOf = (tagType: unknown) => (Number(tagType) === 1 ? 1 : 0);
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
