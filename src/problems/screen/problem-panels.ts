@@ -5,18 +5,10 @@ import type { ProblemInfoPanel } from '../panels/problem-info.ts';
 import type { ProblemMistakes } from '../panels/problem-mistakes.ts';
 import type { ProblemSession } from '../panels/problem-session.ts';
 import type { StarVoting } from '../panels/star-voting.ts';
+import type { TaggingPanel } from '../tags/tagging-panel.ts';
 
 /** The tag under which the panels' code is known. */
 export const PANELS_CHUNK = 'problem-session';
-
-/** What a screen asks of the panel of tags. */
-interface TaggingPanel extends HTMLElement {
-  show(): void;
-  hide(): void;
-  setTargetId(id: number): void;
-  processTags(tags: unknown[]): void;
-  getTagList(): unknown[] | undefined;
-}
 
 /** The panels of one screen. Endgames have neither mistakes nor tags. */
 export interface Panels {
@@ -26,7 +18,9 @@ export interface Panels {
   history?: ProblemHistory;
   session?: ProblemSession;
   comments?: CommentsPanel;
-  tagging?: TaggingPanel;
+  hasTags: boolean;
+  /** Nothing until the first solution has brought its code. */
+  readonly tagging: TaggingPanel | undefined;
 }
 
 /** The panels that tell about a finished problem. Their code is fetched while the first problem is being solved. */
@@ -48,7 +42,7 @@ export class ProblemPanels {
   /** Fetches their code. After a failure the next call tries again. */
   load(): void {
     if (this._panels) return;
-    const missing = new Set([PANELS_CHUNK, 'comments-panel', 'tagging-panel'].filter(hasFeature));
+    const missing = new Set([PANELS_CHUNK, 'comments-panel'].filter(hasFeature));
     for (const tag of [...missing]) {
       withFeature(tag, () => {
         missing.delete(tag);
@@ -72,6 +66,9 @@ function findPanels(screen: Element): Panels {
     history: find('problem-history'),
     session: find('problem-session'),
     comments: find('comments-panel'),
-    tagging: find('tagging-panel'),
+    hasTags: screen.querySelector('tagging-panel') !== null,
+    get tagging() {
+      return find<TaggingPanel>('tagging-panel');
+    },
   };
 }

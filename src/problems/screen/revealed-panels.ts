@@ -1,3 +1,4 @@
+import { withFeature } from '../../board/chunks.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { MarkResult, ProblemRecord } from '../records.ts';
 import type { Attempt } from './attempt.ts';
@@ -24,7 +25,8 @@ export function clearPanels({ tagging, comments, history, mistakes, voting, sess
 }
 
 /** Has the panels tell about a problem whose solution is known. */
-export function fillPanels(panels: Panels, { record, terms }: Attempt, isGuest: boolean): void {
+export function fillPanels(panels: Panels, attempt: Attempt, isGuest: boolean): void {
+  const { record, terms } = attempt;
   if (terms.isFromPosition) return;
   const { info, history, mistakes, session } = panels;
   info?.setProblem(record);
@@ -32,6 +34,7 @@ export function fillPanels(panels: Panels, { record, terms }: Attempt, isGuest: 
   if (record.problem_id !== undefined) {
     info?.setSourceText(translate('Loading...'));
     showOpinions(panels, record.problem_id, record);
+    showTags(panels, record.problem_id, attempt);
     showAttempts(panels, record.problem_id, record);
   }
   if (record.noServerMarking || isGuest || terms.isViewed) return;
@@ -40,14 +43,24 @@ export function fillPanels(panels: Panels, { record, terms }: Attempt, isGuest: 
 }
 
 /** What other solvers think of the problem. */
-function showOpinions({ tagging, comments, voting }: Panels, id: number, record: ProblemRecord): void {
-  for (const panel of [tagging, comments, voting]) panel?.show();
-  tagging?.setTargetId(id);
-  tagging?.processTags(record.tags ?? []);
+function showOpinions({ comments, voting }: Panels, id: number, record: ProblemRecord): void {
+  for (const panel of [comments, voting]) panel?.show();
   voting?.setTargetId(id);
   voting?.setStars(record.quality ?? 0);
   comments?.setNumComments(record.num_comments_all, record.num_comments);
   comments?.setTarget(id);
+}
+
+/** The panel's code comes with the first solution, and may find the next problem on the board. */
+function showTags(panels: Panels, id: number, attempt: Attempt): void {
+  if (!panels.hasTags) return;
+  withFeature('tagging-panel', () => {
+    const { tagging } = panels;
+    if (!tagging || !attempt.isRevealed) return;
+    tagging.show();
+    tagging.setTargetId(id);
+    tagging.processTags(attempt.record.tags ?? []);
+  });
 }
 
 /** Everybody's mistakes and the user's own tries. */

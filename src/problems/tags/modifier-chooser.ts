@@ -1,0 +1,63 @@
+import '../../ui/form/form.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { Form } from '../../ui/form/form.ts';
+import { onMessage } from '../element-socket.ts';
+import type { TagModifierRecord } from './tag-messages.ts';
+
+const NAME = 'modifier_ids';
+
+/** Offers the words that make a motif more exact. */
+export class TagModifierChooser extends ComponentBase {
+  static override componentName = 'tag-modifier-chooser';
+  /** Translated, by id as a form writes it. */
+  private _names = new Map<string, string>();
+
+  async render(): Promise<void> {
+    fill(this, html`${translate('Loading...')}`);
+  }
+
+  override firstUpdated(): void {
+    const socket = WebSocketClient.init();
+    const answered = ({ errorResult, modifiers = [] }: { errorResult?: string; modifiers?: TagModifierRecord[] }) => {
+      if (!errorResult) this.setFromModifierData(modifiers);
+    };
+    onMessage(socket, 'get-modifiers-list-result', answered, this._life.signal);
+    socket.send({ eventName: 'get-modifiers-list', data: {} });
+  }
+
+  setFromModifierData(modifiers: TagModifierRecord[]): void {
+    const sorted = modifiers
+      .map(({ modifier_id: id, modifier_name, modifier_parent_id: parent }) => ({
+        id: String(id),
+        name: translate(modifier_name),
+        parent,
+      }))
+      .sort((a, b) => a.parent - b.parent || a.name.localeCompare(b.name));
+    this._names = new Map(sorted.map(({ id, name }) => [id, name]));
+    const choices = sorted.map(({ id, name }) => ({ label: html`${name}`, value: id }));
+    const input = {
+      type: 'MultiSelect',
+      name: NAME,
+      classes: 'ov-modifier-chooser',
+      label: translate('Modifiers'),
+      choices,
+    };
+    fill(this, Form.create({ children: [input] }));
+  }
+
+  /** The ids of what is chosen, as a form writes them. */
+  getModifierIds(): string[] {
+    const chosen = this.querySelector<Form>('ov-form')?.getFormJSON()[NAME] ?? [];
+    return [chosen].flat().map(String);
+  }
+
+  getModifierNames(): string[] {
+    return this.getModifierIds().map((id) => this._names.get(id) ?? '');
+  }
+}
+
+ComponentFactory.define(TagModifierChooser);

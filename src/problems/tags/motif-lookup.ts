@@ -1,0 +1,39 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html, type Markup, trusted } from '../../foundation/markup.ts';
+import { loadMotifs } from '../motifs/load-motifs.ts';
+import type { MotifExample } from '../motifs/motif-description.ts';
+import type { DescriptionSource } from './tag-context.ts';
+import type { TagChoice } from './tag-messages.ts';
+
+interface TagDescription {
+  name: string;
+  text: Markup;
+  examples: readonly MotifExample[];
+}
+
+/** The group of personal tags, whose names say nothing about the motifs that happen to be called the same. */
+const PERSONAL_GROUP = 1;
+
+/** What a tag means. One that no table knows, such as a personal tag, speaks for itself. */
+export async function describeMotif(tag: TagChoice, source: DescriptionSource): Promise<TagDescription> {
+  const { MotifTaxonomy, TagDescriptions } = await loadMotifs();
+  const { category_id: id, group_id, tag_desc } = tag;
+  const name = translate(tag.tag_name);
+  const find = {
+    tree: () =>
+      MotifTaxonomy.allTagDescriptionsById.get(id) ??
+      (group_id === PERSONAL_GROUP ? undefined : MotifTaxonomy.allTagDescriptionsByName.get(name)),
+    list: () => TagDescriptions.allTagDescriptionsById.get(id),
+    tactics: () => TagDescriptions.tacticalTagDescriptionsById.get(id),
+  };
+  const motif = find[source]();
+  if (!motif) return { name, text: html`${tag_desc || name}`, examples: [] };
+  const { tag_name, description, examples } = motif;
+  return { name: tag_name, text: trusted(description), examples: examples.filter(({ pgnString }) => pgnString) };
+}
+
+/** What the plain list calls a motif. */
+export async function listedName({ category_id, tag_name }: TagChoice): Promise<string> {
+  const { TagDescriptions } = await loadMotifs();
+  return TagDescriptions.tacticalTagDescriptionsById.get(category_id)?.tag_name ?? translate(tag_name);
+}

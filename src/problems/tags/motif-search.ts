@@ -1,0 +1,50 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import type { TreeNode } from '../../ui/tree/tree-node.ts';
+import type { TagChoice, TagTreeNode } from './tag-messages.ts';
+
+/** A motif with its name in the user's language. */
+export interface NamedMotif {
+  tag: TagChoice;
+  name: string;
+}
+
+/** A motif or, without a tag, a folder. */
+export interface MotifNode extends TreeNode {
+  tag?: TagChoice;
+  name: string;
+  children: MotifNode[];
+}
+
+/** The tree as the user reads it: translated, and each branch in alphabetical order. */
+export function toMotifNode({ id, label, category_id, children = [], tag_desc, group_id }: TagTreeNode): MotifNode {
+  const name = translate(label);
+  return {
+    id,
+    name,
+    label: html`${name}`,
+    ...(category_id !== undefined && { tag: { category_id, tag_name: label, tag_desc, group_id } }),
+    children: children.map(toMotifNode).sort(byName),
+  };
+}
+
+/** All motifs of a tree in alphabetical order. One that stands in several places comes once. */
+export function motifsOf(root: MotifNode): NamedMotif[] {
+  const all = new Map<number, NamedMotif>();
+  const collect = ({ tag, name, children }: MotifNode) => {
+    if (tag) all.set(tag.category_id, { tag, name });
+    children.forEach(collect);
+  };
+  collect(root);
+  return [...all.values()].sort(byName);
+}
+
+/** The motifs whose names hold a text, first those that begin with it. */
+export function searchMotifs(motifs: readonly NamedMotif[], text: string): NamedMotif[] {
+  const wanted = text.toLocaleLowerCase();
+  const place = ({ name }: NamedMotif) => name.toLocaleLowerCase().indexOf(wanted);
+  const found = motifs.filter((motif) => place(motif) >= 0);
+  return found.sort((a, b) => Number(place(a) > 0) - Number(place(b) > 0));
+}
+
+const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompare(b.name);

@@ -1,0 +1,187 @@
+import '../../ui/table/data-table.ts';
+import { translate, translateContext, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import type { DialogButton, DialogElement } from '../../ui/notices/dialog.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
+import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
+import type { DataTable } from '../../ui/table/data-table.ts';
+import { ColumnType } from '../../ui/table/table-def.ts';
+import { LatestRequest } from '../panels/latest-request.ts';
+import { openDialog } from './tag-context.ts';
+import type { PersonalTag, PersonalTagsReply } from './tag-messages.ts';
+
+/** What a form is for: a new tag, or other texts for an old one. */
+type FormKind = 'create' | 'edit';
+
+/** Some buttons are of use only when there are tags. */
+const NEEDS_TAGS = 'ov-needs-personal-tags';
+
+/** The user's own motifs: their list, and the forms that change it. */
+export class PersonalTags {
+  private readonly _tagType: number;
+  private readonly _life: AbortSignal;
+  private readonly _requests: Record<'get' | 'delete' | FormKind, LatestRequest<object, PersonalTagsReply>>;
+  private readonly _forms = new Map<FormKind, DialogElement>();
+  private _list: { dialog: DialogElement; table: DataTable; rows: ArrayDataSource } | undefined;
+
+  constructor(socket: WebSocketClient, tagType: number, life: AbortSignal) {
+    const changed = (kind?: FormKind) => (reply?: PersonalTagsReply) => this._changed(reply, kind);
+    this._tagType = tagType;
+    this._life = life;
+    this._requests = {
+      get: new LatestRequest(socket, 'get-custom-tags', (reply) => this._listed(reply), life),
+      create: new LatestRequest(socket, 'create-custom-tag', changed('create'), life),
+      edit: new LatestRequest(socket, 'edit-custom-tag', changed('edit'), life),
+      delete: new LatestRequest(socket, 'delete-custom-tags', changed(), life),
+    };
+  }
+
+  /** Fetches the list and opens it. */
+  manage(): void {
+    this._requests.get.send({ tagType: this._tagType });
+  }
+
+  private _listed(reply: PersonalTagsReply | undefined): void {
+    if (!reply || reply.errorResult) complain(translate('Error Loading Data'));
+    else this._openList(reply.tags ?? []);
+  }
+
+  private _openList(tags: PersonalTag[]): void {
+    const button = (label: string, action: () => void, classes = ''): DialogButton => ({
+      label,
+      raised: true,
+      action,
+      classes,
+    });
+    const conf = {
+      title: translate('Manage personal tags'),
+      dialogClass: 'ov-manage-personal-tags-dialog',
+      onlyOne: true,
+      content: html`<ov-datatable selectable no-elev class="ov-tagging-custom-tags-table"></ov-datatable>`,
+      buttons: [
+        button(translate('Edit'), () => this._editFirst(), NEEDS_TAGS),
+        button(translate('Delete tag(s)'), () => this._confirmDelete(), NEEDS_TAGS),
+        { ...button(translate('Create tag'), () => this._openForm('create')), accent: true },
+        button(translate('Close'), () => dialog.close()),
+      ],
+      closeCallback: () => {
+        table.destroy();
+        if (this._list?.dialog === dialog) this._list = undefined;
+      },
+    };
+    const dialog = openDialog(conf, this._life);
+    const table = dialog.querySelector('ov-datatable') as DataTable;
+    const rows = new ArrayDataSource();
+    const type = ColumnType.NONNUMERIC_TYPE;
+    table.setup({
+      columns: [
+        { label: translate('Tag Name'), name: 'tag_name', type },
+        { label: translate('Description'), name: 'tag_desc', type, render: (text) => text || '-' },
+      ],
+      data: rows,
+      dontUpdateOnSetup: true,
+      usePaginator: false,
+      noResultsString: translate('No tags.'),
+    });
+    this._list = { dialog, table, rows };
+    this._show(tags);
+  }
+
+  private _show(tags: PersonalTag[]): void {
+    const { dialog, rows } = this._list ?? {};
+    rows?.setData(tags);
+    rows?.fire('data', { data: tags });
+    for (const button of dialog?.querySelectorAll(`.${NEEDS_TAGS}`) ?? []) {
+      button.classList.toggle('ov-hidden', tags.length === 0);
+    }
+  }
+
+  private get _selected(): PersonalTag[] {
+    return (this._list?.table.getSelectedRows() ?? []) as PersonalTag[];
+  }
+
+  private _editFirst(): void {
+    const [tag] = this._selected;
+    if (tag) this._openForm('edit', tag);
+    else complain(translate('Select the tag you want to edit'));
+  }
+
+  private _confirmDelete(): void {
+    const tags = this._selected;
+    if (tags.length === 0) {
+      complain(translate('Select the tags you want to delete'));
+      return;
+    }
+    const question = translatePlural(
+      'Confirm removal of tag: {TAG_LIST}',
+      'Confirm removal of tags: {TAG_LIST}',
+      tags.length,
+      { TAG_LIST: tags.map(({ tag_name }) => tag_name).join(',') },
+    );
+    const remove: DialogButton = {
+      label: translate('Delete'),
+      raised: true,
+      accent: true,
+      action: ({ dialog }) => {
+        dialog.close();
+        this._requests.delete.send({ tagIds: tags.map(({ category_id }) => category_id), tagType: this._tagType });
+      },
+    };
+    const conf = { title: translate('Confirm tag removal'), content: html`${question}` };
+    openDialog({ ...conf, buttons: [cancelButton(), remove] }, this._life, this._list?.dialog);
+  }
+
+  /** The form stays open until the service has taken it. */
+  private _openForm(kind: FormKind, tag?: PersonalTag): void {
+    const save = ({ dialog }: { dialog: DialogElement }) => {
+      const { tagName = '', tagDesc = '' } = dialog.getFormJSON();
+      const tagId = tag && { tagId: tag.category_id };
+      this._requests[kind].send({ tagType: this._tagType, tagName, tagDesc, ...tagId });
+    };
+    const field = { type: 'TextField', autoComplete: false };
+    const name = { label: translate('Tag name'), value: tag?.tag_name, inputClasses: 'ov-initial-focus-target' };
+    const comment = translate(
+      'After creating a new personal tag, it will be available for tagging in the full tag list.',
+    );
+    const description = { label: translate('Tag description'), value: tag?.tag_desc, ...(!tag && { comment }) };
+    const conf = {
+      title: tag ? translate('Edit personal tag') : translate('Create personal tags'),
+      dialogClass: `ov-${kind}-personal-tag-dialog`,
+      onlyOne: true,
+      formJson: {
+        children: [
+          { ...field, ...name, name: 'tagName' },
+          { ...field, ...description, name: 'tagDesc' },
+        ],
+      },
+      submitCallback: save,
+      buttons: [
+        {
+          label: tag ? translate('Save') : translateContext('tag', 'Create'),
+          raised: true,
+          accent: true,
+          action: save,
+        },
+        cancelButton(),
+      ],
+    };
+    this._forms.set(kind, openDialog(conf, this._life, this._list?.dialog));
+  }
+
+  /** Nothing comes when the connection was lost. */
+  private _changed(reply: PersonalTagsReply | undefined, kind: FormKind | undefined): void {
+    if (reply?.errorResult === 'duplicateName') {
+      window.alert(translateSub('Tag already exists:{OLD_TAG_NAME}', { OLD_TAG_NAME: reply.tagName }));
+    } else if (!reply || reply.errorResult) complain(translate('Your change could not be saved.'));
+    else {
+      this._show(reply.tagList ?? []);
+      if (kind) this._forms.get(kind)?.close();
+    }
+  }
+}
+
+function complain(text: string): void {
+  snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
+}

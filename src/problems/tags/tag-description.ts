@@ -1,0 +1,141 @@
+import './modifier-chooser.ts';
+import { loadLater } from '../../board/chunks.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { uniqueId } from '../../foundation/util/ids.ts';
+import type { DialogButton, DialogElement } from '../../ui/notices/dialog.ts';
+import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
+import type { MotifExample } from '../motifs/motif-description.ts';
+import type { TagModifierChooser } from './modifier-chooser.ts';
+import { describeMotif } from './motif-lookup.ts';
+import { openDialog, type TagContext } from './tag-context.ts';
+import type { TagChoice, Vote } from './tag-messages.ts';
+
+const MODIFIERS_LINE = '.ov-tag-desc-modifier-output';
+
+interface DescriptionOptions {
+  /** The dialog that has led here. It closes when the user adds the tag. */
+  origin?: DialogElement;
+  /** Stands above the description. */
+  prefix?: Markup;
+  /** False keeps an open description beside the new one. */
+  replaces?: boolean;
+}
+
+/** Explains a motif and offers to add it to what the panel shows. */
+export function offerTag(context: TagContext, tag: TagChoice, options: DescriptionOptions): Promise<void> {
+  let modifierIds: Vote['modifierIds'] = [];
+  const add: DialogButton = {
+    label: translate('Add tag'),
+    raised: true,
+    accent: true,
+    action: ({ dialog }) => {
+      options.origin?.close();
+      dialog.close();
+      context.add(tag.category_id, { modifierIds });
+    },
+  };
+  const modifiers: DialogButton = {
+    label: translate('Modifiers'),
+    raised: true,
+    action: ({ dialog }) =>
+      chooseModifiers(context.life, dialog, (ids, names) => {
+        modifierIds = ids;
+        fill(dialog.querySelector(MODIFIERS_LINE) as Element, modifiersText(names));
+      }),
+  };
+  return describe(context, tag, context.useModifiers ? [add, modifiers] : [add], options);
+}
+
+/** Explains a motif that has been tagged, and offers to vote on it unless the user may only read. */
+export function explainTag(
+  context: TagContext,
+  tag: TagChoice,
+  vote: ((direction: 1 | -1) => void) | undefined,
+  prefix?: Markup,
+): Promise<void> {
+  const button = (label: string, direction: 1 | -1): DialogButton => ({
+    label,
+    raised: true,
+    action: ({ dialog }) => {
+      dialog.close();
+      vote?.(direction);
+    },
+  });
+  const buttons = vote ? [button(translate('Vote up'), 1), button(translate('Vote down'), -1)] : [];
+  const names = vote && context.useModifiers ? (tag.modifier_array ?? []).map(({ name }) => translate(name)) : [];
+  return describe(context, tag, buttons, { prefix }, names);
+}
+
+async function describe(
+  { descriptions, life }: TagContext,
+  tag: TagChoice,
+  buttons: DialogButton[],
+  { origin, prefix, replaces = true }: DescriptionOptions,
+  modifierNames: string[] = [],
+): Promise<void> {
+  const { name, text, examples } = await describeMotif(tag, descriptions);
+  if (life.aborted) return;
+  if (examples.length > 0) loadLater('pgn-viewer');
+  openDialog(
+    {
+      title: html`${name}`,
+      dialogClass: 'ov-tag-description-dialog',
+      onlyOne: replaces,
+      content: html`${prefix}<div class="${MODIFIERS_LINE.slice(1)}">${modifiersText(modifierNames)}</div>
+        <div class="ov-tag-description-and-examples"><div class="ov-tag-description">${text}</div>${examples.map(exampleMarkup)}</div>`,
+      buttons: [...buttons, cancelButton()],
+    },
+    life,
+    replaces ? origin : undefined,
+  );
+}
+
+function modifiersText(names: string[]): Markup {
+  return html`${names.length > 0 && `${translate('Modifiers')}: ${names.join(', ')}`}`;
+}
+
+/** The viewer shows itself when it has drawn its board. */
+function exampleMarkup({ pgnString, colourOnBottom = 'w', dontJumpStart }: MotifExample): Markup {
+  const bottom = colourOnBottom !== 'w' && html` color-on-bottom="black"`;
+  const start = dontJumpStart && html` dont-jump-start="true"`;
+  return html`<div class="ov-tag-example"><pgn-viewer class="ov-hidden" data-id="${uniqueId()}" move-list-persistId="tex" board-persistId="tex" board-enable-markers="true" board-coords-style="four-sides" use-game-header="false" board-size="220px" move-list-useFigurineNotation="true" board-resizable="false"${bottom}${start}>${pgnString}</pgn-viewer></div>`;
+}
+
+/** `take` gets what the user chooses, and nothing when he cancels. */
+function chooseModifiers(
+  life: AbortSignal,
+  origin: DialogElement,
+  take: (ids: string[], names: string[]) => void,
+): void {
+  const dialog = openDialog(
+    {
+      title: translate('Tag Modifiers'),
+      dialogClass: 'ov-tag-modifiers-dialog',
+      onlyOne: true,
+      content: html`<tag-modifier-chooser></tag-modifier-chooser>`,
+      buttons: [
+        {
+          ...cancelButton(),
+          action: () => {
+            dialog.close();
+            take([], []);
+          },
+        },
+        {
+          label: translate('Use'),
+          raised: true,
+          accent: true,
+          action: () => {
+            take(chooser.getModifierIds(), chooser.getModifierNames());
+            dialog.close();
+          },
+        },
+      ],
+      closeCallback: () => chooser.destroy(),
+    },
+    life,
+    origin,
+  );
+  const chooser = dialog.querySelector('tag-modifier-chooser') as TagModifierChooser;
+}

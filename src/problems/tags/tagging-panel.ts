@@ -1,0 +1,251 @@
+import './tagging-panel.css';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { socketOf } from '../element-socket.ts';
+import type { PersonalTags } from './personal-tags.ts';
+import { type DescriptionSource, noticeMissing, type TagContext } from './tag-context.ts';
+import { arrangeTags, type ShownTag, suggestionStrings } from './tag-list.ts';
+import { panelMarkup, tagsMarkup } from './tag-markup.ts';
+import type { TagChoice, TagRecord, TagTarget, Vote, VoteReply } from './tag-messages.ts';
+import { TAGGING_SEND_TIMEOUT, TagRequests } from './tag-requests.ts';
+
+const WHOLE_TARGET = -1;
+
+/**
+ * The motifs that solvers have seen in a problem or in a position of a game, with the votes on each. Users vote, add
+ * motifs, suggest moves and keep motifs of their own; with `ro="true"` the panel only shows.
+ */
+export class TaggingPanel extends HTMLElement {
+  static readonly TACTIC_TYPE = 0;
+  static readonly POSITIONAL_TYPE = 1;
+  static readonly PROBLEM_TARGET = 0;
+  static readonly GTM_TARGET = 1;
+  static readonly TAGGING_SEND_TIMEOUT = TAGGING_SEND_TIMEOUT;
+
+  private readonly _life = new AbortController();
+  private readonly _taps = new EventDelegator();
+  private _requests!: TagRequests;
+  private _personalTags: PersonalTags | undefined;
+  private _tagType: number = TaggingPanel.TACTIC_TYPE;
+  private _target: TagTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: TaggingPanel.PROBLEM_TARGET };
+  /** What the tags in the list are about: the target may have moved on since. */
+  private _listedTarget = this._target;
+  private _tags: TagRecord[] = [];
+  private _shown: ShownTag[] = [];
+  /** Ends the dialogs that the user has opened from the panel last. */
+  private _visit = new AbortController();
+
+  /** What stands before a suggested move, by category. */
+  static get suggestionStrings(): Record<number, string> {
+    return suggestionStrings();
+  }
+
+  connectedCallback(): void {
+    if (this._requests) return;
+    if (this.getAttribute('target-type') === 'gtm') this.setTargetType(TaggingPanel.GTM_TARGET);
+    const listeners = {
+      targetType: () => this._target.targetType,
+      listed: ({ tags, ...target }: TagTarget & { tags?: TagRecord[] }) => {
+        if (tags && this._isCurrent(target)) this.processTags(tags);
+      },
+      voted: (vote: Vote, tags: TagRecord[]) => {
+        if (this._isCurrent(vote)) this.processTags(tags);
+      },
+      refused: (vote: Vote, reply: VoteReply) => {
+        // Whoever has gone on to another problem is not to be called back.
+        if (this._isCurrent(vote) && !this.classList.contains('ov-hidden')) this._refused(vote, reply);
+      },
+      lost: () => this.refreshTags(),
+    };
+    this._requests = new TagRequests(socketOf(this), listeners, this._life.signal);
+    this.classList.add('ov-elev--z1');
+    fill(this, panelMarkup({ isReadOnly: this._isReadOnly, hasPersonalTags: this._is('favourites') }));
+    this._listenToTaps();
+  }
+
+  destroy(): void {
+    this._life.abort();
+    this._visit.abort();
+    this._taps.destroy();
+  }
+
+  /** Asks for the tags of the current target. */
+  refreshTags(): void {
+    this._requests.list({
+      ...this._target,
+      onlyMyTags: this.classList.contains('ov-tagging-write-only'),
+      useModifiers: this.getAttribute('modifiers'),
+    });
+  }
+
+  /** The dialogs about what the panel has shown close, too. */
+  hide(): void {
+    this.classList.add('ov-hidden');
+    this._visit.abort();
+  }
+
+  show(): void {
+    this.classList.remove('ov-hidden');
+  }
+
+  setTargetId(targetId: number | string, subId = WHOLE_TARGET): void {
+    this._target = { ...this._target, targetId, subId };
+  }
+
+  /** The position of a game: its place there. */
+  setSubTargetId(subId: number): void {
+    this._target = { ...this._target, subId };
+  }
+
+  setTagType(type: number): void {
+    this._tagType = type;
+  }
+
+  setTargetType(targetType: number): void {
+    this._target = { ...this._target, targetType };
+  }
+
+  /** In this mode the user gets only their own tags, as while a game is rated. */
+  setWriteOnly(isWriteOnly: boolean): void {
+    this.classList.toggle('ov-tagging-write-only', isWriteOnly);
+  }
+
+  setWriteOnlyMessage(message: MarkupText): void {
+    fill(this.querySelector('.ov-tagging-write-only-message') as Element, trusted(message));
+  }
+
+  /** The tags shown last, in their order. */
+  getTagList(): TagRecord[] {
+    return this._tags;
+  }
+
+  /** Shows the tags of the current target. Sorts the list. */
+  processTags(tags: TagRecord[]): void {
+    this._tags = tags;
+    this._listedTarget = this._target;
+    this._shown = arrangeTags(tags, this._is('modifiers'));
+    fill(this.querySelector('.ov-tag-list') as Element, tagsMarkup(this._shown, this._isReadOnly));
+  }
+
+  private get _isReadOnly(): boolean {
+    return this._is('ro');
+  }
+
+  private _is(attribute: string): boolean {
+    return this.getAttribute(attribute) === 'true';
+  }
+
+  private _isCurrent({ targetId, subId, targetType }: TagTarget): boolean {
+    const current = this._target;
+    // Ids can come as text.
+    return (
+      String(targetId) === String(current.targetId) &&
+      Number(subId) === current.subId &&
+      targetType === current.targetType
+    );
+  }
+
+  private _listenToTaps(): void {
+    const onTag = (selector: string, act: (tag: TagRecord) => void) =>
+      this._taps.delegate(this, 'tap', selector, ({ currentTarget }) => {
+        const item = currentTarget.closest('.ov-tag') as Element;
+        const shown = this._shown[[...(item.parentElement as Element).children].indexOf(item)];
+        if (shown) act(shown.tag);
+      });
+    onTag('.ov-categoryVoteUp', (tag) => this._vote(this._voteOn(tag, 1)));
+    onTag('.ov-categoryVoteDown', (tag) => this._vote(this._voteOn(tag, -1)));
+    onTag('.ov-non-user-tag .ov-tag-label-text', (tag) => this._explain(tag, this._voteOn(tag, 1)));
+    this._taps.delegate(this, 'tap', '.ov-add-tag-button', () => this._add());
+    this._taps.delegate(this, 'tap', '.ov-manage-custom-tags-button', () => this._managePersonalTags());
+  }
+
+  /** A vote on a tag of the list is about what the list shows. */
+  private _voteOn(tag: TagRecord, forAgainst: 1 | -1): Vote {
+    const { category_id: tagId, sugg_move: suggMove = '', modifier_ids: modifierIds = [] } = tag;
+    const vote = { tagId, forAgainst, suggMove, modifierIds, fromDescriptionDialog: false };
+    return { ...this._listedTarget, tagType: this._tagType, ...vote };
+  }
+
+  private _vote(vote: Vote): void {
+    if (!this._isReadOnly) this._requests.vote(vote);
+  }
+
+  private _refused(vote: Vote, reply: VoteReply): void {
+    const { errorResult, tagId = vote.tagId, tag_name = '', modifier_ids, modifier_array } = reply;
+    if (errorResult === 'needsPrompt') {
+      const reason = translate(
+        'You have not voted recently on this tag, please review the description to make sure it applies.',
+      );
+      this._explain({ category_id: tagId, tag_name, modifier_ids, modifier_array }, vote, reason);
+    } else if (errorResult === 'alreadyVoted') {
+      const isUp = Number(reply.forAgainst) > 0;
+      const text = isUp
+        ? translate('You have already voted that tag up.')
+        : translate('You have already voted that tag down.');
+      DialogElement.showInfo(text, translate('Already voted'));
+    } else if (errorResult === 'systemDown') {
+      DialogElement.showInfo(
+        translate('System is down for maintenance, please try again soon'),
+        translate('System down'),
+      );
+    } else DialogElement.showInfo(translate('Error voting on tag'), translate('Error voting'));
+  }
+
+  // The dialogs: their code, and the texts about the motifs, come with the first tap that needs them.
+
+  /** What was opened before closes. */
+  private _beginVisit(): TagContext {
+    this._visit.abort();
+    this._visit = new AbortController();
+    const descriptions: DescriptionSource = this._is('v3') ? 'tree' : this._is('v2') ? 'list' : 'tactics';
+    return {
+      socket: socketOf(this),
+      tagType: this._tagType,
+      targetType: this._target.targetType,
+      useModifiers: this._is('modifiers'),
+      descriptions,
+      life: this._visit.signal,
+      add: (tagId, { modifierIds = [], suggMove = '' } = {}) =>
+        this._vote({
+          ...this._target,
+          tagId,
+          tagType: this._tagType,
+          forAgainst: 1,
+          fromDescriptionDialog: true,
+          modifierIds,
+          suggMove,
+        }),
+    };
+  }
+
+  private _add(): void {
+    if (this._isReadOnly) return;
+    const context = this._beginVisit();
+    import('./add-tag.ts').then(({ addTag }) => context.life.aborted || addTag(context)).catch(noticeMissing);
+  }
+
+  /** Shows what a motif means, and lets the user give a vote again after reading it. */
+  private _explain(tag: TagChoice, vote: Vote, reason?: string): void {
+    const context = this._beginVisit();
+    const decide = (forAgainst: 1 | -1) => this._vote({ ...vote, forAgainst, fromDescriptionDialog: true });
+    import('./tag-description.ts')
+      .then(({ explainTag }) =>
+        explainTag(context, tag, this._isReadOnly ? undefined : decide, reason ? html`<p>${reason}</p>` : undefined),
+      )
+      .catch(noticeMissing);
+  }
+
+  private _managePersonalTags(): void {
+    import('./personal-tags.ts')
+      .then(({ PersonalTags }) => {
+        if (this._life.signal.aborted) return;
+        this._personalTags ??= new PersonalTags(socketOf(this), this._tagType, this._life.signal);
+        this._personalTags.manage();
+      })
+      .catch(noticeMissing);
+  }
+}
+
+customElements.define('tagging-panel', TaggingPanel);

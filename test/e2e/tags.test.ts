@@ -1,0 +1,66 @@
+import type { Page } from 'playwright';
+import type { Service } from '../../service/server.ts';
+import { openApp, sees, serve, test } from './journey.ts';
+import { SMOTHERED, Solver } from './solver.ts';
+
+const EVIL = '<img src=x onerror=alert(1)>';
+
+/** Fails the only problem, and goes to what others have seen in it. */
+async function openTags(page: Page, service: Service, username?: string): Promise<void> {
+  const solver = new Solver(page, 'tactics');
+  await openApp(page, service, username);
+  await solver.start();
+  await solver.ready();
+  await solver.play('b3b7');
+  await solver.seesResult(/Qxb7/);
+  await solver.openDetails();
+}
+
+const seesTags = (page: Page, tags: RegExp) => sees(page, 'chess-tactics tagging-panel', tags);
+/** A closed dialog takes taps until it has faded. */
+const pressInDialog = (page: Page, name: string) =>
+  page.locator('ov-dialog:not(:has(> [inert]))').getByRole('button', { name, exact: true }).tap();
+const voteUp = (page: Page, tag: string) =>
+  page.locator('chess-tactics .ov-tag').filter({ hasText: tag }).locator('.ov-categoryVoteUp').tap();
+
+/** Looks for a motif that could be added, and taps it. */
+async function find(page: Page, search: string, name: string): Promise<void> {
+  await page.tap('chess-tactics .ov-add-tag-button');
+  await page.getByLabel('Search').fill(search);
+  await pressInDialog(page, name);
+}
+
+test('two solvers name the motifs of a problem, and each sees the other’s votes', async ({ page: anna, newPhone }) => {
+  const [service, berta] = [await serve({ tactics: [{ ...SMOTHERED, motifs: ['Sacrifice'] }] }), await newPhone()];
+  await openTags(anna, service, 'anna');
+  await seesTags(anna, /^Sacrifice\+2-0/);
+  await find(anna, 'smoth', 'Smothered Mate');
+  await anna.getByRole('dialog', { name: 'Smothered Mate' }).waitFor();
+  await pressInDialog(anna, 'Add tag');
+  await seesTags(anna, /SmotheredMate\+1-0/);
+  await find(anna, 'more', 'Needs More Moves...');
+  await anna.getByLabel('Suggested move').fill(EVIL);
+  await pressInDialog(anna, 'Add tag');
+  await seesTags(anna, /Extra:<imgsrc=xonerror=alert\(1\)>\+1-0/);
+
+  await openTags(berta, service, 'berta');
+  await seesTags(berta, /Extra:<imgsrc=xonerror=alert\(1\)>\+1-0/);
+  await voteUp(berta, 'Smothered Mate');
+  await berta.getByText('You have not voted recently on this tag').waitFor();
+  await pressInDialog(berta, 'Vote up');
+  await seesTags(berta, /SmotheredMate\+2-0/);
+
+  await voteUp(anna, 'Smothered Mate');
+  await anna.getByText('You have already voted that tag up.').waitFor();
+  await pressInDialog(anna, 'Ok');
+  await voteUp(anna, 'Extra');
+  await pressInDialog(anna, 'Ok');
+  await voteUp(anna, 'Sacrifice');
+  await pressInDialog(anna, 'Vote up');
+  await seesTags(anna, /Sacrifice\+3-0SmotheredMate\+2-0/);
+});
+
+test('a guest sees the motifs without a way to change them', async ({ page }) => {
+  await openTags(page, await serve({ tactics: [{ ...SMOTHERED, motifs: ['Sacrifice'] }] }));
+  await seesTags(page, /^Sacrifice\+2-0$/);
+});
