@@ -1,0 +1,97 @@
+import { hasFeature, withFeature } from '../../board/chunks.ts';
+import type { AnalysedLine } from '../../chess/engine-lines.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { fill, html } from '../../foundation/markup.ts';
+
+const PANEL = 'analysis-panel';
+/** Seconds that the engine looks at a position. */
+const THINK_TIME = 5;
+
+/** The engine's best lines for a position, the best one first. None when something has interrupted it. */
+interface TacticMoves {
+  bestMoves: readonly AnalysedLine[];
+  fen: string;
+}
+
+/** What a problem screen asks of the panel of analysis. */
+interface AnalysisPanel extends HTMLElement {
+  _init(): void;
+  /** Begins a search in place of the last. "tacticMoves" answers it: inside the call when the panel knows the position. */
+  requestOpponentLine(fen: string, thinkTime: number): void;
+  on(name: 'tacticMoves', handler: (answer: TacticMoves) => void): void;
+  destroy(): void;
+}
+
+type Take = (lines: readonly AnalysedLine[]) => void;
+
+/** The engine behind a problem screen, which answers one question at a time. Its panel is never seen. */
+export class HiddenEngine {
+  private _panel: AnalysisPanel | undefined;
+  private _question: { fen: string; take: Take } | undefined;
+  /** The position that the engine looks at. */
+  private _searched: string | undefined;
+  private _timer: number | undefined;
+
+  /** `id` is the screen's `data-id`, and `life` ends with the screen. */
+  constructor(holder: Element, id: string, life: AbortSignal) {
+    onEnd(life, () => {
+      this.forget();
+      this._panel?.destroy();
+    });
+    withFeature(PANEL, () => {
+      if (life.aborted) return;
+      fill(
+        holder,
+        html`<analysis-panel session-type="new" data-id="${id}" attribute-parent-id="${id}"></analysis-panel>`,
+      );
+      this._panel = holder.firstElementChild as AnalysisPanel;
+      this._panel._init();
+      this._panel.on('tacticMoves', (answer) => this._answered(answer));
+      if (this._question) this._search(this._question.fen);
+    });
+  }
+
+  /** An answer is on its way. */
+  get isAsked(): boolean {
+    return this._question !== undefined && hasFeature(PANEL);
+  }
+
+  /**
+   * Asks for the best lines of a position, in place of any earlier question. `take` may be called before this returns,
+   * and gets no lines when the engine was interrupted. With a `pause`, in milliseconds, the question waits so long.
+   */
+  ask(fen: string, take: Take, pause = 0): void {
+    this.forget();
+    const send = () => {
+      this._question = { fen, take };
+      if (this._searched !== fen) this._search(fen);
+    };
+    if (pause) this._timer = window.setTimeout(send, pause);
+    else send();
+  }
+
+  /** Has the engine look at a position that will probably be asked about next. */
+  prepare(fen: string): void {
+    if (!this._question) this._search(fen);
+  }
+
+  /** Nobody waits for the answer any more. */
+  forget(): void {
+    clearTimeout(this._timer);
+    this._question = undefined;
+  }
+
+  private _search(fen: string): void {
+    if (!this._panel) return;
+    this._searched = fen;
+    this._panel.requestOpponentLine(fen, THINK_TIME);
+  }
+
+  private _answered({ fen, bestMoves }: TacticMoves): void {
+    if (this._searched === fen) this._searched = undefined;
+    const question = this._question;
+    if (question?.fen !== fen) return; // it belongs to an earlier question
+    this._question = undefined;
+    question.take(bestMoves);
+  }
+}

@@ -1,0 +1,70 @@
+import type { BoardState } from '../../chess/board-state.ts';
+import type { AnalysedLine } from '../../chess/engine-lines.ts';
+import { Move } from '../../chess/move.ts';
+import { WHITE } from '../../chess/piece.ts';
+
+/** Whether a problem is solved. "perhaps" means: unless the solver's next move is the only good one. */
+export type Progress = 'solved' | 'perhaps' | 'unsolved';
+
+/** What a problem began with. */
+export interface Beginning {
+  /** What White had more than Black without the pawns, in pawns. */
+  officers: number;
+  /** The best move led to a mate. */
+  isMate: boolean;
+}
+
+/**
+ * Tells how far a problem has come with a good move of the solver. `before` is the position in which he made it, and
+ * `line` the one that it begins. It is solved when the board shows what the engine promises.
+ */
+export function progressOf(before: BoardState, line: AnalysedLine, beginning: Beginning): Progress {
+  const side = before.toMove === WHITE ? 1 : -1;
+  const positions = positionsOf(before, line.pv);
+  const afterMove = positions[0] as BoardState;
+  const afterReply = positions[1] ?? afterMove;
+  const atEnd = positions.at(-1) as BoardState;
+
+  const lead = side * afterReply.getMaterialBalance();
+  const officers = side * afterReply.getMaterialBalanceNoPawns();
+  const gained = officers - side * beginning.officers;
+  const toCome = Math.abs(officers - side * atEnd.getMaterialBalanceNoPawns());
+  if (line.isMate) {
+    const isBare = afterMove.getMaterialCount({ excludePawns: true, colour: afterMove.toMove }) === 0;
+    if (afterMove.isCheckmate() || (line.score > 3 && isBare && gained >= 2)) return 'solved';
+    const isWon = gained > 4 || (lead >= 4 && toCome <= 2);
+    return isWon && !beginning.isMate ? 'perhaps' : 'unsolved';
+  }
+  if (positions.length < 2 || isOver(afterReply)) return 'solved';
+
+  const size = Math.abs(line.score);
+  const value = line.score / 100;
+  const margin = size < 250 ? 0.85 : size < 400 ? 1.65 : 1.85;
+  const isReached =
+    Math.abs(lead - value) < margin ||
+    (toCome === 0 && (size < 150 || Math.abs(officers - value) < 0.7)) ||
+    (toCome <= 1 && (size < 100 || (officers >= 2 && gained >= 2))) ||
+    (toCome <= 2 && lead >= 4);
+  return isReached ? 'perhaps' : 'unsolved';
+}
+
+/** Whether only the first of an engine's lines is any good, so that it has to be found. */
+export function isOnlyMove([first, second]: readonly AnalysedLine[]): boolean {
+  if (!first || !second || first.isMate) return false;
+  return second.isMate || (first.score - second.score > 200 && second.score < 265);
+}
+
+/** The positions after each move of a line. */
+export function positionsOf(start: BoardState, line: readonly string[]): BoardState[] {
+  const positions: BoardState[] = [];
+  let state = start;
+  for (const lalg of line) {
+    const move = Move.createFromLalg(lalg);
+    if (!state.canMove(move)) break;
+    state = state.getStateAfterMove(move);
+    positions.push(state);
+  }
+  return positions;
+}
+
+const isOver = (state: BoardState) => state.isCheckmate() || state.isStalemate();
