@@ -1,3 +1,4 @@
+import { MoveList } from '../../src/chess/move-list.ts';
 import { html } from '../../src/foundation/markup.ts';
 import type { Route } from '../http.ts';
 import type { Answers } from '../messages.ts';
@@ -15,39 +16,52 @@ export interface SourceGame {
 }
 
 const EVENT = 'Engine game';
+const OWN_EVENT = 'Practice game';
+const RESULTS: Record<string, string> = { w: '1-0', b: '0-1', d: '½-½' };
 
 /** Tells where a problem comes from. Endgames are composed, and come from no game. */
 export function sourceAnswers(tactics: Tactics): Answers {
   return {
     'get-problem-source': ({ data }) => {
-      const { source, toMove } = tactics.find(data.problemId) ?? {};
-      const sourceGame = source && {
-        game_id: source.game,
-        white: source.white,
-        black: source.black,
-        date: '????.??.??',
+      const { source, own, toMove } = tactics.find(data.problemId) ?? {};
+      const facts = own
+        ? { game_id: own.gameId, date: own.game.date, event: OWN_EVENT, result: own.game.result }
+        : { game_id: source?.game, date: '????.??.??', event: EVENT };
+      const game = own?.game ?? source;
+      const sourceGame = game && {
+        ...facts,
+        white: game.white,
+        black: game.black,
         site: 'Deriri',
-        event: EVENT,
-        opening_name: source.opening,
-        eco: source.eco,
+        opening_name: game.opening,
+        eco: game.eco,
         toMove,
       };
-      return { problemId: data.problemId, userGame: false, sourceGame };
+      return { problemId: data.problemId, userGame: own !== undefined, sourceGame };
     },
   };
 }
 
-/** The page behind the link to a source game: /gamedb/game/NUMBER/FEN. The games' moves were not kept. */
+/** The page behind the link to a source game: /gamedb/game/NUMBER/FEN, or usergame. Only users' games have their moves. */
 export function sourceRoutes(tactics: Tactics): Record<string, Route> {
   return {
     'GET /gamedb/*': ({ path }) => {
-      const [, game, fen] = /^\/gamedb\/game\/(\d+)\/([^&]*)/.exec(path) ?? [];
-      const source = tactics.problems.find((problem) => problem.source?.game === Number(game))?.source;
-      if (!source) return { status: 404, page: page('No such game', html``) };
-      const facts = html`<p>${EVENT} ${source.game}</p>
-        <p>${source.opening.replaceAll(':', ', ')} (${source.eco})</p>
+      const [, user, number, fen] = /^\/gamedb\/(user)?game\/(\d+)\/([^&]*)/.exec(path) ?? [];
+      const id = Number(number);
+      const own = user && tactics.problems.find((problem) => problem.own?.gameId === id)?.own?.game;
+      const game = user ? own : tactics.problems.find(({ source }) => source?.game === id)?.source;
+      if (!game) return { status: 404, page: page('No such game', html``) };
+      const facts = html`<p>${user ? OWN_EVENT : EVENT} ${id}${own && html`, ${own.date}`}</p>
+        <p>${game.opening.replaceAll(':', ', ')} (${game.eco})</p>
+        ${own && html`<p>${writeMoves(own.moves)} ${RESULTS[own.result]}</p>`}
         <p><code style="overflow-wrap: anywhere">${fen}</code></p>`;
-      return { page: page(`${source.white} vs ${source.black}`, facts) };
+      return { page: page(`${game.white} vs ${game.black}`, facts) };
     },
   };
+}
+
+function writeMoves(lalgs: string): string {
+  const list = new MoveList();
+  list.setFromLalgArray(lalgs.split(' '));
+  return list.toPGN();
 }

@@ -1,0 +1,41 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { type Service, startService } from '../server.ts';
+import { connect } from '../test-client.ts';
+import { readOwnProblems } from './own-games.ts';
+import { OWN_GAMES } from './problem-sets.ts';
+
+type Handed = { problemInfo: Record<string, unknown> };
+
+async function enter(service: Service, username: string) {
+  const socket = await connect(service, username);
+  onTestFinished(() => socket.close());
+  return <Reply = Handed>(name: string, data: object) => socket.sendPromise<Reply>(data, name);
+}
+
+test('what a user has missed in his games makes a set for him alone', async () => {
+  const service = await startService();
+  onTestFinished(() => service.close());
+  const [demo, anna] = [await enter(service, 'demo'), await enter(service, 'anna')];
+  const choice = { problemType: 'tactic', problemSetId: OWN_GAMES };
+  const sets = async (ask: typeof demo) => JSON.stringify(await ask('get-problem-set-tree', { problemSetType: 0 }));
+  expect([await sets(demo), await sets(anna)]).toEqual([
+    expect.stringContaining('My problems'),
+    expect.not.stringContaining('My problems'),
+  ]);
+  await expect(anna('update-problem-set', choice)).rejects.toThrow('noSuchProblemSet');
+  await demo('update-problem-set', choice);
+
+  const { problemInfo } = await demo('get-tactic', { problemId: -1 });
+  const problemId = problemInfo.problem_id;
+  expect(problemInfo).toMatchObject({
+    from_user_game_user_id: expect.any(Number),
+    from_user_game_played_move: expect.stringMatching(/^[a-h][1-8][a-h][1-8]/),
+    numbers: { numberProblems: readOwnProblems().length },
+  });
+  await expect(anna('get-tactic', { problemId })).rejects.toThrow('noAccess');
+  expect(await anna('get-problem-analysis', { problem_id: problemId })).not.toHaveProperty('moves');
+  expect(await demo('get-problem-source', { problemId })).toMatchObject({
+    userGame: true,
+    sourceGame: { site: 'Deriri' },
+  });
+});
