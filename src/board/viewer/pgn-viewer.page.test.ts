@@ -167,6 +167,8 @@ test('all games are analysed in turn, and each result is kept and drawn', async 
   expect(request.mock.calls.map(([moves]) => moves)).toEqual(games);
   expect(viewer.games.map(({ analysis }) => analysis)).toEqual(results);
   expect([chooser().value, wait.mock.calls.length]).toEqual(['2', 3]);
+  viewer.setupFromPGN('1. e4 -- 2. d4', true); // which no engine would take
+  expect([request.mock.calls.length, wait.mock.calls.length]).toEqual([3, 3]);
 
   viewer.setupFromPGN(GAMES, false, 'stored', [7], 2, 'marks');
   viewer.showGame(1);

@@ -1,4 +1,5 @@
 import type { PlyAnalysis } from '../../chess/engine-lines.ts';
+import { NULL_MOVE_TEXT } from '../../chess/lalg.ts';
 import type { PgnGame } from '../../chess/pgn-game.ts';
 import type { EventAggregator } from '../../foundation/events.ts';
 import { listen } from '../../foundation/lifetime.ts';
@@ -98,6 +99,10 @@ export class ViewerAnalysis {
     const { board, currentGame: game, analysisPanel } = this._viewer;
     if (!game || !analysisPanel) return;
     const moves = board.getMoveList()?.getLalgArray() ?? [];
+    if (moves.includes(NULL_MOVE_TEXT)) {
+      this._goOn(); // no engine analyses a game with such a move
+      return;
+    }
     this.game = game;
     this._isWaiting = true;
     this._use(analysisPanel, (panel) => {
@@ -112,6 +117,11 @@ export class ViewerAnalysis {
     if (String(moves) !== String(this.game?.moveList.getLalgArray())) return;
     this._isWaiting = false;
     this._viewer.setGameAnalysis(analysis, difficulty);
+    this._goOn();
+  }
+
+  /** To the next game, if it is to be analysed, too. */
+  private _goOn(): void {
     if (this._pending === 0 || this._pending >= this._viewer.games.length) return;
     this._viewer.showGame(this._pending++);
     this._request();
