@@ -47,7 +47,9 @@ export function axes(graph: GameGraph, scales: ChartScales): Markup {
 /** Where the stages of a game begin. Two that are close to each other keep their names apart. */
 export function stages({ gameStages: { middlegamePly, endgamePly } }: GameGraph, scales: ChartScales): Markup {
   const { bottom, top } = scales;
-  return html`${middlegamePly > 0 && stage('middlegame', translate('Middlegame'), middlegamePly, bottom - 6, scales)}
+  // A game can come to its endgame without a middlegame, or begin there.
+  const hasMiddlegame = middlegamePly > 0 && middlegamePly !== endgamePly;
+  return html`${hasMiddlegame && stage('middlegame', translate('Middlegame'), middlegamePly, bottom - 6, scales)}
     ${endgamePly > 0 && stage('endgame', translate('Endgame'), endgamePly, top + 12, scales)}`;
 }
 

@@ -4,7 +4,7 @@ import type { DeviationStats } from '../../chess/game-evals.ts';
 import { movesOf } from '../../chess/move-list-search.ts';
 import { readMoves } from '../../chess/test-games.ts';
 import type { EvalNag } from '../quality/eval-nags.ts';
-import { fitScales } from './chart-frame.ts';
+import { fitScales, stages } from './chart-frame.ts';
 import { countMarks, isChosen } from './marks.ts';
 import { matchRows } from './match-rows.ts';
 import { describePoint, type GameGraph, numberAt, readGraph } from './points.ts';
@@ -80,6 +80,12 @@ test('small evaluations get more room than great ones, and none leaves the chart
   expect(height(3.5)).toBeCloseTo(0.42, 2);
   expect([20, -20, 35, 0].map(height)).toEqual([1, -1, 1, 0]);
   expect(scales.time(0)).toBe(scales.eval(0));
+});
+
+test('a game that begins as an endgame has no middlegame', () => {
+  const graph = graphOf('[FEN "4k3/4p3/8/8/8/8/4P3/4K3 w - - 0 1"] 1. e4 e5');
+  const drawn = String(stages(graph, fitScales(graph, 390, 250)));
+  expect([drawn.includes('Endgame'), drawn.includes('Middlegame')]).toEqual([true, false]);
 });
 
 test('the table compares both sides with the engine, and has dashes for one without moves', () => {
