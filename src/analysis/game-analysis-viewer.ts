@@ -7,6 +7,7 @@ import { ComponentFactory } from '../foundation/component/factory.ts';
 import { translate } from '../foundation/i18n/translate.ts';
 import { html, htmlToFragment } from '../foundation/markup.ts';
 import { ButtonElement } from '../ui/controls/button.ts';
+import type { DialogElement } from '../ui/notices/dialog.ts';
 
 const WITHOUT_GAME = 'ov-game-analysis-without-game';
 
@@ -16,6 +17,7 @@ const WHOLE = { outputMoveTimes: true, outputEvals: true, outputBoardAnnotations
 /** The app's screen for a finished game: board, moves, evaluation graph and engine. Before the first game it asks for one. */
 export class GameAnalysisPGNViewer extends PGNViewer {
   static override componentName = 'game-analysis-pgn-viewer';
+  private _dialog: DialogElement | undefined;
 
   override async render(): Promise<void> {
     const rendered = super.render();
@@ -47,9 +49,13 @@ export class GameAnalysisPGNViewer extends PGNViewer {
     super.setupFromPGN(...game);
   }
 
+  override destroy(): void {
+    this._dialog?.close();
+    super.destroy();
+  }
+
   private _load(): void {
-    const dialog = openLoadPgnDialog((game) => this.setupFromPGN(game.toPGN(WHOLE), true));
-    this.keep({ destroy: () => dialog.close() });
+    this._dialog = openLoadPgnDialog((game) => this.setupFromPGN(game.toPGN(WHOLE), true));
   }
 }
 
