@@ -20,6 +20,8 @@ interface Search {
 }
 
 const MAX_THREADS = 4;
+/** So many games of one connection are analysed at a time. */
+const MAX_GAMES = 3;
 
 /** Serves one signed-in connection, which has one search at a time. */
 export class SearchDesk {
@@ -31,6 +33,9 @@ export class SearchDesk {
   private readonly _life = new AbortController();
   private _search: Search | undefined;
   private _lastSearch = Promise.resolve();
+  /** Those that wait for their analysis, unread. */
+  private readonly _games: Data[] = [];
+  private _gamesAtWork = 0;
 
   constructor(connection: WebSocket, user: EngineUser, pool: EnginePool, quota = Number.POSITIVE_INFINITY) {
     this._connection = connection;
@@ -45,7 +50,7 @@ export class SearchDesk {
     if (cmd === 'stop') this.stop();
     else if (cmd === 'stop-all') for (const desk of this._user.desks) desk.stop();
     else if (cmd === 'bestmove' || cmd === 'infinite') this._startSearch(command);
-    else if (cmd === 'analyse-game') await this._analyseGame(command);
+    else if (cmd === 'analyse-game') await this._analyseInTurn(command);
     else send(this._connection, 'error', { id, errorResult: 'unknown-command' });
   }
 
@@ -56,6 +61,7 @@ export class SearchDesk {
   close(): void {
     this.stop();
     this._life.abort();
+    this._games.length = 0;
     this._user.desks.delete(this);
   }
 
@@ -108,6 +114,18 @@ export class SearchDesk {
     }
     if (isEndless) onEnd(signal, () => tell(best));
     else tell(best);
+  }
+
+  /** The newest game comes first: its player looks at it now. */
+  private async _analyseInTurn(command: Data): Promise<void> {
+    this._games.push(command);
+    if (this._gamesAtWork === MAX_GAMES) return;
+    this._gamesAtWork++;
+    try {
+      for (let game = this._games.pop(); game; game = this._games.pop()) await this._analyseGame(game);
+    } finally {
+      this._gamesAtWork--;
+    }
   }
 
   private async _analyseGame(command: Data): Promise<void> {

@@ -1,3 +1,4 @@
+import { getEventListeners } from 'node:events';
 import { expect, test } from 'vitest';
 import { EnginePool } from './engine-pool.ts';
 import type { EngineProcess } from './engine-process.ts';
@@ -81,11 +82,12 @@ test('who waits gets the next free engine in turn, and who gives up waiting gets
 
 test('engines are used again, and one that has died is replaced', async () => {
   const club = new Club();
+  const { signal } = new AbortController();
   const seen: EngineProcess[] = [];
   const use = () =>
     club.pool.use({
       owner: club,
-      signal: new AbortController().signal,
+      signal,
       work: async (engine) => void seen.push(engine),
     });
   club.pool.prepare(2);
@@ -96,5 +98,6 @@ test('engines are used again, and one that has died is replaced', async () => {
   for (const end of club.started) end();
   await use();
   expect([club.started.length, seen[2] === seen[1]]).toEqual([3, false]);
+  expect(getEventListeners(signal, 'abort')).toEqual([]);
   club.pool.close();
 });
