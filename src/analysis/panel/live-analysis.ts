@@ -1,9 +1,13 @@
 import { BoardState } from '../../chess/board-state.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
 import type { BestMove } from '../engine/uci-line.ts';
 import { playBestMove } from './best-move.ts';
 import type { LinePlace } from './line-view.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
+
+/** Milliseconds. A player who steps on sooner is on his way through the game; a held button takes 100 for a step. */
+const REST_MS = 200;
 
 /** Searches the position on the board without end, and goes with the board. */
 export class LiveAnalysis {
@@ -17,9 +21,13 @@ export class LiveAnalysis {
   private _search: Search | undefined;
   private _place: LinePlace = {};
   private _playsBest = false;
+  /** Runs from each step until the player has come to rest. */
+  private _rest: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(panel: PanelParts) {
+  /** It follows the board until `life` ends. */
+  constructor(panel: PanelParts, life: AbortSignal) {
     this._panel = panel;
+    onEnd(life, () => clearTimeout(this._rest));
   }
 
   /** Begins at the position that the board shows. */
@@ -58,7 +66,7 @@ export class LiveAnalysis {
     const { engine, fen, lines } = this._panel;
     const isBusy = engine.isAt(this._search);
     if (isBusy && this.isLocked) return;
-    if (this._fen !== fen || (this._search && !isBusy)) this.start();
+    if (this._fen !== fen || (this._search && !isBusy)) this._goAlong();
     else {
       // The same position, reached in another way or in a changed game: the search goes on.
       this._findPlace();
@@ -99,6 +107,22 @@ export class LiveAnalysis {
     this._playsBest = true;
     this._panel.engine.cutShort();
     return true;
+  }
+
+  /** Begins at once after a first step, but not at the positions that the player only passes. */
+  private _goAlong(): void {
+    const { engine, lines, options } = this._panel;
+    const isPassing = this._rest !== undefined;
+    clearTimeout(this._rest);
+    this._rest = setTimeout(() => {
+      this._rest = undefined;
+      if (isPassing) this._panel.changed();
+    }, REST_MS);
+    if (!isPassing) this.start();
+    else if (engine.isAt(this._search)) {
+      engine.stop();
+      lines.begin(options.multiPv);
+    }
   }
 
   private _ended(best: BestMove): void {

@@ -119,11 +119,12 @@ test('too many threads: the player is told what he can do', async () => {
 test('however long a panel lives, it holds no more than at first', async () => {
   const size = () => [user.panel, user.board].map((part) => part.querySelectorAll('*').length);
   const sizes: number[][] = [];
-  user.panel.startAnalysing();
   for (let i = 0; i < 400; i++) {
     user.board.initFromFen(i % 2 ? '4k3/8/8/8/8/8/4P3/4K3 w - - 0 1' : '4k3/8/8/8/8/8/4P3/4K3 w - - 2 2');
+    user.panel.startAnalysing();
     await Promise.resolve();
     user.engine(`info depth ${i} score cp 1 pv e2e4 e8e7`);
+    user.panel.startAnalysing();
     if (i % 100 !== 99) continue;
     await expect.poll(() => user.rows[0]).toContain(`D${i} `);
     sizes.push(size());

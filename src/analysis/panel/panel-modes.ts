@@ -31,7 +31,7 @@ export class PanelModes implements PanelParts {
   readonly lines: LineView;
   readonly figures: SearchFigures;
   readonly engine: PanelEngine;
-  readonly live = new LiveAnalysis(this);
+  readonly live: LiveAnalysis;
   readonly annotation = new AnnotationRun(this);
   readonly play: ComputerPlay;
   readonly opponent: OpponentLines;
@@ -57,6 +57,7 @@ export class PanelModes implements PanelParts {
         this.lines.showNotice(translate('The engine does not answer. Please try again.'));
       },
     });
+    this.live = new LiveAnalysis(this, life);
     this.play = new ComputerPlay(this, this._output);
     this.opponent = new OpponentLines(this, (moves) => listener.opponentAnswered(moves));
   }
