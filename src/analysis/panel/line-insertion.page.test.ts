@@ -22,6 +22,7 @@ afterEach(() => user.close());
 test('a tap takes a line into the game, up to the tapped move, and the search goes on', async () => {
   await analyse(2, 'b1c3 g8f6 f2f4');
   user.tapMove(1, 2);
+  user.tapMove(1, 2); // once too often
   expect(user.moves).toBe('1.e4 e5 2.Nf3 ( { +0.31 } 2.Nc3 Nf6 ) 2...Nc6');
   await Promise.resolve();
   expect([user.searches.length, user.arrows]).toEqual([1, 2]);

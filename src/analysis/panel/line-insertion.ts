@@ -2,7 +2,7 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
 import { allNodes } from '../../chess/move-list-search.ts';
-import type { ShownLine } from './line-renderer.ts';
+import { movesFrom, type ShownLine } from './line-renderer.ts';
 
 interface Insertion {
   /** The move in whose place the line shall stand; nothing for wherever its position does. */
@@ -20,22 +20,26 @@ export function isInGame(list: MoveList, node: Move): boolean {
 
 /**
  * Inserts an engine's line into the game on a board. By now that may be another game, or the place another position:
- * then the line goes where its position stands, and nowhere if there is no such place. False if nothing was inserted.
+ * then the line goes where its position stands. False if there is no such place, or if the line is there already.
  */
 export function insertEngineLine(board: ChessBoard, line: ShownLine, { at, count, comment }: Insertion): boolean {
   const display = board.getMoveListDisplay();
   const first = line.moveList?.getFirstMove();
   if (!display || !first) return false;
   const list = display.moveList;
-  const size = () => allNodes(list.getListStart()).length;
-  const sizeBefore = size();
+  const fits = (node: Move | undefined) => node?.toPositionKey() === first.toPositionKey();
+  const place = at && isInGame(list, at) && fits(at) ? at : list.findFen({ fen: line.fen })?.next;
+  if (!place || !fits(place) || hasVariation(place, first, count)) return false;
   const comments = first.preCommentArray;
   if (comment !== undefined) first.setPreCommentArray([comment]);
-  if (at && isInGame(list, at) && at.toPositionKey() === first.toPositionKey()) {
-    display.insertMoveSequenceAtMove(first, at, count);
-  } else display.insertMoveSequenceAtPosition(first, line.fen, count);
+  display.insertMoveSequenceAtMove(first, place, count);
   first.preCommentArray = comments; // the line itself is kept, and drawn again
   // At the end of the game the cursor now stands behind the new moves.
   if (list.getCurrentMove().toFen() !== board.toFen()) board.setToCurrentMove();
-  return size() > sizeBefore;
+  return true;
+}
+
+function hasVariation(place: Move, first: Move, count?: number): boolean {
+  const moves = movesFrom(first, count);
+  return Boolean(place.variations?.some((head) => movesFrom(head, count) === moves));
 }
