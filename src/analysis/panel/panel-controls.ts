@@ -51,7 +51,9 @@ export class PanelControls {
   /** Shows which modes are on. */
   show({ isAnalysing, live, play }: Pick<PanelModes, 'isAnalysing' | 'live' | 'play'>): void {
     this._button('go-stop').label = isAnalysing ? translate('Stop') : translate('Go');
-    this._button('lock-toggle').iconName = live.isLocked ? 'lock_outline' : 'lock_open';
+    const lock = this._button('lock-toggle');
+    lock.iconName = live.isLocked ? 'lock_outline' : 'lock_open';
+    lock.firstElementChild?.setAttribute('aria-pressed', String(live.isLocked));
     if (play.isAgainstUser) this._face('play-vs-computer', 'stop', translate('Stop play vs computer'));
     else this._face('play-vs-computer', 'ondemand_video', translate('Play vs computer'));
     if (play.isAgainstItself) this._face('comp-vs-comp', 'stop', translate('Stop computer vs computer'));

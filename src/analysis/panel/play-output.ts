@@ -53,6 +53,6 @@ export class PlayOutput {
 
   private _write(name: string, text: string): void {
     const place = this._panel.querySelector(`.ov-engine-${name}`);
-    if (place) place.textContent = text;
+    if (place && place.textContent !== text) place.textContent = text; // or a screen reader would say it again
   }
 }
