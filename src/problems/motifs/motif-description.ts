@@ -41,7 +41,7 @@ export function describeTactical(motif: Motif): MotifDescription {
 
 /** A positional motif, whose examples are a position and what there is to say about it. */
 export function describePositional(motif: Motif): MotifDescription {
-  const words = motif.name.toLowerCase().match(/\w+/g)?.join(' ') ?? '';
+  const words = motif.name.replace("'", '').toLowerCase().match(/\w+/g)?.join(' ') ?? '';
   const boardName = words.replace(/ (\w)/g, (_, letter: string) => letter.toUpperCase());
   return { ...describe(motif, ({ fen }) => ({ FEN: fen })), boardName };
 }

@@ -122,7 +122,9 @@ export const FORK_LESSONS: Lessons = {
     ],
   },
   'Fork by King': {
-    about: english("In the endgame even the king forks: he steps next to two pieces that don't protect each other."),
+    about: english(
+      'In the endgame even the king forks: he steps next to two pieces, and only one of them can get away.',
+    ),
     examples: [
       {
         fen: '3R4/3Nb3/1k3p2/8/1r6/8/2K5/8 b - - 0 1',

@@ -26,7 +26,7 @@ export const LINE_LESSONS: Lessons = {
       {
         fen: '6k1/5pp1/3P3p/4P2P/2P1Q3/q5P1/1p4K1/8 b - - 0 1',
         moves: moves`1... Qa2!
-          {${english('The queen protects the pawn and guards a8. After any other queen move White checks there and never stops.')}}
+          {${english('The queen protects the pawn and guards a8, or White would give check there and never stop.')}}
           (1... Qb4 2. Qa8+ Kh7 3. Qe4+ Kg8 4. Qa8+)`,
       },
     ],
@@ -35,10 +35,11 @@ export const LINE_LESSONS: Lessons = {
     about: english('The opponent has hardly any moves left. Make sure that one remains, or your win becomes a draw.'),
     examples: [
       {
-        fen: '8/5P1k/8/6K1/8/8/8/8 w - - 0 1',
-        moves: moves`1. f8=R
-          {${english('A queen would leave Black without a move: stalemate. The rook wins.')}}
-          1... Kg7 2. Ra8`,
+        fen: '8/2P5/8/8/3r4/8/2K5/k7 w - - 0 1',
+        moves: moves`1. c8=R!
+          {${english('A queen would let Black give check on c4, and taking his rook would be stalemate.')}}
+          1... Ra4 2. Kb3
+          {${english('White threatens to take the rook and to mate on c1.')}}`,
       },
     ],
   },
@@ -105,7 +106,7 @@ export const LINE_LESSONS: Lessons = {
         fen: '5k2/8/p5r1/b1p5/1p2R1p1/1P1B2P1/2P3K1/8 w - - 0 1',
         moves: moves`1. Rf4+
           {${english("The rook gives check and opens the bishop's diagonal.")}}
-          1... Ke7 2. Bxg6`,
+          1... Kg7 2. Bxg6 Kxg6 3. Rxg4+`,
       },
     ],
   },
@@ -116,7 +117,7 @@ export const LINE_LESSONS: Lessons = {
         fen: '6k1/5p2/6p1/2P5/R1Br1b1p/7P/5PP1/6K1 w - - 0 1',
         moves: moves`1. Bxf7+!
           {${english('The fourth rank is open, with check.')}}
-          1... Kg7 2. Rxd4`,
+          1... Kxf7 2. Rxd4`,
       },
     ],
   },

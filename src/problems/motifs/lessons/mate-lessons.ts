@@ -39,7 +39,7 @@ export const MATE_LESSONS: Lessons = {
         fen: '5rk1/pp2q1p1/4p1P1/8/8/8/PP3P2/2KQ3R w - - 0 1',
         moves: moves`1. Rh8+!
           {${english('The rook makes room for the queen.')}}
-          1... Kxh8 2. Qh1+ Kg8 3. Qh7#`,
+          1... Kxh8 2. Qh5+ Kg8 3. Qh7#`,
       },
     ],
   },

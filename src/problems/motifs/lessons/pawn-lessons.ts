@@ -11,8 +11,10 @@ export const PAWN_LESSONS: Lessons = {
       {
         fen: '8/8/1R1Pn3/4k3/2K3p1/8/8/8 w - - 0 1',
         moves: moves`1. d7!
-          {${english("The pawn leaves the protection of the rook and wins: the knight can't hold it back.")}}
-          1... Kf5 2. Rxe6 Kxe6 3. d8=Q`,
+          {${english('The pawn leaves the protection of the rook, and the knight has to go back to stop it.')}}
+          1... Nd8 2. Rg6
+          {${english("Black can't keep both the knight and the pawn on g4.")}}
+          2... Kf5 3. Rg8`,
       },
     ],
   },

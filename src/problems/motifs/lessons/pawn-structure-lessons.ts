@@ -38,9 +38,9 @@ export const PAWN_STRUCTURE_LESSONS: Lessons = {
     about: english('Pawns on neighbouring files. They can protect each other on their way.'),
     examples: [
       {
-        fen: '8/4k3/8/2PP4/8/4K3/8/2b5 w - - 0 1',
-        moves: moves`1. Kd4
-          {${english('The pawns need no help from their king to stay alive.')}}`,
+        fen: '6k1/8/1PP5/8/8/8/1r6/6K1 w - - 0 1',
+        moves: moves`1. c7!
+          {${english("The pawn on b6 protects its neighbour, and the rook can't stop both.")}}`,
       },
     ],
   },
@@ -132,7 +132,7 @@ export const PAWN_STRUCTURE_LESSONS: Lessons = {
     ),
     examples: [
       {
-        fen: '8/pp2k1pp/8/3P4/4P3/8/PP3KPP/8 w - - 0 1',
+        fen: '8/pp2kppp/8/3Pp3/4P3/8/PP3KPP/8 w - - 0 1',
         moves: moves`{[%cal Ge4d5,Rd5d8] ${english('The black king must always keep an eye on the pawn on d5.')}}`,
       },
     ],

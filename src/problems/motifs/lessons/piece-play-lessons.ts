@@ -159,8 +159,8 @@ export const PIECE_PLAY_LESSONS: Lessons = {
     about: english("Your rook or queen holds an open file, and the opponent can't challenge it."),
     examples: [
       {
-        fen: 'r5k1/p3bppp/1p2pn2/8/8/2P1BN2/PP3PPP/3R2K1 w - - 0 1',
-        moves: moves`{[%cal Gd1d8] ${english('The d-file belongs to White.')}}`,
+        fen: 'r5k1/1p3ppp/pBn1pn2/8/2P5/5N2/PP3PPP/3R2K1 w - - 0 1',
+        moves: moves`{[%cal Gd1d8,Gb6d8] ${english('The d-file belongs to White: his bishop keeps the black rook from d8.')}}`,
       },
     ],
   },
@@ -178,7 +178,8 @@ export const PIECE_PLAY_LESSONS: Lessons = {
     examples: [
       {
         fen: 'rnbqk2r/ppp1bppp/4pn2/8/2pP4/5NP1/PP2PPBP/RNBQK2R w KQkq - 2 6',
-        moves: moves`{[%cal Gg2b7] ${english("White's bishop presses on the long diagonal all the way to b7.")}}`,
+        moves: moves`6. Ne5
+          {[%cal Gg2b7] ${english("White's bishop presses on the long diagonal all the way to b7.")}}`,
       },
     ],
   },
@@ -186,7 +187,7 @@ export const PIECE_PLAY_LESSONS: Lessons = {
     about: english('Queen and bishop stand one behind the other on a diagonal.'),
     examples: [
       {
-        fen: 'r1bq1rk1/pp1nbppp/2p1pn2/3p4/3P4/2NBPN2/PPQ2PPP/R1B2RK1 w - - 0 1',
+        fen: 'r1bq1rk1/pp1nbppp/2p1pn2/3p4/2PP4/2NBPN2/PPQ2PPP/R1B2RK1 w - - 0 1',
         moves: moves`{[%cal Gc2h7] ${english('Bishop and queen aim at h7.')}}`,
       },
     ],
@@ -206,8 +207,9 @@ export const PIECE_PLAY_LESSONS: Lessons = {
     ),
     examples: [
       {
-        fen: '1rr3k1/pbnq1ppp/1p2p3/8/2R5/1P1BPN2/P1R2PPP/2Q3K1 w - - 0 1',
-        moves: moves`{[%cal Rc1c7] ${english('Three pieces aim at c7.')}}`,
+        fen: '1r3k2/p1rqn1p1/Ppn1p2p/1B1pPp2/1P1P1P2/2R1QN2/2R3PP/6K1 w - - 12 26',
+        moves: moves`26. Qc1
+          {[%cal Rc1c6] ${english('Three pieces aim at the pinned knight, and Black can hardly move.')}}`,
       },
     ],
   },
@@ -228,7 +230,7 @@ export const PIECE_PLAY_LESSONS: Lessons = {
     examples: [
       {
         fen: '5rk1/1b3pp1/4p2p/q3N3/3Q4/6P1/PP3P1P/3R2K1 w - - 0 1',
-        moves: moves`{[%cal Ge5f7,Ge5g6,Gd4d7,Gd4g7] ${english('The knight looks at the light squares, the queen at all the others.')}}`,
+        moves: moves`{[%cal Ge5d7,Ge5f7,Ge5g6,Gd4a7,Gd4d8] ${english('The knight looks at the light squares, the queen at all the others.')}}`,
       },
     ],
   },

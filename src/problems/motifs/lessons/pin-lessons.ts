@@ -57,7 +57,7 @@ export const PIN_LESSONS: Lessons = {
       {
         fen: '8/5q2/8/kpQ3P1/p7/2P5/1K6/8 w - - 0 1',
         moves: moves`1. c4!
-          {${english('The pawn takes the last squares from the king.')}}
+          {${english('The pawn prepares mate on b5, and Black soon runs out of checks.')}}
           1... Qg7+ 2. Ka2`,
       },
     ],

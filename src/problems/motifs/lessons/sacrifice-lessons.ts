@@ -41,13 +41,14 @@ export const SACRIFICE_LESSONS: Lessons = {
   },
   'Greek Gift': {
     about: english(
-      "The bishop takes on h7 with check, the knight follows to g5 and the queen to h5. Make sure first that Black can't guard g5 or h7.",
+      "The bishop takes on h7 with check, the knight follows to g5 and the queen to h5. Make sure first that Black can't guard h7 or take cheaply on g5.",
     ),
     examples: [
       {
         fen: 'rnbq1rk1/pppn1ppp/4p3/3pP3/1b1P4/2NB1N2/PPP2PPP/R1BQK2R w KQ - 0 1',
         moves: moves`1. Bxh7+! Kxh7 2. Ng5+ Kg8
           {${english('On g6 the king would not be safe either.')}}
+          (2... Qxg5 3. Bxg5)
           3. Qh5 Re8 4. Qxf7+ Kh8 5. Qh5+ Kg8 6. Qh7+ Kf8 7. Qh8+ Ke7 8. Qxg7#`,
       },
     ],

@@ -137,7 +137,7 @@ export const TEMPO_LESSONS: Lessons = {
         fen: '6k1/5pp1/3Q4/7p/2r5/5P1q/1P1PKP1P/2B5 w - - 0 1',
         moves: moves`1. Qd8+ Kh7 2. Qd3+
           {${english('Now the queen aims at king and rook.')}}
-          2... f5 3. Qxc4`,
+          2... Kg8 3. Qxc4`,
       },
     ],
   },
