@@ -7,7 +7,7 @@ import { SMOTHERED, Solver } from './solver.ts';
 const seesMoves = (page: Page, text: string | RegExp) => sees(page, 'analysis-board .ov-move-list-container', text);
 const control = (page: Page, name: string) => page.tap(`analysis-board [data-button-name=${name}]`);
 
-test('a guest has positions analysed, and steps back with the engine following', async ({ page }) => {
+test('a guest goes through a game with the engine following, and takes its line into it', async ({ page }) => {
   await openApp(page, await serve());
   await page.tap('.ov-mobile-analysis-board-launch');
   await playMove(page, 'analysis-board', 'f2f3');
@@ -17,7 +17,10 @@ test('a guest has positions analysed, and steps back with the engine following',
   await sees(page, '[data-line-id="1"]', /Mate1.*Qh4#/);
   await control(page, 'back');
   await sees(page, '[data-line-id="1"]', /^D\d+[+-].*2\./);
-  await seesMoves(page, '1.f3e52.g4');
+  await control(page, 'forward');
+  await sees(page, '[data-line-id="1"]', /Mate1.*Qh4#/);
+  await page.tap('[data-line-id="1"] .ov-move');
+  await seesMoves(page, /^1\.f3e52\.g4Mate12\.\.\.Qh4#$/);
 });
 
 test('a solved problem goes to the analysis board with the moves that lead to what it shows', async ({ page }) => {

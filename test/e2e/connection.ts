@@ -1,4 +1,4 @@
-import type { Page } from 'playwright';
+import type { Page, WebSocket as Socket } from 'playwright';
 import { expect } from 'vitest';
 
 /** What the app waits before it connects again, in milliseconds. */
@@ -7,6 +7,9 @@ const RECONNECT_MS = 5000;
 /** A phone's connection to the service, to be cut at any moment. The wait for a new one takes no real time. */
 export class Connection {
   private readonly _page: Page;
+  private readonly _sockets: Socket[] = [];
+  /** How many there will have been once all that were cut are replaced. */
+  private _awaited = 0;
 
   /** Call it before the app is opened. */
   static async of(page: Page): Promise<Connection> {
@@ -24,19 +27,30 @@ export class Connection {
 
   private constructor(page: Page) {
     this._page = page;
+    page.on('websocket', (socket) => this._sockets.push(socket));
   }
 
   async cut(): Promise<void> {
+    this._awaited = this._sockets.length + this._sockets.filter((socket) => !socket.isClosed()).length;
     await this._page.evaluate(() => window.dispatchEvent(new Event('cut')));
+  }
+
+  /** Lets time pass until the app connects again, and no longer: an engine gets all the time that it needs. */
+  async restore(): Promise<void> {
+    await this._passTime(async () => this._sockets.length >= this._awaited);
   }
 
   /** Lets time pass until an element shows. */
   async waitFor(selector: string): Promise<void> {
-    const shows = async () => {
-      if (await this._page.isVisible(selector)) return true;
+    await this._passTime(() => this._page.isVisible(selector));
+  }
+
+  private async _passTime(isOver: () => Promise<boolean>): Promise<void> {
+    const check = async () => {
+      if (await isOver()) return true;
       await this._page.clock.fastForward(RECONNECT_MS);
       return false;
     };
-    await expect.poll(shows).toBe(true);
+    await expect.poll(check).toBe(true);
   }
 }
