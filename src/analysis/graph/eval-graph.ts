@@ -126,9 +126,9 @@ export class EvalGraph extends HTMLElement {
     this._highlight();
   }
 
-  /** Says that the game on the board is being analysed, until its analysis is shown here. */
-  showWaiting(): void {
-    this._awaited = this._shownList();
+  /** Says that the game on the board is being analysed, until its analysis is shown here; with false, that it is not. */
+  showWaiting(isWaiting = true): void {
+    this._awaited = isWaiting ? this._shownList() : null;
     this._showNote();
   }
 

@@ -72,6 +72,16 @@ test('what an earlier connection took with it is asked for again, also the analy
   await expect.poll(() => user.said.slice(-2)).toEqual(['auth', 'infinite']);
 });
 
+test('who waits for the analysis of a game hears that the engines have stopped', () => {
+  const failed = vi.fn();
+  user.panel.on('gameAnalysisFailed', failed);
+  user.notice('Engine exited unexpectedly');
+  expect(failed).not.toHaveBeenCalled();
+  user.panel.requestFullGameAnalysis(['e2e4']);
+  user.notice('Engine exited unexpectedly');
+  expect(failed).toHaveBeenCalledOnce();
+});
+
 test('a service that never answers is given a second chance, then the player is told', async () => {
   vi.useFakeTimers();
   user.panel.startPlayComp();

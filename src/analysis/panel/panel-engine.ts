@@ -114,6 +114,10 @@ export class PanelEngine {
     this._sendAll();
   }
 
+  get awaitsGame(): boolean {
+    return this._game !== undefined;
+  }
+
   /** Takes an analysis that has come. False when it is that of an earlier game, which nobody waits for any longer. */
   takeGame({ analysis }: GameAnalysisResult): boolean {
     if (this._game?.moves.some((move, ply) => (analysis?.[ply]?.moveMade ?? move) !== move)) return false;

@@ -158,6 +158,8 @@ test('all games are analysed in turn, and each result is kept and drawn', async 
   const viewer = await open('', html`analysis-panel="1" eval-graph="1" m="1"`);
   expect(join.mock.calls).toEqual([[viewer.board], [viewer.board]]);
   viewer.setupFromPGN(GAMES, true);
+  viewer.analysisPanel?.fire('gameAnalysisFailed', {}); // the engine may still come back
+  expect(wait.mock.calls).toEqual([[true], [false]]);
   const games = [['e2e4', 'e7e5'], ['d2d4'], ['c2c4']];
   const results = games.map((moves) => [...moves.map((moveMade) => ({ moveMade, evals: [] })), { evals: [] }]);
   // Two of them belong to other games than the one that is awaited.
@@ -166,9 +168,10 @@ test('all games are analysed in turn, and each result is kept and drawn', async 
   }
   expect(request.mock.calls.map(([moves]) => moves)).toEqual(games);
   expect(viewer.games.map(({ analysis }) => analysis)).toEqual(results);
-  expect([chooser().value, wait.mock.calls.length]).toEqual(['2', 3]);
+  expect([chooser().value, wait.mock.lastCall]).toEqual(['2', [true]]);
+  wait.mockClear();
   viewer.setupFromPGN('1. e4 -- 2. d4', true); // which no engine would take
-  expect([request.mock.calls.length, wait.mock.calls.length]).toEqual([3, 3]);
+  expect([request.mock.calls.length, wait.mock.calls.length]).toEqual([3, 0]);
 
   viewer.setupFromPGN(GAMES, false, 'stored', [7], 2, 'marks');
   viewer.showGame(1);

@@ -9,7 +9,10 @@ import type { ChessBoard } from '../view/chess-board.ts';
 /** What a viewer asks of the element `analysis-panel`. */
 export interface ViewerAnalysisPanel
   extends Element,
-    EventAggregator<{ gameAnalysisComplete: { analysis: readonly PlyAnalysis[]; difficulty: unknown } }> {
+    EventAggregator<{
+      gameAnalysisComplete: { analysis: readonly PlyAnalysis[]; difficulty: unknown };
+      gameAnalysisFailed: object;
+    }> {
   setParentBoard(board: ChessBoard): void;
   requestFullGameAnalysis(lalgMoves: string[], startFen: string): void;
 }
@@ -18,8 +21,8 @@ export interface ViewerAnalysisPanel
 export interface ViewerEvalGraph extends Element {
   setParentBoard(board: ChessBoard): void;
   showEvalGraphFromAnalysis(analysis: unknown, difficulty: unknown, nags: unknown): void;
-  /** Says that the game on the board is being analysed. */
-  showWaiting(): void;
+  /** Says whether the game on the board is being analysed. */
+  showWaiting(isWaiting: boolean): void;
 }
 
 interface Viewer {
@@ -61,6 +64,7 @@ export class ViewerAnalysis {
         (result) => this._completed(result.analysis, result.difficulty),
         this._life,
       );
+      listen(panel, 'gameAnalysisFailed', () => this._failed(), this._life);
     });
     this._use(evalGraph, (graph) => graph.setParentBoard(board));
   }
@@ -91,7 +95,7 @@ export class ViewerAnalysis {
       const game = this._viewer.currentGame;
       const result = game && this._results.get(game);
       if (result) graph.showEvalGraphFromAnalysis(...result);
-      else if (this._isWaiting && game === this.game) graph.showWaiting();
+      else if (game === this.game) graph.showWaiting(this._isWaiting);
     });
   }
 
@@ -108,6 +112,12 @@ export class ViewerAnalysis {
     this._use(analysisPanel, (panel) => {
       if (game === this.game) panel.requestFullGameAnalysis(moves, game.startFen);
     });
+    this.showKnown();
+  }
+
+  /** A result that still comes is welcome. */
+  private _failed(): void {
+    this._isWaiting = false;
     this.showKnown();
   }
 
