@@ -19,8 +19,16 @@ interface Entry {
 /** So many ms others may have to wait while a table is made. */
 const SLICE = 8;
 
+/** A table that is being made. */
+interface Job {
+  steps: Generator<void>;
+  finish(): void;
+}
+
 const entries: (Entry | undefined)[] = [];
 const making = new Map<number, Promise<void>>();
+const jobs: Job[] = [];
+let isWorking = false;
 
 const keyOf = ([first = 0, second = 0]: Men) => first * 16 + second;
 const turned = (men: Men) => men.map((code) => code ^ BLACK_MAN);
@@ -51,17 +59,31 @@ export function prepare(men: Men): Promise<void> {
 async function make(men: Men): Promise<void> {
   for (const next of followers(men)) await prepare(next);
   const table = new EndgameTable(men, lookUp);
-  let since = performance.now();
-  for (const _ of table.make()) {
-    if (performance.now() - since < SLICE) continue;
-    await pause(1, undefined, { ref: false });
-    since = performance.now();
-  }
+  await new Promise<void>((finish) => {
+    jobs.push({ steps: table.make(), finish });
+    if (!isWorking) void work();
+  });
   for (const isTurned of [true, false]) {
     const named = isTurned ? turned(men) : men;
     entries[keyOf(swapped(named))] = { table, isTurned, isSwapped: true };
     entries[keyOf(named)] = { table, isTurned, isSwapped: false };
   }
+}
+
+/** Works on one table at a time: the one that was asked for last, as somebody may be waiting for it. */
+async function work(): Promise<void> {
+  isWorking = true;
+  for (let job = jobs.at(-1); job; job = jobs.at(-1)) {
+    const end = performance.now() + SLICE;
+    let isDone = false;
+    while (!isDone && performance.now() < end) isDone = job.steps.next().done === true;
+    if (isDone) {
+      jobs.pop();
+      job.finish();
+    }
+    await pause(1, undefined, { ref: false });
+  }
+  isWorking = false;
 }
 
 /** What an ending turns into when a man is taken or a pawn promotes. */
