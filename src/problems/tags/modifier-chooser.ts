@@ -25,8 +25,9 @@ export class TagModifierChooser extends ComponentBase {
     const answered = ({ errorResult, modifiers = [] }: { errorResult?: string; modifiers?: TagModifierRecord[] }) => {
       if (!errorResult) this.setFromModifierData(modifiers);
     };
-    onMessage(socket, 'get-modifiers-list-result', answered, this._life.signal);
-    socket.send({ eventName: 'get-modifiers-list', data: {} });
+    const replyName = 'get-modifiers-list-result';
+    onMessage(socket, replyName, answered, this._life.signal);
+    socket.send({ eventName: 'get-modifiers-list', data: {} }, replyName);
   }
 
   setFromModifierData(modifiers: TagModifierRecord[]): void {
