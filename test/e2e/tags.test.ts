@@ -5,11 +5,15 @@ import { SMOTHERED, Solver } from './solver.ts';
 
 const EVIL = '<img src=x onerror=alert(1)>';
 
-/** Fails the only problem, and goes to what others have seen in it. */
 async function openTags(page: Page, service: Service, username?: string): Promise<void> {
-  const solver = new Solver(page, 'tactics');
   await openApp(page, service, username);
-  await solver.start();
+  await new Solver(page, 'tactics').start();
+  await failProblem(page);
+}
+
+/** Fails the only problem, and goes to what others have seen in it. */
+async function failProblem(page: Page): Promise<void> {
+  const solver = new Solver(page, 'tactics');
   await solver.ready();
   await solver.play('b3b7');
   await solver.seesResult(/Qxb7/);
@@ -57,6 +61,10 @@ test('two solvers name the motifs of a problem, and each sees the other’s vote
   await pressInDialog(anna, 'Ok');
   await voteUp(anna, 'Sacrifice');
   await pressInDialog(anna, 'Vote up');
+  await seesTags(anna, /Sacrifice\+3-0SmotheredMate\+2-0/);
+
+  await anna.getByRole('button', { name: 'Retry', exact: true }).tap();
+  await failProblem(anna);
   await seesTags(anna, /Sacrifice\+3-0SmotheredMate\+2-0/);
 });
 

@@ -75,7 +75,8 @@ async function describe(
   modifierNames: string[] = [],
 ): Promise<void> {
   const { name, text, examples } = await describeMotif(tag, descriptions);
-  if (life.aborted) return;
+  // Meanwhile the dialog that has led here may have closed, or made way for another description.
+  if (life.aborted || origin?.closed || origin?.inert) return;
   if (examples.length > 0) loadLater('pgn-viewer');
   openDialog(
     {

@@ -9,7 +9,7 @@ export const TAGGING_SEND_TIMEOUT = 10_000;
 interface Listeners {
   targetType(): number;
   listed(reply: TagsReply): void;
-  /** Gets the tags after the last vote. */
+  /** Gets the tags once the last vote has been answered: those after the last that was accepted. */
   voted(vote: Vote, tags: TagRecord[]): void;
   refused(vote: Vote, reply: VoteReply): void;
   /** The connection went before a reply came. */
@@ -23,6 +23,8 @@ export class TagRequests {
   /** Those without a reply, by their ids. */
   private readonly _votes = new Map<string, Vote>();
   private _lastVoteId = '';
+  /** The tags after the newest vote that was accepted, until the last one has been answered, too. */
+  private _accepted: { vote: Vote; tags: TagRecord[] } | undefined;
   /** When the unanswered question for tags was sent; 0 for none. */
   private _askedAt = 0;
   private _pending: TagsRequest | undefined;
@@ -66,15 +68,20 @@ export class TagRequests {
     const id = reply.tagVoteId ?? [...this._votes.keys()][0] ?? '';
     const vote = this._votes.get(id);
     if (!vote) return;
+    const isOvertaken = !this._votes.has(this._lastVoteId);
     this._votes.delete(id);
     if (reply.errorResult) this._listeners.refused(vote, reply);
-    else if (id === this._lastVoteId) this._listeners.voted(vote, reply.tags ?? []);
+    else if (!isOvertaken) this._accepted = { vote, tags: reply.tags ?? [] };
+    if (id !== this._lastVoteId || !this._accepted) return;
+    this._listeners.voted(this._accepted.vote, this._accepted.tags);
+    this._accepted = undefined;
   }
 
   /** What had not left yet still waits for the next connection. */
   private _closed({ wasStarted }: SocketClosed): void {
     if (!wasStarted || (!this._askedAt && this._votes.size === 0)) return;
     this._votes.clear();
+    this._accepted = undefined;
     this._askedAt = 0;
     this._pending = undefined;
     this._listeners.lost();

@@ -65,6 +65,20 @@ test('a vote is about what the list shows, and only the reply to the last one ch
   expect(tags()).toEqual(['Motif 0+5 -0']);
 });
 
+test('a refused vote hides none that was accepted before it, also from a problem that is being retried', async () => {
+  const { panel, sent, tags, hear, tap } = open();
+  const retried = panel.getTagList();
+  await tap('Vote up');
+  await tap('Vote up');
+  panel.hide();
+  const [first, second] = sent('tag-vote');
+  hear('tag-vote', { tagVoteId: first?.tagVoteId, tags: [aTag(PIN, [3, 0])] });
+  expect(tags()).toEqual(['Motif 0+2 -0']);
+  hear('tag-vote', { tagVoteId: second?.tagVoteId, errorResult: 'alreadyVoted', forAgainst: 1 });
+  expect(tags()).toEqual(['Motif 0+3 -0']);
+  expect(retried).toMatchObject([{ for_votes: 3 }]);
+});
+
 test('a refused vote is explained by the panel that has sent it, while it still shows the same', async () => {
   const { panel, sent, hear, tap } = open({}, [aTag(EXTRA_MOVE, [2, 0], { sugg_move: EVIL })]);
   hear('tag-vote', { errorResult: 'alreadyVoted', forAgainst: 1 });
@@ -133,8 +147,10 @@ test('a motif is found in the tree, read about and added with its modifiers', as
   hear('get-tag-tree', { getTagListId: 'older', tags: tree });
   expect(dialogs()).toEqual([]);
   hear('get-tag-tree', { getTagListId: sent('get-tag-tree')[0]?.getTagListId, tags: tree });
-  await page.getByText(EVIL).click();
+  const evil = page.getByText(EVIL).element() as HTMLElement;
+  for (let taps = 2; taps > 0; taps--) evil.click(); // before the texts about the motifs have come
   await expect.poll(() => driver.texts('.ov-tag-description')).toEqual([EVIL]);
+  expect(dialogs()).toHaveLength(1);
   await press('Cancel');
   await page.getByText('Folder').click();
   await page.getByText('Fork').click();
@@ -202,7 +218,7 @@ test('a new personal tag has a name of its own', async () => {
 });
 
 test('the first ticked personal tag is edited, and all of them are deleted', async () => {
-  const { rows, sent, hear } = await openPersonalTags(MY_TAGS);
+  const { rows, sent, hear, panel } = await openPersonalTags(MY_TAGS);
   await page.getByRole('checkbox').first().click();
   await press('Edit');
   await expect.element(page.getByLabelText('Tag name')).toHaveValue(EVIL);
@@ -215,4 +231,6 @@ test('the first ticked personal tag is edited, and all of them are deleted', asy
   expect(sent('delete-custom-tags')).toMatchObject([{ tagIds: [100, 101], tagType: 0 }]);
   hear('delete-custom-tags', { tagList: [] });
   expect(rows()).toEqual(['No tags.']);
+  panel.hide(); // the next problem has come
+  await expect.poll(dialogs).toEqual([]);
 });

@@ -1,10 +1,10 @@
 import './tagging-panel.css';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { socketOf } from '../element-socket.ts';
-import type { PersonalTags } from './personal-tags.ts';
 import { type DescriptionSource, noticeMissing, type TagContext } from './tag-context.ts';
 import { arrangeTags, type ShownTag, suggestionStrings } from './tag-list.ts';
 import { panelMarkup, tagsMarkup } from './tag-markup.ts';
@@ -27,7 +27,6 @@ export class TaggingPanel extends HTMLElement {
   private readonly _life = new AbortController();
   private readonly _taps = new EventDelegator();
   private _requests!: TagRequests;
-  private _personalTags: PersonalTags | undefined;
   private _tagType: number = TaggingPanel.TACTIC_TYPE;
   private _target: TagTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: TaggingPanel.PROBLEM_TARGET };
   /** What the tags in the list are about: the target may have moved on since. */
@@ -48,10 +47,10 @@ export class TaggingPanel extends HTMLElement {
     const listeners = {
       targetType: () => this._target.targetType,
       listed: ({ tags, ...target }: TagTarget & { tags?: TagRecord[] }) => {
-        if (tags && this._isCurrent(target)) this.processTags(tags);
+        if (tags && this._isCurrent(target)) this._update(tags);
       },
       voted: (vote: Vote, tags: TagRecord[]) => {
-        if (this._isCurrent(vote)) this.processTags(tags);
+        if (this._isCurrent(vote)) this._update(tags);
       },
       refused: (vote: Vote, reply: VoteReply) => {
         // Whoever has gone on to another problem is not to be called back.
@@ -129,6 +128,12 @@ export class TaggingPanel extends HTMLElement {
     fill(this.querySelector('.ov-tag-list') as Element, tagsMarkup(this._shown, this._isReadOnly));
   }
 
+  /** Changes the list itself: whoever retries a problem has it already, and a vote may be answered only then. */
+  private _update(tags: TagRecord[]): void {
+    this._tags.splice(0, this._tags.length, ...tags);
+    this.processTags(this._tags);
+  }
+
   private get _isReadOnly(): boolean {
     return this._is('ro');
   }
@@ -184,13 +189,16 @@ export class TaggingPanel extends HTMLElement {
       const text = isUp
         ? translate('You have already voted that tag up.')
         : translate('You have already voted that tag down.');
-      DialogElement.showInfo(text, translate('Already voted'));
+      this._tell(text, translate('Already voted'));
     } else if (errorResult === 'systemDown') {
-      DialogElement.showInfo(
-        translate('System is down for maintenance, please try again soon'),
-        translate('System down'),
-      );
-    } else DialogElement.showInfo(translate('Error voting on tag'), translate('Error voting'));
+      this._tell(translate('System is down for maintenance, please try again soon'), translate('System down'));
+    } else this._tell(translate('Error voting on tag'), translate('Error voting'));
+  }
+
+  private _tell(text: string, title: string): void {
+    const { life } = this._beginVisit();
+    const dialog = DialogElement.showInfo(text, title);
+    onEnd(life, () => dialog.close());
   }
 
   // The dialogs: their code, and the texts about the motifs, come with the first tap that needs them.
@@ -238,12 +246,9 @@ export class TaggingPanel extends HTMLElement {
   }
 
   private _managePersonalTags(): void {
+    const { socket, tagType, life } = this._beginVisit();
     import('./personal-tags.ts')
-      .then(({ PersonalTags }) => {
-        if (this._life.signal.aborted) return;
-        this._personalTags ??= new PersonalTags(socketOf(this), this._tagType, this._life.signal);
-        this._personalTags.manage();
-      })
+      .then(({ PersonalTags }) => life.aborted || new PersonalTags(socket, tagType, life).manage())
       .catch(noticeMissing);
   }
 }
