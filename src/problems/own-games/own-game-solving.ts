@@ -172,12 +172,19 @@ export class OwnGameSolving {
     const [, afterReply] = positionsOf(before, line.pv);
     if (progress === 'solved' || !afterReply) this._screen.solved();
     else if (progress === 'unsolved') this._reply(line);
+    else if (this._isRepeated(afterReply)) this._screen.solved();
     else {
       this._weigh(afterReply.toFen(), (lines) => {
         if (isOnlyMove(lines)) this._reply(line);
         else this._screen.solved();
       });
     }
+  }
+
+  /** The engine knows no earlier position: it would ask for the same perpetual check for ever. */
+  private _isRepeated(state: BoardState): boolean {
+    const positions = this._view.moveList.moveList.collectPositions({ stripClockEp: true });
+    return positions.has(state.toPositionKey());
   }
 
   /** The user may have stepped back in the move list: the reply belongs to the line being solved. */

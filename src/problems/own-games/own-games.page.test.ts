@@ -117,6 +117,18 @@ test.each([
   expect(solver.sent('mark')).toHaveLength(marks);
 });
 
+test('a perpetual check ends when it repeats a position', async () => {
+  const { solver, engine } = await open();
+  const position = 'qr4k1/6p1/8/7Q/8/8/6PP/7K b - - 0 1';
+  solver.load({ ...PROBLEM, position, prevmove: 'a8a7', moves: 'h5e8 g8h7 e8h5' });
+  engine.answer('0 h5e8 g8h7 e8h5 h7g8', '-900 h2h3 a7a1');
+  await solver.play('h5e8');
+  engine.answer('0 e8h5 h7g8 h5e8 g8h7', '-900 h2h3 a7a1');
+  expect([solver.text(MOVES), solver.sent('mark')]).toEqual(['1.Qe8+Kh7', []]);
+  await solver.play('e8h5');
+  expect(solver.sent('mark')).toMatchObject([{ c: true }]);
+});
+
 test('a mate needs no engine', async () => {
   const { solver } = await open();
   solver.load({ ...PROBLEM, position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' });

@@ -13,6 +13,7 @@ const ROOK_TO_FORK = '4r1k1/5ppp/8/8/8/2N5/5PPP/6K1 w - - 0 1';
 
 test.each([
   ['a mate', '6k1/5ppp/8/8/8/8/8/R5K1 w - - 0 1', 'mate1 a1a8', 'solved'],
+  ['the best move before a mate by the opponent', '4r2k/8/8/8/8/8/P5PP/7K w - - 0 1', 'mate-1 a2a3 e8e1', 'solved'],
   ['a stalemate', '7k/8/5K2/8/8/8/8/6Q1 w - - 0 1', '0 g1g6', 'solved'],
   ['the last rook taken, with a long way to the mate', ROOK_TO_TAKE, 'mate9 a1a8 h8h7', 'solved'],
   ['the same with a short way', ROOK_TO_TAKE, 'mate3 a1a8 h8h7', 'perhaps'],

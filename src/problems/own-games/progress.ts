@@ -29,13 +29,13 @@ export function progressOf(before: BoardState, line: AnalysedLine, beginning: Be
   const officers = side * afterReply.getMaterialBalanceNoPawns();
   const gained = officers - side * beginning.officers;
   const toCome = Math.abs(officers - side * atEnd.getMaterialBalanceNoPawns());
+  if (positions.length < 2 || isOver(afterReply)) return 'solved';
   if (line.isMate) {
     const isBare = afterMove.getMaterialCount({ excludePawns: true, colour: afterMove.toMove }) === 0;
-    if (afterMove.isCheckmate() || (line.score > 3 && isBare && gained >= 2)) return 'solved';
+    if (line.score > 3 && isBare && gained >= 2) return 'solved';
     const isWon = gained > 4 || (lead >= 4 && toCome <= 2);
     return isWon && !beginning.isMate ? 'perhaps' : 'unsolved';
   }
-  if (positions.length < 2 || isOver(afterReply)) return 'solved';
 
   const size = Math.abs(line.score);
   const value = line.score / 100;
