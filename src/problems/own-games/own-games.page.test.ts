@@ -177,6 +177,7 @@ test('who gives up sees what every move was worth, once that is known', async ()
   };
   giveUp();
   expect([shownLines(), isBusy()]).toEqual([[], true]);
+  await solver.play('d1d3 c7d7'); // he can't wait
   engine.answer('450 a1a7 c7d6 d1d6', '380 a1a6 c7d6', '230 a1a5 g7g6', '-300 d1e2 g7g6');
   const lines = ['+4.50 1. Ra7', 'FOLLOW +3.80 1. Ra6', 'TRY AGAIN +2.30 1. Ra5', '-3.00 1. Qe2'];
   expect([shownLines(), isBusy()]).toEqual([[...lines, 'GAME MOVE -0.20 1. h3'], false]);

@@ -31,6 +31,8 @@ export function showJudgedLines(context: ScreenContext, judged: ReadonlyMap<Move
   const { view, attempt, conf } = context;
   const { record, terms, lastPlayed } = attempt;
   const tree = view.moveList.moveList;
+  // What he has tried since the end would come between.
+  if (lastPlayed?.next) tree.deleteLineToEnd(lastPlayed.next);
   const made = tree.getPathToMove(lastPlayed).filter((move) => move.toMove() === terms.solver);
   const linesOf = (lines: Lines, turn: number) => (turn === 0 ? withGameMove(lines, record) : lines);
   const slowerMates = conf.mateAltFollowing;
