@@ -72,7 +72,7 @@ export class HiddenEngine {
 
   /** Has the engine look at a position that will probably be asked about next. */
   prepare(fen: string): void {
-    if (!this._question) this._search(fen);
+    if (!this._question && this._searched !== fen) this._search(fen);
   }
 
   /** Nobody waits for the answer any more. */

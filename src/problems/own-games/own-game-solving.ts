@@ -89,7 +89,7 @@ export class OwnGameSolving {
   }
 
   /** Who finds the best move need not wait: by then the engine knows what follows it. */
-  private _lookAhead(fen: string, [best]: Lines): void {
+  private _lookAhead(fen: string, [best]: Lines = []): void {
     const [, afterReply] = positionsOf(new BoardState(fen), best?.pv.slice(0, 2) ?? []);
     if (afterReply) this._engine.prepare(afterReply.toFen());
   }
@@ -163,6 +163,7 @@ export class OwnGameSolving {
       moveList.deleteLineToEnd(move);
       if (!before.atStart) moveList.gotoMoveId(before.id); // marks the opponent's last move again
     });
+    this._lookAhead(board.toFen(), this._lines);
   }
 
   /** Ends the problem with a good move, or has the opponent reply. */

@@ -137,6 +137,15 @@ test('a mate needs no engine', async () => {
   expect([shownLines(), isBusy()]).toEqual([['mate 1 1. Ra8#', 'GAME MOVE -0.20 1. h3'], false]);
 });
 
+test('after a move that was taken back the engine looks ahead again', async () => {
+  const { solver, engine } = await open();
+  engine.answer('450 a1a7 c7d6 d1d6');
+  const [, ahead] = engine.asked;
+  await solver.play('a1a5');
+  engine.answer('-230 g7g6 d1d6');
+  expect([solver.text('problem-result'), engine.asked.at(-1)]).toEqual(['1.Ra5:Tryagain', ahead]);
+});
+
 test('an engine that was interrupted has judged nothing, and is asked again', async () => {
   const { solver, engine } = await open();
   await solver.play('a1a7');
