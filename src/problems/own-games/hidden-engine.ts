@@ -1,4 +1,4 @@
-import { hasFeature, withFeature } from '../../board/chunks.ts';
+import { withFeature } from '../../board/chunks.ts';
 import type { AnalysedLine } from '../../chess/engine-lines.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
@@ -26,6 +26,9 @@ type Take = (lines: readonly AnalysedLine[]) => void;
 
 /** The engine behind a problem screen, which answers one question at a time. Its panel is never seen. */
 export class HiddenEngine {
+  private readonly _holder: Element;
+  private readonly _id: string;
+  private readonly _life: AbortSignal;
   private _panel: AnalysisPanel | undefined;
   private _question: { fen: string; take: Take } | undefined;
   /** The position that the engine looks at. */
@@ -34,26 +37,18 @@ export class HiddenEngine {
 
   /** `id` is the screen's `data-id`, and `life` ends with the screen. */
   constructor(holder: Element, id: string, life: AbortSignal) {
+    this._holder = holder;
+    this._id = id;
+    this._life = life;
     onEnd(life, () => {
       this.forget();
       this._panel?.destroy();
-    });
-    withFeature(PANEL, () => {
-      if (life.aborted) return;
-      fill(
-        holder,
-        html`<analysis-panel session-type="new" data-id="${id}" attribute-parent-id="${id}"></analysis-panel>`,
-      );
-      this._panel = holder.firstElementChild as AnalysisPanel;
-      this._panel._init();
-      this._panel.on('tacticMoves', (answer) => this._answered(answer));
-      if (this._question) this._search(this._question.fen);
     });
   }
 
   /** An answer is on its way. */
   get isAsked(): boolean {
-    return this._question !== undefined && hasFeature(PANEL);
+    return this._question !== undefined && this._panel !== undefined;
   }
 
   /**
@@ -82,9 +77,27 @@ export class HiddenEngine {
   }
 
   private _search(fen: string): void {
-    if (!this._panel) return;
+    if (!this._panel) {
+      this._load();
+      return;
+    }
     this._searched = fen;
     this._panel.requestOpponentLine(fen, THINK_TIME);
+  }
+
+  /** Should its code not come, the next question tries again. */
+  private _load(): void {
+    withFeature(PANEL, () => {
+      if (this._life.aborted || this._panel) return;
+      fill(
+        this._holder,
+        html`<analysis-panel session-type="new" data-id="${this._id}" attribute-parent-id="${this._id}"></analysis-panel>`,
+      );
+      this._panel = this._holder.firstElementChild as AnalysisPanel;
+      this._panel._init();
+      this._panel.on('tacticMoves', (answer) => this._answered(answer));
+      if (this._question) this._search(this._question.fen);
+    });
   }
 
   private _answered({ fen, bestMoves }: TacticMoves): void {
