@@ -10,6 +10,24 @@ function line(text: string) {
 
 const ROOK_TO_TAKE = 'r6k/6p1/7p/8/8/8/5PPP/R5K1 w - - 0 1';
 const ROOK_TO_FORK = '4r1k1/5ppp/8/8/8/2N5/5PPP/6K1 w - - 0 1';
+/** Four pawns' worth ahead, two of them in officers. */
+const AHEAD = 'n6k/6p1/8/8/8/8/5PPP/R5K1 w - - 0 1';
+/** The same officers, but two pawns' worth behind. */
+const FEW_PAWNS = 'n6k/1pppp1p1/8/8/8/8/7P/R5K1 w - - 0 1';
+const WINS_KNIGHT = 'a1b1 h8h7 b1b8 h7h6 b8a8';
+
+/** The same with the colours changed: a position's ranks, or the moves of a line. */
+const mirror = {
+  fen(fen: string): string {
+    const [squares = '', ...rest] = fen.split(' ');
+    const swapped = squares.replace(/[a-z]/gi, (man) => (man < 'a' ? man.toLowerCase() : man.toUpperCase()));
+    return [swapped.split('/').reverse().join('/'), 'b', ...rest.slice(1)].join(' ');
+  },
+  line(text: string): string {
+    const [score, ...moves] = text.split(' ');
+    return [score, ...moves.map((move) => move.replace(/[1-8]/g, (row) => String(9 - Number(row))))].join(' ');
+  },
+};
 
 test.each([
   ['a mate', '6k1/5ppp/8/8/8/8/8/R5K1 w - - 0 1', 'mate1 a1a8', 'solved'],
@@ -20,10 +38,24 @@ test.each([
   ['the same without a mate', ROOK_TO_TAKE, '520 a1a8 h8h7', 'perhaps'],
   ['a move that will win a rook', ROOK_TO_FORK, '300 c3d5 g7g6 d5c7 g8g7 c7e8', 'unsolved'],
   ['a move that keeps a level game', ROOK_TO_TAKE, '10 a1b1 a8b8', 'perhaps'],
+  ['a move worth 2.49 with a lead of 4, and a knight to win', AHEAD, `249 ${WINS_KNIGHT}`, 'unsolved'],
+  ['one worth 2.50', AHEAD, `250 ${WINS_KNIGHT}`, 'perhaps'],
+  ['one worth 5.84', AHEAD, `584 ${WINS_KNIGHT}`, 'perhaps'],
+  ['one worth 5.86', AHEAD, `586 ${WINS_KNIGHT}`, 'unsolved'],
+  ['the same with no knight to win', AHEAD, '586 a1b1 h8h7', 'perhaps'],
+  ['a move that mates later, with a lead of 4 and a knight to win', AHEAD, `mate5 ${WINS_KNIGHT}`, 'unsolved'],
+  ['the same with no knight', AHEAD, 'mate5 a1b1 h8h7', 'perhaps'],
+  ['a move worth 2.60 with two more in officers', FEW_PAWNS, '260 a1b1 h8h7', 'perhaps'],
+  ['one worth 2.80', FEW_PAWNS, '280 a1b1 h8h7', 'unsolved'],
+  ['the knight taken, with many pawns to fight', FEW_PAWNS, '900 a1a8 h8h7', 'perhaps'],
 ])('after %s', (_, fen, text, progress) => {
-  const start = new BoardState(fen);
-  const beginning = { officers: start.getMaterialBalanceNoPawns(), isMate: false };
-  expect(progressOf(start, line(text), beginning)).toBe(progress);
+  for (const [start, moves] of [
+    [new BoardState(fen), text],
+    [new BoardState(mirror.fen(fen)), mirror.line(text)],
+  ] as const) {
+    const beginning = { officers: start.getMaterialBalanceNoPawns(), isMate: false };
+    expect(progressOf(start, line(moves), beginning)).toBe(progress);
+  }
 });
 
 test('a problem that began with a mate goes on until the mate', () => {
