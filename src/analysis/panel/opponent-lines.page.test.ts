@@ -19,8 +19,9 @@ afterEach(() => user.close());
 
 function answer(): void {
   user.engine('info depth 9 multipv 1 score cp 10 pv e2e4');
-  user.engine('info depth 9 multipv 2 score cp 30 pv e2e3');
-  user.engine('info depth 9 multipv 3 score cp 0 pv e1d1');
+  user.engine('info depth 8 multipv 2 score cp 50 pv e2e4'); // left over from the depth before
+  user.engine('info depth 8 multipv 3 score cp 30 pv e2e3');
+  user.engine('info depth 8 multipv 4 score cp 0 pv e1d1');
   user.engine('bestmove e2e4');
 }
 

@@ -154,7 +154,7 @@ export class PanelEngine {
 
   private _ended(best: BestMove): void {
     const search = this._search;
-    const lines = [...this._lines].sort(([a], [b]) => a - b).map(([, line]) => line);
+    const lines = withoutTwins([...this._lines].sort(([a], [b]) => a - b).map(([, line]) => line));
     this._rest();
     search?.onBest(best, lines);
   }
@@ -179,4 +179,11 @@ export class PanelEngine {
     this.stop();
     this._waiting.isHopeless();
   }
+}
+
+/** An engine that is stopped in the middle of a depth can tell a move twice: the deeper line counts. */
+function withoutTwins(lines: readonly EngineLine[]): EngineLine[] {
+  const byDepth = [...lines].sort((a, b) => (a.depth ?? 0) - (b.depth ?? 0));
+  const deepest = new Map(byDepth.map((line) => [line.pv?.[0], line]));
+  return lines.filter((line) => deepest.get(line.pv?.[0]) === line);
 }

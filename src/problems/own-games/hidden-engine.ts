@@ -105,13 +105,6 @@ export class HiddenEngine {
     const question = this._question;
     if (question?.fen !== fen) return; // it belongs to an earlier question
     this._question = undefined;
-    question.take(withoutTwins(bestMoves));
+    question.take(bestMoves);
   }
-}
-
-/** An engine that is stopped in the middle of a depth can tell a move twice: the deeper line counts. */
-function withoutTwins(lines: readonly AnalysedLine[]): AnalysedLine[] {
-  const byDepth = [...lines].sort((a, b) => (a.depth ?? 0) - (b.depth ?? 0));
-  const deepest = new Map(byDepth.map((line) => [line.pv[0], line]));
-  return lines.filter((line) => deepest.get(line.pv[0]) === line);
 }

@@ -106,7 +106,6 @@ test.each([
 
 test.each([
   [['10 d1d6 c8c1', '-300 h2h3 h7h6'], 0],
-  [['10 d1d6 c8c1', '5 d1d6 c8c2', '-300 h2h3 h7h6'], 0],
   [['10 d1d6 c8c1', '0 h2h3 h7h6'], 1],
 ])('a problem that looks solved goes on for the only good move: with %j there are %i results', async (lines, marks) => {
   const { solver, engine } = await open();
