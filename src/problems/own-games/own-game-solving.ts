@@ -152,17 +152,13 @@ export class OwnGameSolving {
 
   /** Asks for another move in the same position. */
   private _takeBack(move: Move): void {
-    const { board, moveList, result, distractionFree } = this._view;
+    const { board, result, distractionFree } = this._view;
     const text = this._attempt.numbered(move);
-    const before = move.prev as Move;
     result.showTryAgain(text);
     if (distractionFree.isOn) snackbar.showToast(translateSub('{ALT_MOVE}: Try again', { ALT_MOVE: text }));
     this._judged.delete(move);
-    this._attempt.lastPlayed = before;
-    board.doWithSoundsAndAnimsOff(() => {
-      moveList.deleteLineToEnd(move);
-      if (!before.atStart) moveList.gotoMoveId(before.id); // marks the opponent's last move again
-    });
+    this._attempt.lastPlayed = move.prev;
+    this._view.takeBack(move);
     this._lookAhead(board.toFen(), this._lines);
   }
 

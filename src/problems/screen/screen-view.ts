@@ -143,6 +143,15 @@ export class ScreenView {
     });
   }
 
+  /** Takes a move of the solver back, with all that follows it. */
+  takeBack(move: Move): void {
+    const before = move.prev as Move;
+    this.board.doWithSoundsAndAnimsOff(() => {
+      this.moveList.deleteLineToEnd(move);
+      if (!before.atStart) this.moveList.gotoMoveId(before.id); // marks the opponent's last move again
+    });
+  }
+
   /** Shows or hides a part of the screen, if it is laid out. */
   show(selector: string, on: boolean): void {
     this._screen.querySelector(selector)?.classList.toggle('ov-hidden', !on);

@@ -201,12 +201,7 @@ export class TacticSolving {
     const mistake = this._mistake;
     if (!this._attempt.isActive || !mistake) return;
     this._mistake = undefined;
-    const { board, moveList } = this._view;
-    const before = mistake.prev as Move;
-    board.doWithSoundsAndAnimsOff(() => {
-      moveList.deleteLineToEnd(mistake);
-      if (!before.atStart) moveList.gotoMoveId(before.id); // marks the opponent's last move again
-    });
+    this._view.takeBack(mistake);
     this._ask();
   }
 
