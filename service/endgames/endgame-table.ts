@@ -1,4 +1,4 @@
-import { BISHOP, KING, KNIGHT, PAWN, QUEEN, ROOK } from '../../src/chess/piece.ts';
+import { KING, PAWN, PROMOTION_PIECES } from '../../src/chess/piece.ts';
 import { BLACK_MAN, typeOf } from '../../src/chess/squares.ts';
 import { attacks, NOWHERE, reach } from './men.ts';
 import { PositionIndex } from './position-index.ts';
@@ -22,7 +22,6 @@ export const DRAWN = 255;
 export type LookUp = (men: readonly number[], squares: readonly number[], toMove: Side) => Value;
 
 const KINGS = [KING + 1, KING + 1 + BLACK_MAN];
-const PROMOTIONS = [QUEEN, ROOK, BISHOP, KNIGHT];
 /** Positions are worked on in blocks of so many. */
 const BLOCK = 64 * 64;
 
@@ -259,7 +258,7 @@ export class EndgameTable {
 
   private _menAfter(mover: number, taken: number, isOnLastRow: boolean): number[][] {
     const code = this._men[mover] as number;
-    const types = isOnLastRow && typeOf(code) === PAWN ? PROMOTIONS : [typeOf(code)];
+    const types = isOnLastRow && typeOf(code) === PAWN ? PROMOTION_PIECES : [typeOf(code)];
     return types.map((type) => {
       const men = this._men.map((each, i) => (i === mover ? type + 1 + (code & BLACK_MAN) : each));
       return men.filter((_, i) => i > 1 && i !== taken);

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { BISHOP, KNIGHT, PAWN, QUEEN, ROOK } from '../../src/chess/piece.ts';
+import { PAWN, PROMOTION_PIECES, QUEEN, ROOK } from '../../src/chess/piece.ts';
 import { BLACK_MAN, typeOf } from '../../src/chess/squares.ts';
 import { DRAWN, EndgameTable, IMPOSSIBLE, type Side, type Value } from './endgame-table.ts';
 import { areNeighbours } from './men.ts';
@@ -90,7 +90,7 @@ async function work(): Promise<void> {
 function followers(men: Men): Men[] {
   const afterCaptures = men.length === 2 ? men.map((code) => [code]) : [];
   const afterPromotions = men.flatMap((code, i) =>
-    typeOf(code) === PAWN ? [QUEEN, ROOK, BISHOP, KNIGHT].map((type) => men.with(i, code - PAWN + type)) : [],
+    typeOf(code) === PAWN ? PROMOTION_PIECES.map((type) => men.with(i, code - PAWN + type)) : [],
   );
   return [...afterCaptures, ...afterPromotions];
 }
