@@ -3,7 +3,7 @@ import { movesOf } from '../../chess/move-list-search.ts';
 import { NagTable } from '../../chess/nags.ts';
 import { BLACK, type Colour } from '../../chess/piece.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
-import { type AnalysedGame, type EvalNag, getEvalNags } from '../quality/eval-nags.ts';
+import type { AnalysedGame, EvalNag } from '../quality/eval-nags.ts';
 
 /** One move of the main line, as the graph shows it. */
 export interface EvalGraphPoint {
@@ -38,7 +38,7 @@ export const HIGHEST_EVAL = 20;
 const HIGHEST_SCORE = 200;
 
 /** Reads what the graph shows from a game whose moves carry their evaluations. */
-export function readGraph(list: AnalysedGame, marks = getEvalNags(list)): GameGraph {
+export function readGraph(list: AnalysedGame, marks: readonly EvalNag[]): GameGraph {
   const scores = list.getEvalScores();
   const times = list.getThinkTimes();
   const texts = list.getPGNArray({ i18n: true, forceMoveNumber: true, ignoreNags: true, ignoreComments: true });

@@ -86,13 +86,13 @@ function setName({ problem_set_name: name, name_escaped }: HistoryRow): string {
 }
 
 /** A gain too small for one decimal gets two, so that it doesn't read as none. */
-export function changeText(change: number): string {
+function changeText(change: number): string {
   const text = change.toFixed(change > 0 && change < 0.06 ? 2 : 1);
   return change > 0 ? `+${text}` : text;
 }
 
 /** "31.Kg2"; empty when no move was wrong. */
-export function mistakeText({ wrong_move, wrong_move_num, tomove }: HistoryRow): string {
+function mistakeText({ wrong_move, wrong_move_num, tomove }: HistoryRow): string {
   const [, san, ...more] = (wrong_move ?? '').split('|');
   return san === undefined || more.length > 0 ? '' : moveText(Number(wrong_move_num), tomove, san);
 }

@@ -22,7 +22,7 @@ export function suggestionStrings(): Record<number, string> {
 }
 
 /** What a tag is called. */
-export function tagLabel(tag: TagRecord, useModifiers: boolean): string {
+function tagLabel(tag: TagRecord, useModifiers: boolean): string {
   const { category_id: id, tag_name, sugg_move = '' } = tag;
   if (id in SUGGESTIONS) return `${translate(SUGGESTIONS[id])}:${sugg_move}`;
   const modifiers = modifiersOf(tag, useModifiers).map(({ name }) => translate(name));
