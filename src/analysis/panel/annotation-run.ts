@@ -46,12 +46,9 @@ export class AnnotationRun {
 
   end(): void {
     if (!this.isOn) return;
-    const { engine, figures, lines } = this._panel;
     this._move = undefined;
-    engine.stop();
-    figures.stop();
-    lines.rows.settle();
-    this._panel.changed();
+    this._panel.engine.stop();
+    this._panel.ended();
   }
 
   /** Searches the position before a move: all moves, or when `others` are known only the one that was played. */

@@ -79,13 +79,10 @@ export class ComputerPlay {
 
   end(): void {
     if (!this.isOn) return;
-    const { engine, figures, lines } = this._panel;
     this._side = undefined;
-    engine.stop();
-    figures.stop();
+    this._panel.engine.stop();
     this._output.close();
-    lines.rows.settle();
-    this._panel.changed();
+    this._panel.ended();
   }
 
   private _ask(fen: string): void {

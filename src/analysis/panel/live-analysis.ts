@@ -96,9 +96,7 @@ export class LiveAnalysis {
   stop(): void {
     if (!this.isOn) return;
     this.isOn = false;
-    this._panel.figures.stop();
-    this._panel.lines.rows.settle();
-    this._panel.changed();
+    this._panel.ended();
   }
 
   /** Plays the best move that has been found so far, and goes on from there. False without a search. */

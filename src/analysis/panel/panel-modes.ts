@@ -86,6 +86,12 @@ export class PanelModes implements PanelParts {
     });
   }
 
+  ended(): void {
+    this.figures.stop();
+    this.lines.rows.settle();
+    this.changed();
+  }
+
   /** Starts live analysis, or ends what "Stop" stands for. */
   toggleAnalysis(): void {
     if (this.isAnalysing) this.stop();

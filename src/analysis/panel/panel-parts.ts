@@ -16,4 +16,6 @@ export interface PanelParts {
   readonly fen: string;
   /** A mode has begun or ended: its controls follow, and another mode may have the engine. */
   changed(): void;
+  /** Does the same for a mode that has ended, whose clock and lines come to rest. */
+  ended(): void;
 }
