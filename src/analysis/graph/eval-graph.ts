@@ -10,6 +10,7 @@ import { applyMixins } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { batched } from '../../foundation/util/timing.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import type { DifficultySummary } from '../quality/difficulty.ts';
 import { type AnalysedGame, type EvalNag, getEvalNags } from '../quality/eval-nags.ts';
@@ -43,7 +44,8 @@ export class EvalGraph extends HTMLElement {
   private _current: EvalGraphPoint | undefined;
   /** The game whose analysis is still to come. */
   private _awaited: MoveList | null = null;
-  private _isFollowing = false;
+  /** One step through a game can change the board twice. */
+  private readonly _followSoon = batched(() => this._follow(), this._life.signal);
 
   connectedCallback(): void {
     this._init();
@@ -136,16 +138,9 @@ export class EvalGraph extends HTMLElement {
     return this._board?.getMoveList() ?? null;
   }
 
-  /** One step through a game can change the board twice. */
-  private _followSoon(): void {
-    if (this._isFollowing) return;
-    this._isFollowing = true;
-    queueMicrotask(() => {
-      this._isFollowing = false;
-      if (this._life.signal.aborted) return;
-      if (this._shownList() === this._list) this._highlight();
-      else this.showEvalGraph();
-    });
+  private _follow(): void {
+    if (this._shownList() === this._list) this._highlight();
+    else this.showEvalGraph();
   }
 
   private _draw(): void {

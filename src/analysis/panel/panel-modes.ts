@@ -1,5 +1,6 @@
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
+import { batched } from '../../foundation/util/timing.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { CloudEngine } from '../engine/cloud-engine.ts';
 import { AnnotationRun } from './annotation-run.ts';
@@ -35,14 +36,14 @@ export class PanelModes implements PanelParts {
   readonly annotation = new AnnotationRun(this);
   readonly play: ComputerPlay;
   readonly opponent: OpponentLines;
-  private readonly _life: AbortSignal;
   private readonly _output: PlayOutput;
   private readonly _listener: Listener;
-  private _willFollow = false;
+  /** One step through a game can change the board twice: only where it ends is worth a search. */
+  private readonly _followSoon: () => void;
 
   /** They work until `life` ends. */
   constructor(panel: Element, options: PanelOptions, client: CloudEngine, life: AbortSignal, listener: Listener) {
-    this._life = life;
+    this._followSoon = batched(() => this._follow(), life);
     this._listener = listener;
     this._output = new PlayOutput(panel);
     this.options = options;
@@ -75,15 +76,9 @@ export class PanelModes implements PanelParts {
     return this.live.isOn || this.annotation.isOn;
   }
 
-  /** One step through a game can change the board twice: only where it ends is worth a search. */
   changed(): void {
     this._listener.stateChanged();
-    if (this._willFollow) return;
-    this._willFollow = true;
-    queueMicrotask(() => {
-      this._willFollow = false;
-      if (!this._life.aborted) this._follow();
-    });
+    this._followSoon();
   }
 
   ended(): void {

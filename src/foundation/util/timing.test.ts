@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { type ThrottleOptions, throttle } from './timing.ts';
+import { batched, type ThrottleOptions, throttle } from './timing.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => void vi.useRealTimers());
@@ -27,4 +27,18 @@ test('a cancelled run never comes', () => {
   throttled.cancel();
   vi.runAllTimers();
   expect(run).not.toHaveBeenCalled();
+});
+
+test('calls of one piece of work run as one, and none after the end of a life', async () => {
+  const [run, life] = [vi.fn(), new AbortController()];
+  const call = batched(run, life.signal);
+  for (const _ of [1, 2]) {
+    call();
+    call();
+    await Promise.resolve();
+  }
+  call();
+  life.abort();
+  await Promise.resolve();
+  expect(run).toHaveBeenCalledTimes(2);
 });
