@@ -3,20 +3,16 @@ import { BoardDriver } from '../../board/board-driver.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { EngineConnection } from '../engine/test-connection.ts';
 import './analysis-board.ts';
 import type { AnalysisBoard } from './analysis-board.ts';
-
-/** An engine service that never answers. */
-class NoEngine {
-  close(): void {}
-}
 
 const page = document.body.appendChild(document.createElement('section'));
 let analysis: AnalysisBoard;
 const moves = () => plainPgn(analysis.moveList.moveList);
 
 beforeEach(() => {
-  vi.stubGlobal('WebSocket', NoEngine);
+  vi.stubGlobal('WebSocket', EngineConnection); // no engine ever answers
   fill(
     page,
     html`<analysis-board class="ov-hidden" analysis-panel="true"></analysis-board>

@@ -1,47 +1,21 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CloudEngine } from './cloud-engine.ts';
+import { EngineConnection } from './test-connection.ts';
 import type { BestMove } from './uci-line.ts';
 
-/** The connection to an engine service that the test plays. */
-class EngineLine {
-  static current: EngineLine;
-  static sent: Record<string, unknown>[] = [];
-  readonly url: string;
-  readyState = 0;
-  onopen?: (event: object) => void;
-  onmessage?: (event: object) => void;
-  onclose?: (event: object) => void;
-  constructor(url: string) {
-    this.url = url;
-    EngineLine.current = this;
-  }
-  send(text: string): void {
-    EngineLine.sent.push(JSON.parse(text));
-  }
-  open(): void {
-    this.readyState = 1;
-    this.onopen?.({});
-  }
-  close(): void {
-    this.readyState = 3;
-    this.onclose?.({ code: 1000 });
-  }
-}
-
-const open = () => EngineLine.current.open();
-const tell = (eventName: string, data: object) =>
-  EngineLine.current.onmessage?.({ data: JSON.stringify({ eventName, data }) });
+const open = () => EngineConnection.latest.open();
+const { tell } = EngineConnection;
 const output = (id: unknown, line: string) => tell('engine-line', { id, line });
-const said = () => EngineLine.sent.map(({ cmd, fen }) => (fen ? `${cmd} ${fen}` : cmd));
-const lastId = () => EngineLine.sent.at(-1)?.id;
+const said = () => EngineConnection.sent.map(({ cmd, fen }) => (fen ? `${cmd} ${fen}` : cmd));
+const lastId = () => EngineConnection.sent.at(-1)?.id;
 const connect = (...options: [testId?: string | null, serverSide?: boolean, quota?: number, heartbeat?: boolean]) =>
   new CloudEngine('engines.example', 444, 'anna', 'new', ...options);
 
 beforeEach(() => {
   vi.useFakeTimers();
-  vi.stubGlobal('WebSocket', EngineLine);
+  vi.stubGlobal('WebSocket', EngineConnection);
   vi.stubGlobal('document', { cookie: 'vovo2.sid=abc; PHPSESSID=old' });
-  EngineLine.sent = [];
+  EngineConnection.sent = [];
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -52,13 +26,13 @@ test('each open begins with the sign-in, and only then sends what has been waiti
   const engine = connect('', false, 7, true);
   engine.requestInfiniteAnalysis({ fen: 'A', engine: 'lczero', searchParams: { multipv: 5, threads: 2 } });
   open();
-  expect(EngineLine.current.url).toBe('wss://engines.example:444/ws/');
-  expect(EngineLine.sent).toEqual([
+  expect(EngineConnection.latest.url).toBe('wss://engines.example:444/ws/');
+  expect(EngineConnection.sent).toEqual([
     { cmd: 'auth', sessionType: 'new', sessionId: 'abc', user: 'anna', quota: 7 },
     { cmd: 'infinite', fen: 'A', engine: 'lczero', multipv: 5, threads: 2, id: engine.currentAnalysisId },
   ]);
   vi.advanceTimersByTime(52_000);
-  expect(EngineLine.sent.at(-1)).toEqual({ cmd: 'ping', id: 'ping' });
+  expect(EngineConnection.sent.at(-1)).toEqual({ cmd: 'ping', id: 'ping' });
   engine.destroy();
 });
 
@@ -67,9 +41,9 @@ test('a request whose caller waits goes out once on each connection, also when i
   open();
   const first = engine.requestBestMovePromise({ fen: 'A' });
   engine.requestInfiniteAnalysis({ fen: 'B' });
-  EngineLine.current.close();
+  EngineConnection.latest.close();
   const second = engine.requestBestMovePromise({ fen: 'C' });
-  EngineLine.sent = [];
+  EngineConnection.sent = [];
   vi.advanceTimersByTime(5000);
   open();
   expect(said()).toEqual(['auth', 'bestmove A', 'bestmove C']);
@@ -77,8 +51,8 @@ test('a request whose caller waits goes out once on each connection, also when i
   output(lastId(), 'bestmove e2e4');
   const line = { fen: 'C', depth: 1, score: 9, isMate: false, multiPv: 1, pv: ['e2e4'] };
   expect(await second).toEqual({ line: { bestMove: 'e2e4', fen: 'C' }, lines: { 1: line } });
-  EngineLine.sent = [];
-  EngineLine.current.close();
+  EngineConnection.sent = [];
+  EngineConnection.latest.close();
   vi.advanceTimersByTime(5000);
   open();
   expect(said()).toEqual(['auth', 'bestmove A']);
@@ -142,7 +116,7 @@ test.each([
   const client = connect();
   open();
   const answer = client.requestFullGameAnalysisPromise(['e2e4'], undefined, wanted);
-  const { id, ...command } = EngineLine.sent.at(-1) ?? {};
+  const { id, ...command } = EngineConnection.sent.at(-1) ?? {};
   expect(command).toEqual({
     cmd: 'analyse-game',
     moves: ['e2e4'],

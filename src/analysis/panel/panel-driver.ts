@@ -5,50 +5,17 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { plainPgn } from '../../chess/test-games.ts';
+import { EngineConnection, type SentCommand } from '../engine/test-connection.ts';
 import './analysis-panel.ts';
 import type { AnalysisPanel } from './analysis-panel.ts';
 
-/** What the panel says to the engine service. */
-interface Command {
-  cmd: string;
-  id: number;
-  fen: string;
-  engine: string;
-  multipv: number;
-  movetime?: number;
-  depth?: number;
-  searchmoves?: string[];
-  moves?: string[];
-}
-
-/** The engine service: notes the commands and answers as it is told. */
-class EngineSocket {
-  static latest: EngineSocket;
-  static sent: Command[] = [];
+/** Opens by itself while the phone has a network. */
+class PhoneConnection extends EngineConnection {
   static isOnline = true;
-  readyState = 0;
-  onopen?: (event: object) => void;
-  onmessage?: (event: object) => void;
-  onclose?: (event: object) => void;
 
-  constructor() {
-    EngineSocket.latest = this;
-    setTimeout(() => (EngineSocket.isOnline ? this.open() : this.close(1006)));
-  }
-
-  open(): void {
-    this.readyState = 1;
-    this.onopen?.({});
-  }
-
-  send(text: string): void {
-    const command = JSON.parse(text);
-    if (command.cmd !== 'ping') EngineSocket.sent.push(command);
-  }
-
-  close(code = 1000): void {
-    this.readyState = 3;
-    this.onclose?.({ code });
+  constructor(url: string) {
+    super(url);
+    setTimeout(() => (PhoneConnection.isOnline ? this.open() : this.close(1006)));
   }
 }
 
@@ -69,9 +36,9 @@ export class PanelDriver {
 
   /** Waits until the panel is connected. The board shows a game at its beginning, or a position. */
   static async open({ pgn = '', fen = INITIAL_FEN, attributes = {} }: Start = {}): Promise<PanelDriver> {
-    EngineSocket.sent = [];
-    EngineSocket.isOnline = true;
-    vi.stubGlobal('WebSocket', EngineSocket);
+    EngineConnection.sent = [];
+    PhoneConnection.isOnline = true;
+    vi.stubGlobal('WebSocket', PhoneConnection);
     const driver = new PanelDriver(pgn ? BoardDriver.withGame(pgn) : new BoardDriver(fen));
     for (const [name, value] of Object.entries(attributes)) driver.panel.setAttribute(name, value);
     document.body.append(driver.panel);
@@ -96,13 +63,13 @@ export class PanelDriver {
     return this._driver.list;
   }
 
-  /** The names of all commands. */
+  /** The names of all commands but the heartbeats. */
   get said(): string[] {
-    return EngineSocket.sent.map(({ cmd }) => cmd);
+    return EngineConnection.sent.map(({ cmd }) => cmd).filter((cmd) => cmd !== 'ping');
   }
 
-  get searches(): Command[] {
-    return EngineSocket.sent.filter(({ cmd }) => cmd === 'infinite' || cmd === 'bestmove');
+  get searches(): SentCommand[] {
+    return EngineConnection.sent.filter(({ cmd }) => cmd === 'infinite' || cmd === 'bestmove');
   }
 
   /** The engine's rows, as they are read. */
@@ -154,36 +121,32 @@ export class PanelDriver {
   }
 
   /** Lets the engine say something about the newest search, or about an older one. */
-  engine(line: string, { id } = this.searches.at(-1) as Command): void {
-    this._tell('engine-line', { id, line });
+  engine(line: string, { id } = this.searches.at(-1) as SentCommand): void {
+    EngineConnection.tell('engine-line', { id, line });
   }
 
   notice(msg: string): void {
-    this._tell('engine-info', { msg });
+    EngineConnection.tell('engine-info', { msg });
   }
 
   analysed(moves: string[]): void {
     const analysis = moves.map((moveMade) => ({ moveMade, evals: [] }));
-    this._tell('analyse-game', { id: 1, msg: 'Analysis complete', analysis });
+    EngineConnection.tell('analyse-game', { id: 1, msg: 'Analysis complete', analysis });
   }
 
   /** The phone loses its network. */
   goOffline(): void {
-    EngineSocket.isOnline = false;
-    EngineSocket.latest.close(1006);
+    PhoneConnection.isOnline = false;
+    EngineConnection.latest.close(1006);
   }
 
   goOnline(): void {
-    EngineSocket.isOnline = true;
+    PhoneConnection.isOnline = true;
   }
 
   /** A new connection takes the place of a lost one. */
   reconnect(): void {
-    EngineSocket.latest.open();
-  }
-
-  private _tell(eventName: string, data: object): void {
-    EngineSocket.latest.onmessage?.({ data: JSON.stringify({ eventName, data }) });
+    EngineConnection.latest.open();
   }
 }
 
