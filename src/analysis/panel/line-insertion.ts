@@ -2,7 +2,7 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
 import { allNodes } from '../../chess/move-list-search.ts';
-import { movesFrom, type ShownLine } from './line-renderer.ts';
+import { lineKey, type ShownLine } from './line-renderer.ts';
 
 interface Insertion {
   /** The move in whose place the line shall stand; nothing for wherever its position does. */
@@ -40,6 +40,6 @@ export function insertEngineLine(board: ChessBoard, line: ShownLine, { at, count
 }
 
 function hasVariation(place: Move, first: Move, count?: number): boolean {
-  const moves = movesFrom(first, count);
-  return Boolean(place.variations?.some((head) => movesFrom(head, count) === moves));
+  const moves = lineKey(first, count);
+  return Boolean(place.variations?.some((head) => lineKey(head, count) === moves));
 }
