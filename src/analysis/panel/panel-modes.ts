@@ -40,6 +40,7 @@ export class PanelModes implements PanelParts {
   private readonly _listener: Listener;
   /** One step through a game can change the board twice: only where it ends is worth a search. */
   private readonly _followSoon: () => void;
+  private _isResting = false;
 
   /** They work until `life` ends. */
   constructor(panel: Element, options: PanelOptions, client: CloudEngine, life: AbortSignal, listener: Listener) {
@@ -141,9 +142,17 @@ export class PanelModes implements PanelParts {
     if (this.engine.isSearching) this.engine.stop();
   }
 
+  /** Stops the engine until `rest(false)`, when the mode whose turn it is goes on. Other screens keep their answers. */
+  rest(isResting: boolean): void {
+    if (isResting === this._isResting) return;
+    this._isResting = isResting;
+    if (!isResting) this.changed();
+    else if (this.engine.isSearching && !this.opponent.isOn) this.engine.stop();
+  }
+
   private _follow(): void {
     this.lines.leaveOldGame();
-    if (this.opponent.isOn) return;
+    if (this.opponent.isOn || this._isResting) return;
     if (this.annotation.isOn) this.annotation.follow();
     else if (this.play.isOn) this.play.follow();
     else this.live.follow();
