@@ -63,7 +63,7 @@ function otherRatings(record: ProblemRecord, others: ProblemRatingStats[]): Mark
   );
   const sets = others.map(
     (stats) =>
-      html`<div class="ov-problem-info-set-name">${stats.problem_set_name}:</div>${figure(translate('Rating'), stats.rating)}${figures(record, stats)}`,
+      html`<div class="ov-problem-info-set-name">${translate(stats.problem_set_name)}:</div>${figure(translate('Rating'), stats.rating)}${figures(record, stats)}`,
   );
   return html`<div class="ov-problem-info-more-ratings"><span aria-hidden="true">${title}</span>${button}</div>
     <div class="ov-problem-info-extra-ratings ov-hidden">${sets}</div>`;

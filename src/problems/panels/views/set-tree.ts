@@ -37,7 +37,7 @@ function toNode({ id, label = '', name_escaped, children, open }: SetTreeNode, p
   return {
     id: place,
     setId: id,
-    label: html`${name_escaped ? plainText(label) : label}`,
+    label: html`${translate(name_escaped ? plainText(label) : label)}`,
     children: children?.map((child, i) => toNode(child, `${place}-${i}`)),
     open,
   };
