@@ -41,7 +41,7 @@ export abstract class AnalysisViews extends ViewSwitch {
   /** Opens the analysis board and, where that is allowed, reads a game into it. `read` fails with what to tell the user. */
   async analyseGame(read: () => Promise<PgnGame>): Promise<void> {
     if (!this.launchAnalysis()) return;
-    for (const dialog of dialogsInSight()) dialog.close();
+    for (const dialog of dialogsInSight()) dialog.close(); // the analysis board may have been open
     const launched = this._launched;
     const isWanted = () => launched === this._launched && this.getView() === 'analysis-board';
     try {

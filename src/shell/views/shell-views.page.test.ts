@@ -188,6 +188,16 @@ test('a finished game opens in the viewer, whose board leads on to a game agains
   expect(location.pathname).toBe('/analysis-board/play-computer');
 });
 
+test('a dialog goes with the view that it lies over, but stays on the pages of that view', () => {
+  const shell = openWholeApp();
+  shell.pushRoute('/chess-tactics');
+  const dialog = DialogElement.showInfo('');
+  shell.pushRoute('/chess-tactics-info');
+  expect(dialog.closed).toBe(false);
+  shell.pushRoute('/');
+  expect(dialog.closed).toBe(true);
+});
+
 test('a new problem takes the user from the details to the board, without a step in the history', () => {
   const shell = openWholeApp();
   shell.infoClicked(0);

@@ -2,6 +2,7 @@ import { withFeature } from '../../board/chunks.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, type Markup } from '../../foundation/markup.ts';
 import type { Router } from '../../foundation/router/router.ts';
+import { dialogsInSight } from './dialogs-in-sight.ts';
 import { type Screens, screen } from './screens.ts';
 
 /** Shows one view at a time, and brings the screen in it to life when it is first needed. */
@@ -26,6 +27,7 @@ export abstract class ViewSwitch extends HTMLElement {
   /** The body's classes say what shows; the style sheet does the rest. */
   setView(view: string, subView?: string): void {
     const { classList } = document.body;
+    const dialogs = view === this._view ? [] : dialogsInSight();
     classList.remove(`ov-mobile-view-${this._view}`, `ov-mobile-view-sub-view-${this._subView}`);
     classList.add(`ov-mobile-view-${view}`);
     if (subView) classList.add(`ov-mobile-view-sub-view-${subView}`);
@@ -35,6 +37,8 @@ export abstract class ViewSwitch extends HTMLElement {
     }
     this._view = view;
     this._subView = subView;
+    // Dialogs go with the view that they lie over, but for those that the style sheet keeps there.
+    for (const dialog of dialogsInSight()) if (dialogs.includes(dialog)) dialog.close();
     dropStrayClick();
   }
 
