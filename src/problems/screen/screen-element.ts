@@ -72,7 +72,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     fill(this, screenLayout(place, conf, this._belowMoves?.()));
     this.classList.add('ov-chess-problems');
     if (!place.isInApp) document.body.classList.add('ov-desktop');
-    const view = new ScreenView(this, place);
+    const view = new ScreenView(this, place, socket);
     const set = new ProblemSet(place, socket, view.panels);
     const session = new SolvingSession(view.panels);
     this._context = { ...place, conf, socket, view, set, session, attempt: new Attempt() };
@@ -97,7 +97,10 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     listen(this.board.eventHub, 'toMoveUpdated', ({ boardState }) => castling.setCastlingInfo(boardState), signal);
     preferences.follow((change) => this._followPreference(change), signal);
     listen(FullscreenControl, 'fullscreenChanged', ({ isFullscreen }) => this._followFullscreen(isFullscreen), signal);
-    onEnd(signal, () => this._taps.destroy());
+    onEnd(signal, () => {
+      this._taps.destroy();
+      this._view.bar.spin(false);
+    });
   }
 
   protected _onMessage(eventName: string, handler: (data: never) => void): void {

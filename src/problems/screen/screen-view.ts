@@ -12,6 +12,7 @@ import type { Move } from '../../chess/move.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { LinearProgressElement } from '../../ui/controls/progress.ts';
 import type { FabMenu } from '../../ui/menus/fab-menu.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
@@ -50,7 +51,7 @@ export class ScreenView {
   private readonly _isInApp: boolean;
 
   /** `screen` holds the layout already. */
-  constructor(screen: Element, place: Placement) {
+  constructor(screen: Element, place: Placement, socket: WebSocketClient) {
     this._isInApp = place.isInApp;
     this._screen = screen;
     this.board = this._find('chess-board');
@@ -60,7 +61,7 @@ export class ScreenView {
     this.castling = this._find('castling-info');
     this.content = this._find('.ov-content-panel');
     this.engineHolder = this._find('.ov-analysis-holder');
-    this.bar = new TopBar(place);
+    this.bar = new TopBar(place, socket);
     this.interactive = new InteractivePanel(this._find('.ov-problem-interactive-panel'));
     this.distractionFree = new DistractionFree(this.board, this._find('.ov-problems-distraction-free-result'));
     this.panels = new ProblemPanels(screen);
