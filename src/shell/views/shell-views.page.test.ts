@@ -5,6 +5,7 @@ import { EventAggregator } from '../../foundation/events.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { Router } from '../../foundation/router/router.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { drawer } from '../frame/drawer.ts';
 import { topBar } from '../frame/top-bar.ts';
 import { readLoadData, type StartData } from '../start/load-data.ts';
@@ -186,6 +187,15 @@ test('a finished game opens in the viewer, whose board leads on to a game agains
   viewerBoard.eventHub.fire('launchMobileAnalysisBoard', { playComp: true });
   expect(orders).toEqual(['initParent']);
   expect(location.pathname).toBe('/analysis-board/play-computer');
+});
+
+test('who asks for another problem than the one that he is solving learns why it does not come', () => {
+  const tell = vi.spyOn(snackbar, 'showToast');
+  const shell = openWholeApp();
+  shell.pushRoute('/chess-problems/12');
+  busy.solving = true;
+  for (const address of ['/chess-tactics', '/chess-problems/12']) shell.pushRoute(address);
+  expect(tell.mock.calls).toEqual([['Finish this problem first.']]);
 });
 
 test('a dialog goes with the view that it lies over, but stays on the pages of that view', () => {
