@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { nextFrame } from '../../foundation/page/test-frame.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { PanelDriver } from './panel-driver.ts';
 
@@ -49,6 +50,15 @@ test('only the chosen side is judged, each of its moves gets its score, and the 
   expect(user.moves.replace(/{ ?\[%eval .*?] ?} ?/g, '')).toBe(
     '1.e4 { -0.55 } 1...e5 2.Qh5 { +9.00 } 2...Nc6 ( { Mate 2 } 2...g6 )',
   );
+});
+
+test('a run goes on while the player is in another view', async () => {
+  await user.annotate();
+  user.panel.style.display = 'none';
+  await nextFrame();
+  await nextFrame(); // by now the panel knows
+  answer(['cp 30', 'e2e4']);
+  expect([label(), user.searches.length]).toEqual(['Stop', 2]);
 });
 
 test('a run leaves a player alone who looks at another move, and ends with its game', async () => {

@@ -107,12 +107,18 @@ export class AnnotationRun {
       return;
     }
     this._move = next;
+    const { board } = this._panel;
+    if (board?.offsetWidth) this._goAlong(move, next);
+    else board?.doWithSoundsAndAnimsOff(() => this._goAlong(move, next)); // another view is none of its business
+    this._ask(next);
+  }
+
+  /** Takes the board along, unless the player looks at something else. */
+  private _goAlong(from: Move, to: Move): void {
     const display = this._panel.board?.getMoveListDisplay();
-    // The board goes along, unless the player looks at something else.
-    for (let node = move; node !== next; node = node.next as Move) {
+    for (let node = from; node !== to; node = node.next as Move) {
       if (display?.moveList.getCurrentMove() === node) display.forwardMove();
     }
-    this._ask(next);
   }
 
   private _nextToJudge(from: Move | null | undefined): Move | undefined {
