@@ -33,8 +33,8 @@ export class SearchDesk {
   private readonly _life = new AbortController();
   private _search: Search | undefined;
   private _lastSearch = Promise.resolve();
-  /** Those that wait for their analysis, unread. */
-  private readonly _games: Data[] = [];
+  /** Games that wait for their analysis, each with its start. */
+  private readonly _waitingGames: (() => void)[] = [];
   private _gamesAtWork = 0;
 
   constructor(connection: WebSocket, user: EngineUser, pool: EnginePool, quota = Number.POSITIVE_INFINITY) {
@@ -61,7 +61,6 @@ export class SearchDesk {
   close(): void {
     this.stop();
     this._life.abort();
-    this._games.length = 0;
     this._user.desks.delete(this);
   }
 
@@ -118,13 +117,14 @@ export class SearchDesk {
 
   /** The newest game comes first: its player looks at it now. */
   private async _analyseInTurn(command: Data): Promise<void> {
-    this._games.push(command);
-    if (this._gamesAtWork === MAX_GAMES) return;
-    this._gamesAtWork++;
+    if (this._gamesAtWork === MAX_GAMES) await new Promise<void>((start) => this._waitingGames.push(start));
+    else this._gamesAtWork++;
     try {
-      for (let game = this._games.pop(); game; game = this._games.pop()) await this._analyseGame(game);
+      if (!this._life.signal.aborted) await this._analyseGame(command);
     } finally {
-      this._gamesAtWork--;
+      const next = this._waitingGames.pop();
+      if (next) next();
+      else this._gamesAtWork--;
     }
   }
 
@@ -135,6 +135,7 @@ export class SearchDesk {
     if (!this._hasQuota()) return;
     try {
       const found = await analyseGame(plies, this._pool, this._user, this._life.signal);
+      if (this._life.signal.aborted) return;
       const initPos = plies[0]?.position.toFen();
       send(this._connection, 'analyse-game', { id, msg: 'Analysis complete', ...found, initPos });
     } catch (error) {
