@@ -44,6 +44,7 @@ test.each([
   { searchmoves: ['a2a3', 'a2a5'] },
   { searchmoves: ['a2a3\nquit'] },
   { searchmoves: [['a2a3']] },
+  { searchmoves: Array(219).fill('a2a3') },
 ])('a search with %j reaches no engine', (command) => {
   expect(readSearch({ ...nothingElse, ...command })).toBeUndefined();
 });

@@ -64,8 +64,8 @@ export class PersonalTags {
   }
 
   delete(userId: number, ids: unknown[]): void {
-    const doomed = new Set(ids.map((id) => this.find(userId, id)));
-    this._state.all = this._state.all.filter((tag) => !doomed.has(tag));
+    const doomed = new Set(ids.map(Number));
+    this._state.all = this._state.all.filter((tag) => tag.userId !== userId || !doomed.has(tag.id));
     this._store.changed();
   }
 }
