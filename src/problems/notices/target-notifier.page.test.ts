@@ -68,6 +68,12 @@ test('the list holds one entry for each target of its training, and asks for all
   expect(entries(list)[0]?.[0]).toBe('ov-progress-complete');
 });
 
+test('an id that is no number finds its own entry again', () => {
+  const list = open({ trainingType: 'tactics' });
+  for (const currentValue of [1, 2]) server.tell('target-progress', { ...TARGET, targetId: '3"], *', currentValue });
+  expect(entries(list)).toEqual([['ov-progress-ongoing', 'Solve <b>fifty</b>: 2/50', 4]]);
+});
+
 test('as notices, a mere status shows once, and news each time', () => {
   open({ notificationType: 'ephemeral' });
   const add = vi.spyOn(notices, 'add').mockReturnValue();

@@ -92,7 +92,7 @@ export class TrainingTargetsProgressNotifier extends HTMLElement {
     }
     this.render();
     if (String(trainingType) !== this.getAttribute('trainingType')) return;
-    const before = this.querySelector(`[id="ov-target-progress-${targetId}"]`);
+    const before = this.querySelector(`#ov-target-progress-${CSS.escape(String(targetId))}`);
     if (before) before.replaceWith(htmlToFragment(entry));
     else this._list?.append(htmlToFragment(entry));
   }
