@@ -1,0 +1,33 @@
+import { readFileSync } from 'node:fs';
+
+/** A famous game, with the engine's verdicts on everything that one side could have played. */
+export interface MasterGame {
+  /** What the game is known as, if it has such a name. */
+  title?: string;
+  white: string;
+  black: string;
+  /** As in a PGN: "1851.06.21". */
+  date: string;
+  event: string;
+  site: string;
+  /** Who won: "w", "b" or "d". */
+  result: string;
+  /** Its parts have a colon between them. */
+  opening: string;
+  eco: string;
+  /** The side whose moves are guessed: "w" or "b". */
+  colour: string;
+  /** All moves from the initial position, in long algebraic form. */
+  moves: string;
+  /**
+   * For each move of the guessed side, one line for every legal move, the best first, with a comma between them. A line
+   * begins with its verdict from the mover's side: "31 e2e4 e7e5 g1f3,28 d2d4 d7d5,#-3 f2f3 e7e5".
+   */
+  judged: string[];
+  /** How deep the engine has looked. */
+  depth: number;
+}
+
+export function readMasterGames(): MasterGame[] {
+  return JSON.parse(readFileSync(new URL('../data/master-games.json', import.meta.url), 'utf8'));
+}

@@ -1,0 +1,88 @@
+import { Move } from '../../chess/move.ts';
+import type { PgnGame } from '../../chess/pgn-game.ts';
+import { PgnParser } from '../../chess/pgn-parser.ts';
+import { Logger } from '../../foundation/logger.ts';
+import type { SolutionEval } from './records.ts';
+
+const log = new Logger('guess-the-move');
+
+/** A move with what the engine thinks of it; the engine's line follows on the move. */
+export interface JudgedMove {
+  move: Move;
+  verdict: SolutionEval;
+}
+
+const NO_VERDICT: Readonly<SolutionEval> = { isMate: false, score: 0, depth: 10, markedAsAlt: false };
+
+/**
+ * The game that is guessed, and where its player stands in it. Beside each move to guess stand the engine's lines as
+ * variations, the best first, one for each move that can be played, the master's own among them.
+ */
+export class Solution {
+  readonly game: PgnGame;
+  /** The master's game's next move, or its end. */
+  next: Move;
+
+  private constructor(game: PgnGame) {
+    this.game = game;
+    this.next = game.moveList.getFirstMove();
+  }
+
+  /** Nothing when the text is no game. */
+  static read(pgn: string): Solution | undefined {
+    const game = new PgnParser({ parseLalg: true, dontValidateLalg: true }).parsePGN(pgn).pgnGames[0];
+    return game && new Solution(game);
+  }
+
+  /** In full moves. */
+  get length(): number {
+    return Math.round(Move.lineLength(this.game.moveList.getFirstMove()) / 2);
+  }
+
+  toStart(): void {
+    this.next = this.game.moveList.getFirstMove();
+  }
+
+  /** Steps over the next move, which is returned; at the end nothing moves. */
+  advance(): Move {
+    const move = this.next;
+    this.next = move.next ?? move;
+    return move;
+  }
+
+  /** The positions before each move of the game. */
+  fens(): string[] {
+    return this.game.moveList.getFenArray();
+  }
+
+  /** The engine's best move instead of the next one. */
+  best(): JudgedMove {
+    return judged(this.next.variations?.[0] ?? this._unjudged(this.next));
+  }
+
+  /** What the engine thinks of a move that is played instead of the next one, or of the next one itself. */
+  judge(move: Move): JudgedMove {
+    return judged(this.next.findVariationHead(move) ?? this._unjudged(move));
+  }
+
+  private _unjudged(move: Move): Move {
+    log.error(`the solution holds no verdict on ${move.toLALG()}`);
+    const copy = move.clone();
+    copy.position = this.next.getBoardState();
+    return copy;
+  }
+}
+
+const judged = (move: Move): JudgedMove => ({ move, verdict: readVerdict(move.preCommentArray?.[0]) });
+
+/** Reads a comment such as "EVAL:mate_-3 DEPTH:24 ALT". */
+export function readVerdict(comment = ''): SolutionEval {
+  const tokens = comment.trim().split(/\s+/);
+  const after = (name: string) => tokens.find((token) => token.startsWith(`${name}:`))?.slice(name.length + 1);
+  const value = after('EVAL');
+  if (!value) return { ...NO_VERDICT };
+  const isMate = value.startsWith('mate');
+  const score = Number.parseInt(isMate ? (value.split('_')[1] ?? '') : value, 10);
+  const depth = Number.parseInt(after('DEPTH') ?? '', 10);
+  return { isMate, score: score || 0, depth: depth || 0, markedAsAlt: tokens.includes('ALT') };
+}
