@@ -17,7 +17,8 @@ export interface SourceGame {
 
 const EVENT = 'Engine game';
 const OWN_EVENT = 'Practice game';
-const RESULTS: Record<string, string> = { w: '1-0', b: '0-1', d: '½-½' };
+/** How a game ended, for readers. */
+export const RESULTS: Record<string, string> = { w: '1-0', b: '0-1', d: '½-½' };
 
 /** Tells where a problem comes from. Endgames are composed, and come from no game. */
 export function sourceAnswers(tactics: Tactics): Answers {
