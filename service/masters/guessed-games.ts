@@ -1,8 +1,8 @@
-import { readFileSync } from 'node:fs';
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { play } from '../positions.ts';
 import type { Store } from '../store.ts';
 import { type MasterGame, readMasterGames } from './master-games.ts';
+import { countOpeningMoves } from './opening-book.ts';
 import { estimateRating, type JudgedMove, readJudged } from './verdicts.ts';
 
 /** A place in a game where the player guesses. */
@@ -28,13 +28,6 @@ export interface GuessedGame extends MasterGame {
   openingLength: number;
 }
 
-interface OpeningNode {
-  [move: string]: OpeningNode | undefined;
-}
-
-const OPENINGS: OpeningNode = JSON.parse(
-  readFileSync(new URL('../data/openings.json', import.meta.url), 'utf8'),
-).response;
 /** Above the numbers of the games that problems are from. */
 const FIRST_SOURCE = 100_000;
 
@@ -97,13 +90,4 @@ export function writeSolution({ moves, moments }: GuessedGame): string {
 
 function writeVariation({ line, verdict: { isMate, score, depth, markedAsAlt } }: JudgedMove): string {
   return `( { EVAL:${isMate ? 'mate_' : ''}${score} DEPTH:${depth}${markedAsAlt ? ' ALT' : ''} } ${line} )`;
-}
-
-function countOpeningMoves(moves: readonly string[]): number {
-  let node: OpeningNode | undefined = OPENINGS;
-  const end = moves.findIndex((move) => {
-    node = node?.[move];
-    return !node;
-  });
-  return end < 0 ? moves.length : end;
 }

@@ -1,4 +1,4 @@
-import type { GtmGameToPlay } from '../../src/analysis/masters/records.ts';
+import type { GtmGameListEntry, GtmGameToPlay } from '../../src/analysis/masters/records.ts';
 import type { Answer, Answers, Data } from '../messages.ts';
 import { wholeNumber } from '../problems/marking.ts';
 import type { Attempt, Attempts, Guess } from './attempts.ts';
@@ -15,7 +15,7 @@ export function guessingAnswers(games: GuessedGames, attempts: Attempts): Answer
   const answers: Record<string, (data: Data, userId: number) => Data> = {
     // No game comes from a book.
     'get-gtm-gameslist': ({ cid }, userId) => ({
-      games: cid === undefined ? games.all.map((game) => listEntry(game, attempts, userId)) : [],
+      games: cid === undefined ? games.all.map((game) => listEntry(game, attempts, userId)).sort(byProgress) : [],
     }),
     'get-gtm-game-to-play': ({ gtmGameId, isUuid }, userId) => {
       const game = isUuid ? undefined : games.find(gtmGameId);
@@ -54,6 +54,10 @@ export function guessingAnswers(games: GuessedGames, attempts: Attempts): Answer
       session.userId ? answer(data, session.userId) : { errorResult: 'notLoggedIn' };
   return Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, forUsers(answer)]));
 }
+
+/** First what waits to be finished, last what has been. */
+const byProgress = (a: GtmGameListEntry, b: GtmGameListEntry) => progress(a) - progress(b);
+const progress = (entry: GtmGameListEntry) => (entry.pending_count ? 0 : entry.completed_count ? 2 : 1);
 
 /**
  * Goes on with a user's attempt at a game, or begins one. Who has finished the game is asked first whether he wants to see

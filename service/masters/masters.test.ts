@@ -2,7 +2,12 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import type { GtmGameListEntry, GtmGameToPlay, GtmScoreResult } from '../../src/analysis/masters/records.ts';
+import type {
+  GtmGameDetails,
+  GtmGameListEntry,
+  GtmGameToPlay,
+  GtmScoreResult,
+} from '../../src/analysis/masters/records.ts';
 import { Solution } from '../../src/analysis/masters/solution.ts';
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
@@ -114,16 +119,16 @@ async function start(folder?: string) {
     sockets.push(socket);
     return new Player(socket);
   };
-  return { signIn, stop };
+  return { signIn, stop, url: service.url };
 }
 
 /** A service of its own for a test, with one user. */
 async function openGame() {
-  const { signIn, stop } = await start();
+  const { signIn, stop, url } = await start();
   onTestFinished(stop);
   const anna = await signIn('anna');
   await anna.open();
-  return { anna, signIn };
+  return { anna, signIn, url };
 }
 
 test('a whole game is scored by the service’s own verdicts, and ends with all guesses', async () => {
@@ -232,6 +237,15 @@ test('what others say about a game is kept from a user until the end', async () 
   expect(await seen()).toEqual([1, 1]);
   await anna.finish();
   expect(await seen()).toEqual([2, 2]);
+});
+
+test('the game’s own page shows all its moves', async () => {
+  const { anna, url } = await openGame();
+  const details = (gameId: number) => anna.socket.sendPromise<GtmGameDetails>({ gameId }, 'get-gtm-game-details');
+  const { game_id, ...facts } = await details(anna.game.game_id);
+  expect(facts).toMatchObject({ white: 'Anderssen', opening_name: 'Philidor Defence', result: 'w' });
+  expect(await (await fetch(`${url}/gamedb/game/${game_id}/8`)).text()).toContain('7.Nd5# 1-0');
+  expect(await details(anna.game.playgm_id)).not.toHaveProperty('game_id');
 });
 
 test('guests guess nothing', async () => {
