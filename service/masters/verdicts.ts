@@ -17,7 +17,7 @@ const BONUS = 1.1;
 /** So many centipawns divide a guess's score by e. */
 const COSTLY_LOSS = 150;
 /** Where the game is won or lost anyway, centipawns count no more; a mate counts above them, the sooner the more. */
-const DECIDED = 1000;
+const DECIDED = 700;
 const LONGEST_MATE = 20;
 const MATE_STEP = 10;
 
