@@ -15,7 +15,7 @@ export class ScriptedSocket {
   constructor() {
     const connection = this._connection;
     vi.stubGlobal('WebSocket', new Proxy(WebSocket, { construct: () => connection }));
-    this.client = WebSocketClient.init([], { alwaysNew: true });
+    this.client = WebSocketClient.init([], { alwaysNew: true, sendHeartbeat: false });
     vi.spyOn(WebSocketClient, 'getGlobalSocket').mockReturnValue(this.client);
     this.connect();
     onTestFinished(() => {
@@ -40,6 +40,7 @@ export class ScriptedSocket {
   }
 
   connect(): void {
+    this._connection.onopen?.(new Event('open'));
     this.tell('connectionStarted', {});
   }
 

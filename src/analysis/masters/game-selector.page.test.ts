@@ -1,0 +1,85 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import '../../styles/app.css';
+import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { GameSelector } from './game-selector.ts';
+
+const GAMES = [
+  { playgm_id: 7, white_name: 'Anderssen', black_name: 'Kieseritzky', play_as_colour: 'w', completed_count: 1 },
+  { playgm_id: 8, white_name: 'Byrne', black_name: 'Fischer', play_as_colour: 'b', pending_count: 1 },
+];
+
+function start() {
+  for (const dialog of document.querySelectorAll('ov-dialog')) dialog.remove(); // those of other tests still fade
+  const server = new ScriptedSocket();
+  const life = new AbortController();
+  const host = { setBusy: vi.fn(), setNonbusy: vi.fn(), choose: vi.fn(), leftWithoutChoice: vi.fn() };
+  const selector = new GameSelector({ ...host, socket: server.client, life: life.signal });
+  document.body.className = 'ov-mobile-view-gtm';
+  return { server, host, selector, life };
+}
+
+const requests = (server: ScriptedSocket) => server.sent('get-gtm-gameslist');
+const answer = (server: ScriptedSocket, reply: object = { games: structuredClone(GAMES) }) =>
+  server.answer('get-gtm-gameslist', reply);
+const openDialogs = () => [...document.querySelectorAll<DialogElement>('ov-dialog')].filter(({ closed }) => !closed);
+
+test('a tap on a game of a book starts it and closes the dialog', async () => {
+  const { server, host, selector } = start();
+  selector.cid = 12;
+  selector.open();
+  answer(server);
+  expect([requests(server), page.getByRole('button', { name: /close|ok/i }).elements()]).toEqual([[{ cid: 12 }], []]);
+  await page.getByRole('button', { name: 'Resume game: Byrne – Fischer' }).click();
+  expect(host.choose.mock.calls).toEqual([[8]]);
+  expect(openDialogs()).toEqual([]);
+  expect(host.leftWithoutChoice).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['its "Ok"', () => page.getByRole('button', { name: 'Ok' }).click()],
+  ["the phone's back button", () => DialogElement.closeAllOpen()],
+  ['its owner', ({ selector }: ReturnType<typeof start>) => selector.hide()],
+])('the host hears of a dialog that is closed without a choice by %s', async (_, close) => {
+  const all = start();
+  all.selector.open('true');
+  answer(all.server);
+  await close(all);
+  expect([openDialogs(), all.host.leftWithoutChoice.mock.calls.length]).toEqual([[], 1]);
+});
+
+test('a list that is refused gives a notice and no dialog', async () => {
+  const { server, host, selector } = start();
+  selector.open();
+  answer(server, { errorResult: 'systemDown' });
+  await expect.element(page.getByText('The list of games could not be loaded.')).toBeVisible();
+  expect([openDialogs(), host.setNonbusy.mock.calls.length, host.leftWithoutChoice.mock.calls.length]).toEqual([
+    [],
+    1,
+    1,
+  ]);
+});
+
+test('a list whose connection is lost is asked for again, and one that is no longer wanted opens nothing', () => {
+  const { server, host, selector } = start();
+  selector.open();
+  server.disconnect();
+  server.connect();
+  expect([requests(server), host.leftWithoutChoice.mock.calls]).toEqual([[{}, {}], []]);
+  selector.hide();
+  answer(server);
+  expect([openDialogs(), host.leftWithoutChoice.mock.calls.length]).toEqual([[], 1]);
+});
+
+test('headers sort the players by the side that the user plays', async () => {
+  const { server, selector, life } = start();
+  selector.open();
+  answer(server);
+  const players = () => [...document.querySelectorAll('.ov-gtm-play-as-name')].map(({ textContent }) => textContent);
+  await userEvent.click(page.getByRole('button', { name: 'Players' }));
+  await userEvent.click(page.getByRole('button', { name: 'Players' }));
+  expect(players()).toEqual(['Fischer', 'Anderssen']);
+  life.abort();
+  expect(openDialogs()).toEqual([]);
+});

@@ -1,0 +1,149 @@
+import './selector.css';
+import '../../ui/controls/button.ts';
+import '../../ui/controls/icon.ts';
+import '../../ui/table/data-table.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { html } from '../../foundation/markup.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { inNextTurn } from '../../foundation/util/next-turn.ts';
+import { onMessage } from '../../problems/element-socket.ts';
+import { ProblemRequest } from '../../problems/screen/problem-request.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { okButton } from '../../ui/notices/stock-dialogs.ts';
+import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
+import { SORT_ASCENDING } from '../../ui/table/data-source.ts';
+import type { DataTable } from '../../ui/table/data-table.ts';
+import type { GtmGameListEntry } from './records.ts';
+import { selectorColumns } from './selector-columns.ts';
+
+/** The screen for which a game is chosen. */
+export interface SelectorHost {
+  socket: WebSocketClient;
+  setBusy(): void;
+  setNonbusy(): void;
+  choose(playgmId: number): void;
+  /** The dialog has closed without a choice, or couldn't be opened. */
+  leftWithoutChoice(): void;
+  life: AbortSignal;
+}
+
+const LIST = 'get-gtm-gameslist';
+const log = new Logger('guess-the-move');
+
+/** The dialog in which the player chooses a master's game, with a list that is fetched each time. */
+export class GameSelector {
+  /** The book whose games are listed. Without one they are those that the service offers. */
+  cid: number | undefined;
+  private readonly _host: SelectorHost;
+  private readonly _request: ProblemRequest;
+  private _withButtons = false;
+  private _dialog: DialogElement | undefined;
+
+  constructor(host: SelectorHost) {
+    const { socket, life } = host;
+    this._host = host;
+    this._request = new ProblemRequest(socket, LIST);
+    onMessage(socket, `${LIST}-result`, (reply: { games?: GtmGameListEntry[] }) => this._answered(reply), life);
+    onMessage(socket, 'connectionStarted', () => this._request.isLost() && this._ask(), life);
+    onEnd(life, () => this._forget()?.close());
+  }
+
+  /** Without buttons, only a choice or the phone's back button closes the dialog. */
+  open(withButtons: boolean | string = false): void {
+    this._withButtons = String(withButtons) === 'true';
+    this._host.setBusy();
+    this._ask();
+  }
+
+  /** Closes the dialog, also one whose list is still awaited. */
+  hide(): void {
+    this._dialog?.close();
+    if (!this._request.isPending) return;
+    this._request.settle();
+    this._giveUp();
+  }
+
+  private _ask(): void {
+    this._request.send(this.cid === undefined ? {} : { cid: this.cid });
+  }
+
+  private _answered(reply: { games?: GtmGameListEntry[] }): void {
+    if (!this._request.isPending) return;
+    this._request.settle();
+    if (reply.games) {
+      this._show(reply.games);
+      return;
+    }
+    log.error(reply, 'Error getting game list table');
+    snackbar.showToast(translate('The list of games could not be loaded.'), Snackbar.ERROR_TIMEOUT);
+    this._giveUp();
+  }
+
+  private _giveUp(): void {
+    this._host.setNonbusy();
+    this._host.leftWithoutChoice();
+  }
+
+  private _show(games: GtmGameListEntry[]): void {
+    this._forget()?.close();
+    const taps = new EventDelegator();
+    const dialog = DialogElement.create({
+      title: translate('Guess The Move Game Selector'),
+      dialogClass: 'ov-gtm-gameselector-dialog',
+      content: html`<ov-datatable no-elev></ov-datatable>`,
+      closeButton: this._withButtons,
+      buttons: this._withButtons ? [okButton()] : [],
+      closeCallback: () => {
+        taps.destroy();
+        table.destroy();
+        if (this._dialog !== dialog) return;
+        this._forget();
+        this._host.leftWithoutChoice();
+      },
+    });
+    const table = dialog.querySelector('ov-datatable') as DataTable;
+    this._dialog = dialog;
+    taps.delegate(dialog, 'tap', '.ov-gtm-play-button', ({ currentTarget }) => this._chosen(currentTarget));
+    fillTable(table, games);
+    inNextTurn(() => {
+      dialog.layout();
+      this._host.setNonbusy();
+    });
+  }
+
+  private _chosen({ dataset }: HTMLElement): void {
+    const dialog = this._forget();
+    this._host.choose(Number.parseInt(dataset.id?.split('-')[1] ?? '', 10));
+    dialog?.close();
+  }
+
+  /** A dialog that is forgotten first closes without a word to the host. */
+  private _forget(): DialogElement | undefined {
+    const dialog = this._dialog;
+    this._dialog = undefined;
+    return dialog;
+  }
+}
+
+function fillTable(table: DataTable, games: GtmGameListEntry[]): void {
+  const columns = selectorColumns();
+  const data = new ArrayDataSource(games);
+  table.setup({
+    columns,
+    data,
+    maxRows: 10_000,
+    usePaginator: false,
+    scrollBody: true,
+    compact: true,
+    // Only marks the header: the service's own order stays until a header is tapped.
+    ...(columns[0] && { sortColumn: columns[0] }),
+    sortDir: SORT_ASCENDING,
+    dontUpdateOnSetup: true,
+    noResultsString: translate('No games'),
+  });
+  data.fire('data', { data: games }); // unlike a first page, it also says when there are none
+}

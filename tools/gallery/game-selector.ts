@@ -1,0 +1,69 @@
+import { GameSelector } from '../../src/analysis/masters/game-selector.ts';
+import type { GtmGameListEntry } from '../../src/analysis/masters/records.ts';
+import { html } from '../../src/foundation/markup.ts';
+import { socketOf } from '../../src/problems/element-socket.ts';
+import { snackbar } from '../../src/ui/notices/snackbar.ts';
+import games from './famous-games.txt?raw';
+import { addSection } from './section.ts';
+
+/** What the service has for the books 0 to 2. */
+const REPLIES = [{ games: games.trim().split('\n').map(readGame) }, { games: [] }, { errorResult: 'systemDown' }];
+
+/** Opens the list of master games as on the first visit, and by buttons: full, empty and refused. */
+export function show(page: Element): void {
+  document.body.classList.add('ov-mobile-view-gtm'); // the dialog is part of that view
+  const buttons = ['Full', 'Empty', 'Refused'].map(
+    (name) => html`<button class="mdc-button mdc-button--raised">${name}</button>`,
+  );
+  const section = addSection(page, 'Master games to choose from', html`<div class="row">${buttons}</div>`);
+  const socket = socketOf(page);
+  const life = new AbortController().signal;
+  const note = (text: string) => () => snackbar.showToast(text);
+  const selector = new GameSelector({
+    socket,
+    life,
+    setBusy: () => {},
+    setNonbusy: () => {},
+    choose: (id) => snackbar.showToast(`Game ${id}`),
+    leftWithoutChoice: note('No game'),
+  });
+  socket.send = (message) => {
+    const { eventName, data } = message as { eventName: string; data: { cid?: number } };
+    setTimeout(() => socket.deliver(`${eventName}-result`, structuredClone(REPLIES[data.cid ?? 0])), 200);
+  };
+  section.querySelectorAll('button').forEach((button, cid) => {
+    button.addEventListener('click', () => {
+      selector.cid = cid;
+      selector.open(true);
+    });
+  });
+  selector.open();
+}
+
+function readGame(line: string, index: number): GtmGameListEntry {
+  const [title = '', white = '', black = '', date = '', event = '', site = '', result = '', opening = '', moves] = line
+    .split('|')
+    .map((part) => part.trim());
+  const completed_count = index % 5 === 1 ? 1 : 0;
+  const pending_count = index % 9 === 3 ? 1 : 0;
+  return {
+    playgm_id: 100 + index,
+    last_played: completed_count + pending_count > 0 ? `2024-05-${10 + (index % 20)}T18:30:00Z` : '',
+    av_score: 0.6 + (index % 7) / 16,
+    white_name: white,
+    black_name: black,
+    play_as_colour: result === '0-1' ? 'b' : 'w',
+    game_date: date,
+    event,
+    site,
+    title,
+    ...(index % 6 === 0 && { content_id: 4, content_title: 'Great attacks', content_num: index }),
+    result,
+    opening_name: opening,
+    av_move_rating: 1400.5 + ((index * 131) % 900),
+    num_moves: Number(moves),
+    pending_count,
+    completed_count,
+    created: index,
+  };
+}
