@@ -179,7 +179,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
 
   /** On a phone there is room for the result or for the moves. */
   private _toggleScore(): void {
-    this.classList.toggle('ov-gtm-move-list-on');
+    if (this.classList.toggle('ov-gtm-move-list-on')) this._context.view.moveList.scrollToMove();
   }
 
   // What others ask of the screen
