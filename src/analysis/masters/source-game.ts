@@ -21,9 +21,9 @@ export function showSourceGame(holder: Element, socket: WebSocketClient, gameId:
   show(html`${translate('Loading...')}`);
   request.then(
     ({ game_id, ...details }) => {
-      const sourceGame = game_id && { ...details, game_id, toMove: flip ? 'b' : 'w' };
-      if (!sourceGame) show(html`${translate('None')}`);
-      else if (String(game_id) === String(gameId)) show(sourceLink({ sourceGame }, INITIAL_FEN) as Markup);
+      if (game_id && String(game_id) !== String(gameId)) return;
+      const sourceGame = game_id ? { ...details, game_id, toMove: flip ? 'b' : 'w' } : undefined;
+      show(sourceLink({ sourceGame }, INITIAL_FEN) ?? html`${translate('None')}`);
     },
     (error) => {
       log.warn(error, 'the source of a game did not come');

@@ -1,5 +1,8 @@
+import { WHITE } from '../../chess/piece.ts';
 import type { GtmHistoryMove, SolutionEval } from './records.ts';
 import { Solution } from './solution.ts';
+import type { EvalLimits } from './statistics.ts';
+import type { EvalView } from './verdict-text.ts';
 
 /** White is to guess e4, Nf3 and Bb5. */
 const PGN = `e2e4 ( { EVAL:31 DEPTH:12 } e2e4 e7e5 g1f3 ) ( { EVAL:28 DEPTH:12 } d2d4 d7d5 ) ( { EVAL:-95 DEPTH:12 } g2g4 )
@@ -35,3 +38,14 @@ export const guess = (fields: Partial<GtmHistoryMove> = {}): GtmHistoryMove => (
   seconds: 9,
   ...fields,
 });
+
+/** The bounds between won, even and lost positions. */
+export const LIMITS: EvalLimits = {
+  minWinningMaterialEval: 180,
+  minLosingMaterialEval: -180,
+  minEvenMaterialEval: -180,
+  maxEvenMaterialEval: 180,
+};
+
+/** White guesses, and sees verdicts from his side. */
+export const VIEW: EvalView = { colour: WHITE, whiteView: false };
