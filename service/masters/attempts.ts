@@ -59,16 +59,16 @@ export class Attempts {
   }
 
   /** A user's attempts at a game, the oldest first. Only the last can go on. */
-  at(gameId: number, userId: number): Attempt[] {
+  of(userId: number, gameId: number): Attempt[] {
     return this._state.attempts.filter((attempt) => attempt.gameId === gameId && attempt.userId === userId);
   }
 
   /** Until then, what others say about a game could help a user with it. */
   hasFinished(userId: number, gameId: unknown): boolean {
-    return this.at(Number(gameId), userId).some(({ isOver }) => isOver);
+    return this.of(userId, Number(gameId)).some(({ isOver }) => isOver);
   }
 
-  begin(gameId: number, userId: number): Attempt {
+  begin(userId: number, gameId: number): Attempt {
     const isRated = !this.hasFinished(userId, gameId);
     const attempt = { id: ++this._state.last, userId, gameId, isRated, isOver: false, skipped: 0 };
     this._state.attempts.push(attempt);

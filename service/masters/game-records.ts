@@ -8,7 +8,7 @@ const average = (values: readonly number[]) => values.reduce((sum, value) => sum
 
 /** A game as a user finds it in his list. */
 export function listEntry(game: GuessedGame, attempts: Attempts, userId: number): GtmGameListEntry {
-  const begun = attempts.at(game.id, userId).filter((attempt) => attempts.guesses(attempt).length > 0);
+  const begun = attempts.of(userId, game.id).filter((attempt) => attempts.guesses(attempt).length > 0);
   const guesses = begun.flatMap((attempt) => attempts.guesses(attempt));
   const last = guesses.at(-1);
   return {

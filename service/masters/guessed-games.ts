@@ -55,7 +55,8 @@ export class GuessedGames {
 
   /** By the number under which its page and its facts are found. */
   findSource(id: unknown): GuessedGame | undefined {
-    return this.all.find(({ sourceId }) => sourceId === Number(id));
+    const own = Number(id) - FIRST_SOURCE;
+    return own > 0 ? this.find(own) : undefined;
   }
 
   private _idOf({ colour, moves }: MasterGame): number {

@@ -23,7 +23,7 @@ export function guessingAnswers(games: GuessedGames, attempts: Attempts): Answer
     },
     'skip-gtm-opening': ({ gameId }, userId) => {
       const game = games.findSource(gameId);
-      const attempt = game && attempts.at(game.id, userId).at(-1);
+      const attempt = game && attempts.of(userId, game.id).at(-1);
       if (!attempt) return NO_GAME;
       // On another device, for the app offers it only before the first guess.
       if (attempts.guesses(attempt).length > 0) return { errorResult: 'alreadyGuessing' };
@@ -32,7 +32,7 @@ export function guessingAnswers(games: GuessedGames, attempts: Attempts): Answer
     },
     'gtm-score-move': (data, userId) => {
       const game = games.find(data.playgm_id);
-      const attempt = game && attempts.at(game.id, userId).find(({ id }) => id === Number(data.aid));
+      const attempt = game && attempts.of(userId, game.id).find(({ id }) => id === Number(data.aid));
       if (!attempt) return NO_GAME;
       const guess = repeated(data, game, attempts.guesses(attempt)) ?? take(data, game, attempt, attempts);
       if (!guess) return { errorResult: 'notNextMove' };
@@ -64,10 +64,10 @@ const progress = (entry: GtmGameListEntry) => (entry.pending_count ? 0 : entry.c
  * his last attempt: then the record holds that one, and the next attempt's id.
  */
 function open(game: GuessedGame, attempts: Attempts, userId: number): GtmGameToPlay {
-  const earlier = attempts.at(game.id, userId);
+  const earlier = attempts.of(userId, game.id);
   const finished = earlier.findLast(({ isOver }) => isOver);
   const last = earlier.at(-1);
-  const attempt = last && !last.isOver ? last : attempts.begin(game.id, userId);
+  const attempt = last && !last.isOver ? last : attempts.begin(userId, game.id);
   const isAsked = finished !== undefined && attempts.guesses(attempt).length === 0;
   // The app begins a replay where the attempt began that it could have shown.
   if (isAsked) attempts.skip(attempt, finished.skipped);

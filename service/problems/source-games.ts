@@ -57,7 +57,8 @@ export function sourceRoutes(tactics: Tactics, masterGames: GuessedGames): Recor
     const source = tactics.problems.find((problem) => problem.source?.game === id)?.source;
     if (source) return { ...source, about: `${EVENT} ${id}` };
     const game = masterGames.findSource(id);
-    return game && { ...game, about: `${game.event}, ${game.site}, ${game.date}` };
+    const about = [game?.event, game?.site, game?.date.replaceAll('.??', '')].filter(Boolean).join(', ');
+    return game && { ...game, about };
   };
   return {
     'GET /gamedb/*': ({ path }) => {
