@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import '../../styles/app.css';
 import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { GameSelector } from './game-selector.ts';
 
 const GAMES = [
-  { playgm_id: 7, white_name: 'Anderssen', black_name: 'Kieseritzky', play_as_colour: 'w', completed_count: 1 },
-  { playgm_id: 8, white_name: 'Byrne', black_name: 'Fischer', play_as_colour: 'b', pending_count: 1 },
+  { playgm_id: 7, white_name: 'Anderssen', black_name: 'Kieseritzky', play_as_colour: 'b', completed_count: 1 },
+  { playgm_id: 8, white_name: 'Byrne', black_name: 'Fischer', play_as_colour: 'w', pending_count: 1 },
 ];
 
 function start() {
@@ -72,14 +72,14 @@ test('a list whose connection is lost is asked for again, and one that is no lon
   expect([openDialogs(), host.leftWithoutChoice.mock.calls.length]).toEqual([[], 1]);
 });
 
-test('headers sort the players by the side that the user plays', async () => {
+test("the games keep the service's order until a header is tapped, and go with the screen", async () => {
   const { server, selector, life } = start();
   selector.open();
   answer(server);
   const players = () => [...document.querySelectorAll('.ov-gtm-play-as-name')].map(({ textContent }) => textContent);
-  await userEvent.click(page.getByRole('button', { name: 'Players' }));
-  await userEvent.click(page.getByRole('button', { name: 'Players' }));
-  expect(players()).toEqual(['Fischer', 'Anderssen']);
+  expect(players()).toEqual(['Kieseritzky', 'Byrne']);
+  await page.getByRole('button', { name: 'Players' }).click();
+  expect(players()).toEqual(['Byrne', 'Kieseritzky']);
   life.abort();
   expect(openDialogs()).toEqual([]);
 });
