@@ -1,4 +1,5 @@
 import { DAY } from '../../src/foundation/time/units.ts';
+import type { Attempts } from '../masters/attempts.ts';
 import type { Answers, Data } from '../messages.ts';
 import type { Tactics } from '../problems/tactics.ts';
 import type { Store } from '../store.ts';
@@ -21,6 +22,7 @@ interface Tag {
 }
 
 const PROBLEM = 0;
+const MASTER_GAME = 1;
 /** "Needs More Moves..." and "Needs Different Opponent Move..." each come with a move. */
 const SUGGESTIONS = [31, 32];
 const LONGEST_MOVE = 40;
@@ -38,12 +40,14 @@ export class Tags {
   private readonly _byTarget: Record<string, Tag[]>;
   private readonly _store: Store;
   private readonly _tactics: Tactics;
+  private readonly _guessing: Attempts;
   private readonly _motifs: Motifs;
   private readonly _personal: PersonalTags;
 
-  constructor(store: Store, tactics: Tactics) {
+  constructor(store: Store, tactics: Tactics, guessing: Attempts) {
     this._store = store;
     this._tactics = tactics;
+    this._guessing = guessing;
     this._motifs = new Motifs(store);
     this._personal = new PersonalTags(store);
     this._byTarget = store.part('tags', {});
@@ -52,7 +56,9 @@ export class Tags {
   /** What a user may see of the tags on a target. */
   list(userId: number, target: Data): Data[] {
     const tags = this._about(target).filter(({ category }) => this._find(userId, category));
-    const wanted = target.onlyMyTags === true ? tags.filter(({ votes }) => votes[userId]?.value === 1) : tags;
+    const isOpen = Number(target.targetType) !== MASTER_GAME || this._guessing.hasFinished(userId, target.targetId);
+    const wanted =
+      target.onlyMyTags === true || !isOpen ? tags.filter(({ votes }) => votes[userId]?.value === 1) : tags;
     return wanted.map((tag) => this._record(userId, target, tag));
   }
 

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/app.css';
 import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { inNextTurn } from '../../foundation/util/next-turn.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { GameSelector } from './game-selector.ts';
 
@@ -21,15 +22,18 @@ function start() {
 }
 
 const requests = (server: ScriptedSocket) => server.sent('get-gtm-gameslist');
-const answer = (server: ScriptedSocket, reply: object = { games: structuredClone(GAMES) }) =>
+const nextTurn = () => new Promise<void>(inNextTurn);
+const answer = (server: ScriptedSocket, reply: object = { games: structuredClone(GAMES) }) => {
   server.answer('get-gtm-gameslist', reply);
+  return nextTurn();
+};
 const openDialogs = () => [...document.querySelectorAll<DialogElement>('ov-dialog')].filter(({ closed }) => !closed);
 
 test('a tap on a game of a book starts it and closes the dialog', async () => {
   const { server, host, selector } = start();
   selector.cid = 12;
   selector.open();
-  answer(server);
+  await answer(server);
   expect([requests(server), page.getByRole('button', { name: /close|ok/i }).elements()]).toEqual([[{ cid: 12 }], []]);
   await page.getByRole('button', { name: 'Resume game: Byrne – Fischer' }).click();
   expect(host.choose.mock.calls).toEqual([[8]]);
@@ -44,7 +48,7 @@ test.each([
 ])('the host hears of a dialog that is closed without a choice by %s', async (_, close) => {
   const all = start();
   all.selector.open('true');
-  answer(all.server);
+  await answer(all.server);
   await close(all);
   expect([openDialogs(), all.host.leftWithoutChoice.mock.calls.length]).toEqual([[], 1]);
 });
@@ -52,7 +56,7 @@ test.each([
 test('a list that is refused gives a notice and no dialog', async () => {
   const { server, host, selector } = start();
   selector.open();
-  answer(server, { errorResult: 'systemDown' });
+  await answer(server, { errorResult: 'systemDown' });
   await expect.element(page.getByText('The list of games could not be loaded.')).toBeVisible();
   expect([openDialogs(), host.setNonbusy.mock.calls.length, host.leftWithoutChoice.mock.calls.length]).toEqual([
     [],
@@ -61,21 +65,22 @@ test('a list that is refused gives a notice and no dialog', async () => {
   ]);
 });
 
-test('a list whose connection is lost is asked for again, and one that is no longer wanted opens nothing', () => {
+test('a list whose connection is lost is asked for again, and one that is no longer wanted opens nothing', async () => {
   const { server, host, selector } = start();
   selector.open();
   server.disconnect();
   server.connect();
+  await nextTurn();
   expect([requests(server), host.leftWithoutChoice.mock.calls]).toEqual([[{}, {}], []]);
   selector.hide();
-  answer(server);
+  await answer(server);
   expect([openDialogs(), host.leftWithoutChoice.mock.calls.length]).toEqual([[], 1]);
 });
 
 test("the games keep the service's order until a header is tapped, and go with the screen", async () => {
   const { server, selector, life } = start();
   selector.open();
-  answer(server);
+  await answer(server);
   const players = () => [...document.querySelectorAll('.ov-gtm-play-as-name')].map(({ textContent }) => textContent);
   expect(players()).toEqual(['Kieseritzky', 'Byrne']);
   await page.getByRole('button', { name: 'Players' }).click();

@@ -1,11 +1,10 @@
-import { translate } from '../../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../../foundation/i18n/translate-markup.ts';
 import { html, type Markup, plainText } from '../../../foundation/markup.ts';
 import { onWebSite } from '../../../foundation/net/web-site.ts';
 import { SECOND } from '../../../foundation/time/units.ts';
 import { unescapeJidNode } from '../../../foundation/util/text.ts';
 import type { ProblemSource, SourceGameRecord } from '../panel-messages.ts';
-import { dateAndTime } from './time-texts.ts';
+import { dateAndTime, formatGameDate } from './time-texts.ts';
 
 const RESULTS = new Map([
   ['w', '1-0'],
@@ -32,20 +31,11 @@ function player(name: string | undefined, rating: number | string | undefined): 
 function describe({ date, site, event, opening_name, eco, result = '' }: SourceGameRecord): string {
   const [family, ...variations] = (opening_name ?? '').split(':');
   const facts = translateMarkup('Date:{DATE}, Site:{SITE}, Event:{EVENT}, Opening:{OPENING_NAME} ({ECO})', {
-    DATE: html`${dateText(date)}`,
+    DATE: html`${typeof date === 'number' ? dateAndTime(new Date(date * SECOND)) : formatGameDate(date)}`,
     SITE: html`${site}`,
     EVENT: html`${event}`,
     OPENING_NAME: html`${[family, ...variations.filter(Boolean)].join(', ')}`,
     ECO: html`${eco}`,
   });
   return `${plainText(facts)} ${RESULTS.get(result) ?? '?'}`;
-}
-
-/** A PGN date is written as far as it is known. */
-function dateText(date: number | string | undefined): string {
-  if (typeof date === 'number') return dateAndTime(new Date(date * SECOND));
-  const parts = date?.split('.') ?? [];
-  const unknown = parts.findIndex((part) => /^\?+$/.test(part));
-  if (parts.length !== 3 || unknown === 0) return translate('?');
-  return parts.slice(0, unknown < 0 ? undefined : unknown).join('-');
 }

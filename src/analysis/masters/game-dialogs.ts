@@ -1,0 +1,44 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { okButton } from '../../ui/notices/stock-dialogs.ts';
+
+/** What the user can do with a game that he has finished before. */
+interface Choices {
+  playUnrated(): void;
+  review(): void;
+  /** The dialog has closed without a choice. */
+  leave(): void;
+}
+
+const dialogClass = 'ov-gtm-end-of-game-dialog';
+
+export function askAboutPlayedGame({ playUnrated, review, leave }: Choices): DialogElement {
+  let choice = leave;
+  const button = (label: string, choose: () => void) => ({
+    label,
+    raised: true,
+    action: ({ dialog }: { dialog: DialogElement }) => {
+      choice = choose;
+      dialog.close();
+    },
+  });
+  return DialogElement.create({
+    title: translate('Viewing An Already Played Game'),
+    content: translate(
+      'You have chosen a game that you have already played, you can choose to solve this unrated, or review your most recent attempt.',
+    ),
+    dialogClass,
+    closeButton: false,
+    buttons: [button(translate('Play Unrated'), playUnrated), { ...button(translate('Review'), review), accent: true }],
+    closeCallback: () => choice(),
+  });
+}
+
+export function tellGameCompleted(): void {
+  DialogElement.create({
+    title: translate('Game Completed'),
+    content: translate('You have reached the end of the game.'),
+    dialogClass,
+    buttons: [okButton()],
+  });
+}

@@ -1,0 +1,193 @@
+import { BLACK, WHITE } from '../../chess/piece.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import type { ReplyData, RequestError } from '../../foundation/net/requests.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { askAboutPlayedGame, tellGameCompleted } from './game-dialogs.ts';
+import type { GuessContext } from './guess-context.ts';
+import type { GuessMode } from './guess-view.ts';
+import { GuessedGame } from './guessed-game.ts';
+import { Guessing } from './guessing.ts';
+import { requestGame } from './messages.ts';
+import type { GtmGameToPlay, GtmHistoryMove } from './records.ts';
+import { Solution } from './solution.ts';
+import { showSourceGame } from './source-game.ts';
+
+/** What a screen around this one wants to know of a game that it has asked for; a failure hands over the reply. */
+export type LoadCallback = (loaded: boolean, reply?: ReplyData) => void;
+
+/** The board's actions that would help with guessing. */
+export const PLAYING_HIDES_ANNO = [
+  ...['annotate', 'toggleAutoplay', 'toggleFolding', 'toggleShowVariations'],
+  ...['analyse', 'playAgainstComputer'],
+];
+const GAME_TEXT = ['showPgn', 'viewInDb'];
+export const PLAYING_HIDES = [...GAME_TEXT, ...PLAYING_HIDES_ANNO];
+
+const log = new Logger('guess-the-move');
+
+/** Brings games onto the screen, one at a time: to be guessed, or to be looked back on. */
+export class GameLoader {
+  /** The game that was loaded last, as it came. */
+  record: GtmGameToPlay | undefined;
+  game: GuessedGame | undefined;
+  guessing: Guessing | undefined;
+  private readonly _context: GuessContext;
+  private _life = new AbortController();
+
+  constructor(context: GuessContext) {
+    this._context = context;
+  }
+
+  /** Clears the last game away and asks for another. */
+  load(id: number | string, isUuid: boolean, callback?: LoadCallback | null): void {
+    const { view } = this._context;
+    this._leaveGame();
+    view.board.initFromFen(view.moveList.moveList.fen);
+    view.showResult();
+    void this._request(id, isUuid, callback);
+  }
+
+  /** Ends whatever was started for the present game. */
+  destroy(): void {
+    this._life.abort();
+  }
+
+  /** Lets the user choose a game, if he has none. */
+  offerGames(): void {
+    if (!this.game) this._context.view.bar.show('select', true);
+  }
+
+  private _leaveGame(): void {
+    this._life.abort();
+    this._life = new AbortController();
+    this.game = this.guessing = undefined;
+  }
+
+  private async _request(id: number | string, isUuid: boolean, callback?: LoadCallback | null): Promise<void> {
+    const { requests, socket } = this._context;
+    const life = this._life.signal;
+    let record: GtmGameToPlay;
+    try {
+      record = await requests.run(requestGame(socket, id, isUuid));
+    } catch (error) {
+      log.error(error, 'Error getting game:');
+      if (!life.aborted) this._failed();
+      callback?.(false, (error as RequestError).msg);
+      return;
+    }
+    if (life.aborted) return;
+    this._loadGame(record);
+    callback?.(true);
+  }
+
+  private _failed(): void {
+    snackbar.showToast(translate('The game could not be loaded.'), Snackbar.ERROR_TIMEOUT);
+    this.offerGames();
+  }
+
+  private _loadGame(record: GtmGameToPlay): void {
+    this.record = record;
+    this._context.view.bar.clock?.reset();
+    if (!record.game_ended) {
+      this._processGameData(record, record.is_rated ? 'rated' : 'unrated');
+      return;
+    }
+    const dialog = askAboutPlayedGame({
+      playUnrated: () => this._processGameData(record, 'unrated'),
+      review: () => this._processGameData(record, 'review'),
+      leave: () => this.offerGames(),
+    });
+    onEnd(this._life.signal, () => dialog.close());
+  }
+
+  private _processGameData(record: GtmGameToPlay, mode: GuessMode): void {
+    const solution = Solution.read(record.pgn);
+    if (!solution) {
+      this._failed();
+      return;
+    }
+    const { view, conf, statistics } = this._context;
+    const game = new GuessedGame(record, solution, view, conf.useWhiteBasedEval, this._life.signal);
+    this.game = game;
+    conf.ourColour = game.colour;
+    statistics.reset();
+    view.panels.open(record.playgm_id, mode === 'rated');
+    view.showPlayers(record);
+    view.board.setColourToBottom(game.colour);
+    game.restart();
+    if (mode === 'review') this._lookBack(game);
+    else this._play(game, mode);
+    view.showStatistics(statistics.markup());
+  }
+
+  private _play(game: GuessedGame, mode: GuessMode): void {
+    const { view } = this._context;
+    const { record } = game;
+    const isReplay = record.game_ended;
+    this.guessing = new Guessing(game, this._context, {
+      finish: (history) => this._finish(game, history),
+      reload: () => this._reload(record.playgm_id),
+    });
+    view.controls.hideActions(PLAYING_HIDES);
+    view.moveList.suppress = { deleteLineToEnd: true };
+    view.showEngine(false);
+    view.showSource(false);
+    view.showMode(mode);
+    view.bar.show('select', mode !== 'rated');
+    const hasHistory = record.historyMoves.length > 0 && !isReplay;
+    view.bar.show('skip', record.is_rated && !hasHistory);
+    view.askForMove(game.colour === WHITE ? record.white_name : record.black_name);
+    if (hasHistory) this._showHistory(game, false);
+    this.guessing.playOpening(hasHistory ? 0 : game.skippedOpening);
+    view.bar.startClock();
+  }
+
+  /** Shows the user's last way through a game that he has finished before. */
+  private _lookBack(game: GuessedGame): void {
+    this._context.view.controls.hideActions(PLAYING_HIDES);
+    this._context.view.controls.showActions(GAME_TEXT);
+    this._showHistory(game, true);
+    this._setupReview(game);
+  }
+
+  private _showHistory(game: GuessedGame, forReview: boolean): void {
+    const { historyMoves } = game.record;
+    game.showHistory(historyMoves, forReview);
+    for (const guess of historyMoves) {
+      this._context.statistics.count({ ...guess, matchesMaster: guess.move_lalg === guess.gm_move_lalg });
+    }
+  }
+
+  private _finish(game: GuessedGame, history: readonly GtmHistoryMove[]): void {
+    const { view } = this._context;
+    view.board.doWithSoundsAndAnimsOff(() => {
+      game.showHistory(history, true);
+      view.moveList.jumpToEnd();
+    });
+    this._setupReview(game);
+    tellGameCompleted();
+  }
+
+  private _setupReview(game: GuessedGame): void {
+    const { view, socket } = this._context;
+    const { content_pgn, game_id } = game.record;
+    game.isOver = true;
+    view.moveList.suppress = {};
+    view.bar.show('select', true);
+    view.showEngine(true);
+    view.showMode('review');
+    if (content_pgn) view.controls.showActions(PLAYING_HIDES_ANNO);
+    view.panels.setWriteOnly(false);
+    view.panels.refresh();
+    view.showSource(true);
+    showSourceGame(view.find('.ov-source-game-data'), socket, game_id, game.colour === BLACK);
+  }
+
+  /** The service knows which guesses have counted. Until it has answered, the board stays as it is. */
+  private _reload(playgmId: number): void {
+    this._leaveGame();
+    void this._request(playgmId, false);
+  }
+}

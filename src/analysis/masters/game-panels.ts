@@ -1,0 +1,81 @@
+import type { CommentsPanel } from '../../board/comments/comments-panel.ts';
+import type { MoveListDisplay } from '../../board/notation/move-list.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { listen } from '../../foundation/lifetime.ts';
+import { html } from '../../foundation/markup.ts';
+import type { TaggingPanel } from '../../problems/tags/tagging-panel.ts';
+import { Collapsible } from '../../ui/controls/collapsible.ts';
+
+/** The comments and tags of a game. The first comments and the tags are those of the position on the board. */
+export class GamePanels {
+  readonly comments: CommentsPanel;
+  private readonly _allComments: CommentsPanel;
+  private readonly _tags: TaggingPanel;
+
+  constructor(screen: Element) {
+    this.comments = screen.querySelector('.ov-gtm-comments') as CommentsPanel;
+    this._allComments = screen.querySelector('.ov-gtm-all-comments') as CommentsPanel;
+    this._tags = screen.querySelector('tagging-panel') as TaggingPanel;
+    this._tags.setWriteOnlyMessage(
+      translate(
+        'While in rated mode you can view only your own tags. You can see all tags in review mode after finishing the game.',
+      ),
+    );
+    for (const panel of [this.comments, this._allComments]) {
+      panel.setWriteOnlyMessage(
+        translate(
+          'While in rated mode you can only view your own comments. You can see all comments in review mode after finishing the game.',
+        ),
+      );
+    }
+  }
+
+  /** Keeps the list of all comments up to date. `headerOf` names the position after so many moves. */
+  start(moveList: MoveListDisplay, headerOf: (played: number) => string, life: AbortSignal): void {
+    listen(this.comments, 'commentAdded', () => this._allComments.getComments(undefined, true), life);
+    listen(this._allComments, 'commentsShown', () => this._fillHeaders(headerOf), life);
+    const goTo = ({ subId }: { subId: number }) =>
+      subId === 0 ? moveList.jumpToBeginning() : moveList.gotoPly(subId - 1);
+    listen(this._allComments, 'subIdHeaderClicked', goTo, life);
+  }
+
+  /** Shows what there is about a game. `isRated` hides what others have written. */
+  open(playgmId: number, isRated: boolean): void {
+    for (const panel of [this.comments, this._allComments]) {
+      panel.reset();
+      panel.show();
+    }
+    this.comments.setTarget(playgmId, 0);
+    this._allComments.setTarget(playgmId);
+    this._tags.setTargetId(playgmId, 0);
+    Collapsible.getParentCollapsible(this._tags).classList.remove('ov-hidden');
+    this.setWriteOnly(isRated);
+    this.refresh();
+  }
+
+  setWriteOnly(isRated: boolean): void {
+    for (const panel of [this.comments, this._allComments, this._tags]) panel.setWriteOnly(isRated);
+  }
+
+  refresh(): void {
+    for (const panel of [this.comments, this._allComments]) panel.getComments(undefined, true);
+    this._tags.refreshTags();
+  }
+
+  /** Follows the board to the position after so many moves. */
+  follow(played: number, header: string): void {
+    this.comments.setSubTarget(played);
+    this.comments.setHeaderAnnotation(html`${header}`);
+    this.comments.getComments(undefined, true);
+    Collapsible.getParentCollapsible(this._tags).setHeaderContent(html`${translate('Tags')}: ${header}`);
+    this._tags.setSubTargetId(played);
+    this._tags.refreshTags();
+  }
+
+  private _fillHeaders(headerOf: (played: number) => string): void {
+    for (const header of this._allComments.querySelectorAll<HTMLElement>('.ov-comment-subid-header-pending')) {
+      header.textContent = headerOf(Number(header.dataset.id));
+      header.classList.remove('ov-comment-subid-header-pending');
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { TopBar } from '../../problems/screen/top-bar.ts';
+import type { ButtonElement } from '../../ui/controls/button.ts';
+
+/** Where the bar's buttons are found. */
+export const BAR_BUTTONS = {
+  next: '.ov-mobile-gtm-next-move',
+  skip: '.ov-mobile-gtm-skip-opening-button',
+  select: '.ov-mobile-gtm-select-game-button',
+};
+type GuessButton = keyof typeof BAR_BUTTONS;
+
+/** What the app's top bar holds for guessing: clock, move counter, spinner and buttons. */
+export class GuessBar extends TopBar {
+  constructor(socket: Pick<WebSocketClient, 'isOpen'>) {
+    super({ typeName: 'gtm', id: 'gtm' }, socket);
+  }
+
+  show(button: GuessButton, on: boolean): void {
+    this._button(button)?.classList.toggle('ov-hidden', !on);
+  }
+
+  enableNext(on: boolean): void {
+    const next = this._button('next');
+    if (next) next.disabled = !on;
+  }
+
+  get isNextEnabled(): boolean {
+    return this._button('next')?.disabled === false;
+  }
+
+  showMoveNumber(moveNumber: number, gameLength: number): void {
+    const counter = document.querySelector('.ov-gtm-move-counter');
+    if (counter) counter.textContent = `${Math.min(moveNumber, gameLength)}/${gameLength}`;
+  }
+
+  private _button(button: GuessButton): ButtonElement | null {
+    return document.querySelector<ButtonElement>(BAR_BUTTONS[button]);
+  }
+}

@@ -1,0 +1,244 @@
+import type { ChessBoard } from '../../board/view/chess-board.ts';
+import { WHITE } from '../../chess/piece.ts';
+import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
+import { ComponentBase } from '../../foundation/component/base.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import type { PropertyValues } from '../../foundation/component/properties.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { listen, onEnd } from '../../foundation/lifetime.ts';
+import { fill } from '../../foundation/markup.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
+import { batched } from '../../foundation/util/timing.ts';
+import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
+import type { ShellViews } from '../../shell/views/shell-views.ts';
+import { moveHeader } from './comment-headers.ts';
+import { formatGameDate } from './game-date.ts';
+import { GameLoader, type LoadCallback, PLAYING_HIDES, PLAYING_HIDES_ANNO } from './game-loader.ts';
+import { GameSelector } from './game-selector.ts';
+import { BAR_BUTTONS } from './guess-bar.ts';
+import type { GuessContext } from './guess-context.ts';
+import { GuessView } from './guess-view.ts';
+import { guessLayout } from './layout.ts';
+import { OpenRequests } from './open-requests.ts';
+import type { GtmGameToPlay } from './records.ts';
+import { GuessStatistics } from './statistics.ts';
+
+const properties = {
+  wsPort: { type: Number, default: 443 },
+  useNextMoveButton: { type: Boolean, default: false },
+  useWhiteBasedEval: { type: Boolean, default: false },
+  ourColour: { type: Number, default: WHITE },
+  // In centipawns: from and up to where a position counts as won, lost or even.
+  minWinningMaterialEval: { type: Number, default: 180 },
+  minLosingMaterialEval: { type: Number, default: -180 },
+  minEvenMaterialEval: { type: Number, default: -180 },
+  maxEvenMaterialEval: { type: Number, default: 180 },
+};
+
+interface GuessConfig extends Partial<PropertyValues<typeof properties>> {
+  /** Comments and tags can only be read. */
+  isGuest?: boolean;
+  /** Tags come with modifiers. */
+  useModifiers?: boolean;
+}
+
+type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
+
+export interface GuessTheMove extends PropertyValues<typeof properties> {}
+
+/** The screen on which the user plays a master's game again, and guesses each of his moves. */
+export class GuessTheMove extends ComponentBase<GuessConfig> implements AttributeController {
+  static override componentName = 'guess-the-move';
+  static override properties = properties;
+  static readonly hiddenActionsDuringPlaying = PLAYING_HIDES;
+  static readonly hiddenActionsDuringPlayingAnno = PLAYING_HIDES_ANNO;
+  static readonly formatGameDate = formatGameDate;
+
+  private _context!: GuessContext;
+  private _loader!: GameLoader;
+  private _selector!: GameSelector;
+  private _shell: ShellViews | undefined;
+  private _mode: string | undefined;
+  private _lastUuid: string | undefined;
+  private readonly _taps = new EventDelegator();
+  private readonly _attachments: Attachment[] = [];
+
+  /** The game that was loaded last, as it came from the service. */
+  get playGMData(): GtmGameToPlay | undefined {
+    return this._loader.record;
+  }
+
+  // Set-up
+
+  async render({ isGuest = false, useModifiers = false }: GuessConfig): Promise<void> {
+    const { wsPort } = this;
+    const id = this.dataset.id ?? 'gtm';
+    const hasEngine = this.getAttribute('use-analysis-panel') === 'true';
+    fill(this, guessLayout({ id, wsPort, isGuest, useModifiers, hasEngine }));
+    const socket = WebSocketClient.initSocket(this, wsPort, [], true);
+    const view = new GuessView(this, socket);
+    const requests = new OpenRequests((on) => view.bar.spin(on));
+    const statistics = new GuessStatistics(this);
+    this._context = { socket, view, requests, statistics, conf: this, focus: { losses: 0 } };
+    this._loader = new GameLoader(this._context);
+    this._selector = new GameSelector({
+      socket,
+      setBusy: () => this.setBusy(),
+      setNonbusy: () => this.setNonbusy(),
+      choose: (playgmId) => this.getGame(playgmId),
+      leftWithoutChoice: () => this._loader.offerGames(),
+      life: this._life.signal,
+    });
+  }
+
+  override firstUpdated(): void {
+    const { signal } = this._life;
+    const { view, focus } = this._context;
+    this._addControls();
+    this._listenToBoard();
+    this._onBarButton('next', this._gotoNextMove);
+    this._onBarButton('skip', () => void this._loader.guessing?.skipOpening());
+    this._onBarButton('select', () => this.displayGameSelector(true));
+    const headerOf = (played: number) => {
+      const { game } = this._loader;
+      return game ? moveHeader(game.solution, played) : '';
+    };
+    view.panels.start(view.moveList, headerOf, signal);
+    window.addEventListener('blur', () => focus.losses++, { signal });
+    this._showNextButton();
+    preferences.follow((change) => this._followPreference(change), signal);
+    onEnd(signal, () => {
+      this._loader.destroy();
+      this._taps.destroy();
+      this.setNonbusy();
+    });
+    if (this.getAttribute('dont-display-selector-at-start') !== 'true') this.displayGameSelector();
+  }
+
+  private _addControls(): void {
+    const { controls } = this._context.view;
+    controls.hideActions(PLAYING_HIDES);
+    const details = {
+      name: 'info',
+      icon: 'info',
+      title: translate('Display problem details'),
+      action: () => this._shell?.gtmInfoClicked(),
+    };
+    const toggleScore = {
+      name: 'toggle-score',
+      icon: 'score',
+      toggleIconName: 'format_list_numbered',
+      title: translate('Toggle rating panel'),
+      action: () => this._toggleScore(),
+    };
+    controls.addButtons({ buttons: [details, toggleScore], after: 'analyse' });
+  }
+
+  private _listenToBoard(): void {
+    const { signal } = this._life;
+    const { board } = this._context.view;
+    const hub = board.eventHub;
+    const follow = batched(() => this._loader.game?.followBoard(), signal);
+    listen(hub, 'toMoveUpdated', follow, signal);
+    listen(hub, 'boardFlipped', () => this._context.view.showPlayers(), signal);
+    listen(hub, 'launchMobileAnalysisBoard', (e) => this._shell?.gtmAnalysisLaunch({ gtm: this, e }), signal);
+    listen(hub, 'beforeLegalMoveMade', () => this._allowsMove(), signal);
+    listen(hub, 'afterLegalMoveMade', ({ move }) => this._isReviewing || this._loader.guessing?.guess(move), signal);
+  }
+
+  private get _isReviewing(): boolean {
+    return this._loader.game?.isOver ?? false;
+  }
+
+  private _allowsMove(): boolean {
+    return this._isReviewing || (this._loader.guessing?.takesMove() ?? false);
+  }
+
+  /** The app's top bar stands outside of this element. */
+  private _onBarButton(name: keyof typeof BAR_BUTTONS, act: () => void): void {
+    const type = DeviceInfo.isAndroid() ? 'click' : 'tap';
+    this._taps.delegate(document.body, type, BAR_BUTTONS[name], act, this);
+  }
+
+  private _followPreference({ preferenceName, preferenceValue }: PreferenceChange): void {
+    if (preferenceName !== 'use_next_move_button') return;
+    this.useNextMoveButton = Boolean(preferenceValue);
+    this._showNextButton();
+    if (!this.useNextMoveButton) this._loader.guessing?.goOn();
+  }
+
+  private _showNextButton(): void {
+    this._context.view.bar.show('next', this.useNextMoveButton);
+  }
+
+  private _gotoNextMove(): void {
+    if (this._context.view.bar.isNextEnabled) this._loader.guessing?.goOn();
+  }
+
+  /** On a phone there is room for the result or for the moves. */
+  private _toggleScore(): void {
+    if (this.classList.toggle('ov-gtm-move-list-on')) this._context.view.moveList.scrollToMove();
+  }
+
+  // What others ask of the screen
+
+  setMobileUI(shell: ShellViews): void {
+    this._shell = shell;
+  }
+
+  getBoard(): ChessBoard {
+    return this._context.view.board;
+  }
+
+  /** Loads a game by its id in the list of games, or by its uuid. */
+  getGame(id: number | string, isUuid = false, callback: LoadCallback | null = null): void {
+    if (isUuid) this._lastUuid = String(id);
+    this._loader.load(id, isUuid, callback);
+  }
+
+  /** The game that was last asked for by its uuid. */
+  getLastUuid(): string | undefined {
+    return this._lastUuid;
+  }
+
+  displayGameSelector(withButtons?: boolean | string): void {
+    this._selector.open(withButtons);
+  }
+
+  hideGameSelector(): void {
+    this._selector.hide();
+  }
+
+  /** Has the selector list the games of a book. */
+  setCid(cid: number): void {
+    this._selector.cid = cid;
+  }
+
+  /** Keeps a word of the screen around. */
+  setMode(mode: string): void {
+    this._mode = mode;
+  }
+
+  getMode(): string | undefined {
+    return this._mode;
+  }
+
+  setBusy(): void {
+    this._context.view.bar.spin(true);
+  }
+
+  setNonbusy(): void {
+    this._context.view.bar.spin(false);
+  }
+
+  addAttachmentProxy(attachment: Attachment): void {
+    this._attachments.push(attachment);
+  }
+
+  getAttachmentProxies(): readonly Attachment[] {
+    return this._attachments;
+  }
+}
+ComponentFactory.define(GuessTheMove);

@@ -1,0 +1,98 @@
+import type { BoardControls } from '../../board/controls/board-controls.ts';
+import type { MoveListDisplay } from '../../board/notation/move-list.ts';
+import type { ChessBoard } from '../../board/view/chess-board.ts';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import type { Collapsible } from '../../ui/controls/collapsible.ts';
+import type { AnalysisPanel } from '../panel/analysis-panel.ts';
+import { GamePanels } from './game-panels.ts';
+import { GuessBar } from './guess-bar.ts';
+import type { GtmGameToPlay, ScoredGuess } from './records.ts';
+import { guessOutcome, guessRatings } from './result-text.ts';
+import type { EvalView } from './verdict-text.ts';
+
+/** What a game that is guessed counts for. */
+export type GuessMode = 'rated' | 'unrated' | 'review';
+
+/** The parts of the screen, and what they show. */
+export class GuessView {
+  readonly board: ChessBoard;
+  readonly moveList: MoveListDisplay;
+  readonly controls: BoardControls;
+  readonly bar: GuessBar;
+  readonly panels: GamePanels;
+  private readonly _screen: Element;
+  private _names: Pick<GtmGameToPlay, 'white_name' | 'black_name'> = { white_name: '', black_name: '' };
+
+  /** `screen` holds the layout already. */
+  constructor(screen: Element, socket: WebSocketClient) {
+    this._screen = screen;
+    this.board = this.find('chess-board');
+    this.moveList = this.find('move-list');
+    this.controls = this.find('board-controls');
+    this.bar = new GuessBar(socket);
+    this.panels = new GamePanels(screen);
+    this.board.setCommentHolder(this.panels.comments);
+  }
+
+  find<Found extends Element>(selector: string): Found {
+    return this._screen.querySelector(selector) as Found;
+  }
+
+  /** The engine's panel is out of reach while moves are guessed. */
+  showEngine(on: boolean): void {
+    const panel = this._screen.querySelector<AnalysisPanel>('analysis-panel:defined');
+    if (!on) panel?.stop();
+    panel?.classList.toggle('ov-hidden', !on);
+  }
+
+  showMode(mode: GuessMode): void {
+    const texts = {
+      rated: translate('Playing Rated'),
+      unrated: translate('Playing Unrated'),
+      review: translate('Review Mode'),
+    };
+    const header = html`${translate('Scoring')}: (${texts[mode]})`;
+    this.find<Collapsible>('.ov-gtm-score-info-collapsible').setHeaderContent(header);
+  }
+
+  /** Shows or hides the line that names the master's game. */
+  showSource(on: boolean): void {
+    this.find('.ov-gtm-source-game').classList.toggle('ov-hidden', !on);
+  }
+
+  showStatistics(statistics: Markup): void {
+    fill(this.find('.ov-gtm-score-info'), statistics);
+  }
+
+  /** Names the players on their sides of the board. */
+  showPlayers(names = this._names): void {
+    this._names = names;
+    const white = html`<div class="ov-gtm-white-player-name">${names.white_name}</div>`;
+    const black = html`<div class="ov-gtm-black-player-name">${names.black_name}</div>`;
+    const isFlipped = this.board.isFlipped();
+    fill(this.find('.ov-gtm-player-top'), isFlipped ? white : black);
+    fill(this.find('.ov-gtm-player-bottom'), isFlipped ? black : white);
+  }
+
+  /** Shows how good a guess was, or nothing. */
+  showResult(guess?: ScoredGuess, view?: EvalView): void {
+    fill(this.find('.ov-gtm-result-outcome'), guess && view ? guessOutcome(guess, view) : html``);
+    fill(this.find('.ov-gtm-result-rating'), guess ? guessRatings(guess) : html``);
+  }
+
+  /** Says before the first guess what there is to do. */
+  askForMove(master: string): void {
+    const question = translateSub('Which move did {PLAYER} play?', { PLAYER: master });
+    fill(this.find('.ov-gtm-result-outcome'), html`<div class="ov-gtm-question">${question}</div>`);
+  }
+
+  /** Goes to the position after the last move, at once. */
+  toEnd(): void {
+    const { board, moveList } = this;
+    const list = moveList.moveList;
+    if (list.isMoveMainLineEnd(list.getCurrentMove())) return;
+    board.doWithSoundsAndAnimsOff(() => moveList.jumpToEnd());
+  }
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { PendingRequests } from '../../foundation/net/requests.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import type { GtmGameDetails } from './records.ts';
+import { showSourceGame } from './source-game.ts';
+
+const GAME: GtmGameDetails = {
+  game_id: 12,
+  white: 'Anna',
+  black: 'Bert',
+  elowhite: 2510,
+  date: '1999.03.??',
+  eco: 'C60',
+};
+
+/** A line for the game 12, and the server that is asked for it. */
+function openLine() {
+  const line = document.createElement('span');
+  const requests = new PendingRequests(() => {});
+  const sendPromise = (data: object, name: string) => requests.request(data, name, `${name}-result`);
+  const show = (flip = false) => showSourceGame(line, { sendPromise } as unknown as WebSocketClient, 12, flip);
+  const answer = async (reply: object) => {
+    requests.settle('get-gtm-game-details-result', reply);
+    await new Promise((done) => setTimeout(done));
+    return line.textContent;
+  };
+  show();
+  return { line, show, answer };
+}
+
+test.each([
+  ['Anna (2510) vs Bert', GAME],
+  ['None', {}],
+  ['Loading...', { ...GAME, game_id: 11 }],
+  ['Error Loading Data', { errorResult: 'systemDown' }],
+])('shows "%s" after the answer %j', async (text, reply) => {
+  const { line, answer } = openLine();
+  expect(line.textContent).toBe('Loading...');
+  expect(await answer(reply)).toBe(text);
+});
+
+test('leads to the game, seen from the side that was guessed last', async () => {
+  const { line, show, answer } = openLine();
+  show(true);
+  await answer(GAME);
+  const link = line.querySelector('a');
+  const start = 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR%20w%20KQkq%20-%200%201';
+  expect(link?.pathname).toBe(`/gamedb/game/12/${start}&flip=true`);
+  expect(link?.ariaLabel).toContain('Date:1999-03,');
+});

@@ -1,0 +1,117 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html, type Markup } from '../../foundation/markup.ts';
+import { clockFace } from '../../foundation/time/clock-face.ts';
+import { SECOND } from '../../foundation/time/units.ts';
+import type { GtmHistoryMove, SolutionEval } from './records.ts';
+
+/** From which and up to which verdict a position counts as won, lost or even; in centipawns, the bounds included. */
+export interface EvalLimits {
+  minWinningMaterialEval: number;
+  minLosingMaterialEval: number;
+  minEvenMaterialEval: number;
+  maxEvenMaterialEval: number;
+}
+
+/** What the statistics want to know of a guess. */
+export interface CountedGuess
+  extends Pick<
+    GtmHistoryMove,
+    'score' | 'rating_change' | 'new_user_rating' | 'seconds' | 'best_eval' | 'played_eval'
+  > {
+  matchesMaster: boolean;
+}
+
+const NOTHING = {
+  movesPlayed: 0,
+  gmMatches: 0,
+  bestMoveMatches: 0,
+  totalScores: 0,
+  totalBonusScores: 0,
+  totalRatingChange: 0,
+  totalSeconds: 0,
+  totalInWin: 0,
+  totalInEven: 0,
+  totalInLoss: 0,
+  winToLoss: 0,
+  winToEven: 0,
+  evenToLoss: 0,
+};
+
+/** How well the user has guessed in the current game. */
+export class GuessStatistics {
+  private readonly _limits: EvalLimits;
+  private _counts = { ...NOTHING };
+  /** Stays from game to game. */
+  private _lastRating: number | undefined;
+
+  constructor(limits: EvalLimits) {
+    this._limits = limits;
+  }
+
+  reset(): void {
+    this._counts = { ...NOTHING };
+  }
+
+  count(guess: CountedGuess): void {
+    const { score, best_eval: best, played_eval: played } = guess;
+    const counts = this._counts;
+    counts.movesPlayed++;
+    if (guess.matchesMaster) counts.gmMatches++;
+    if (played.score === best.score && played.isMate === best.isMate) counts.bestMoveMatches++;
+    if (score > 1) counts.totalBonusScores++;
+    counts.totalScores += score;
+    counts.totalRatingChange += guess.rating_change;
+    counts.totalSeconds += guess.seconds;
+    this._lastRating = guess.new_user_rating;
+    this._countPosition(best);
+    this._countTurn(best, played);
+  }
+
+  private _countPosition(best: SolutionEval): void {
+    if (this._isWinning(best)) this._counts.totalInWin++;
+    else if (this._isEven(best)) this._counts.totalInEven++;
+    else if (this._isLosing(best)) this._counts.totalInLoss++;
+  }
+
+  private _countTurn(best: SolutionEval, played: SolutionEval): void {
+    if (this._isWinning(best) && this._isLosing(played)) this._counts.winToLoss++;
+    else if (this._isWinning(best) && this._isEven(played)) this._counts.winToEven++;
+    else if (this._isEven(best) && this._isLosing(played)) this._counts.evenToLoss++;
+  }
+
+  private _isWinning({ isMate, score }: SolutionEval): boolean {
+    return score >= (isMate ? 0 : this._limits.minWinningMaterialEval);
+  }
+
+  private _isLosing({ isMate, score }: SolutionEval): boolean {
+    return isMate ? score < 0 : score <= this._limits.minLosingMaterialEval;
+  }
+
+  private _isEven({ isMate, score }: SolutionEval): boolean {
+    return !isMate && score >= this._limits.minEvenMaterialEval && score <= this._limits.maxEvenMaterialEval;
+  }
+
+  markup(): Markup {
+    const counts = this._counts;
+    const { movesPlayed, totalInWin, totalInEven } = counts;
+    const rating = `${this._lastRating?.toFixed(1) ?? '?'} (${counts.totalRatingChange.toFixed(2)})`;
+    const average = movesPlayed ? ((counts.totalScores / movesPlayed) * 10).toFixed(2) : 0;
+    return html`<dl class="ov-gtm-statistics">${[
+      row(translate('Rating'), rating),
+      row(translate('Master Matches'), share(counts.gmMatches, movesPlayed)),
+      row(translate('Engine Matches'), share(counts.bestMoveMatches, movesPlayed)),
+      row(translate('Bonus Moves'), counts.totalBonusScores),
+      row(translate('Moves Played'), movesPlayed),
+      row(translate('Turned Win To Loss'), share(counts.winToLoss, totalInWin)),
+      row(translate('Turned Win To Even'), share(counts.winToEven, totalInWin)),
+      row(translate('Turned Even To Loss'), share(counts.evenToLoss, totalInEven)),
+      row(translate('Total Time'), clockFace(counts.totalSeconds * SECOND)),
+      row(translate('Average Score'), average),
+    ]}</dl>`;
+  }
+}
+
+const row = (label: string, value: string | number) => html`<div><dt>${label}:</dt> <dd>${value}</dd></div>`;
+
+/** "3/12 (25.0%)" */
+const share = (part: number, whole: number) => `${part}/${whole} (${whole ? ((part / whole) * 100).toFixed(1) : '-'}%)`;

@@ -1,0 +1,58 @@
+// Judges every move that a master could have played in his famous games, so that players can guess the one he chose.
+//   ENGINE=stockfish npx tsx tools/make-master-games.ts --out service/data/master-games.json
+// ENGINE names an installed UCI program. `--games tools/masters/games.pgn`, `--depth 18` and `--engines 4` are the
+// defaults. Verdicts that `--out` holds already are kept, as long as the game's moves and the depth stay the same.
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { parseArgs } from 'node:util';
+import type { MasterGame } from '../service/masters/master-games.ts';
+import { INITIAL_FEN } from '../src/chess/board-state.ts';
+import { readGames } from './masters/read-games.ts';
+import { judgeMoves } from './masters/verdicts.ts';
+import { Engine } from './tactics/engine.ts';
+import { positionAfter } from './tactics/position.ts';
+
+const { values } = parseArgs({
+  options: {
+    games: { type: 'string', default: 'tools/masters/games.pgn' },
+    depth: { type: 'string', default: '18' },
+    engines: { type: 'string', default: '4' },
+    out: { type: 'string' },
+  },
+});
+const program = process.env.ENGINE;
+const { out } = values;
+if (!program || !out) throw new Error('Name a UCI program with ENGINE, and a file with --out');
+
+const depth = Number(values.depth);
+const known: MasterGame[] = existsSync(out) ? JSON.parse(readFileSync(out, 'utf8')) : [];
+const games = readGames(values.games).map((game): MasterGame => {
+  const { judged = [] } =
+    known.find(({ moves, colour, depth: seen }) => moves === game.moves && colour === game.colour && seen === depth) ??
+    {};
+  return { ...game, judged, depth };
+});
+const waiting = games.filter(({ judged }) => judged.length === 0);
+
+await Promise.all(Array.from({ length: Number(values.engines) }, judgeGames));
+
+/** Takes game after game with one engine. What is done is written at once, so that a run can be stopped. */
+async function judgeGames(): Promise<void> {
+  const engine = new Engine(program as string);
+  for (let game = waiting.shift(); game; game = waiting.shift()) {
+    game.judged = await judgeGame(engine, game);
+    const done = games.filter(({ judged }) => judged.length > 0).map((each) => JSON.stringify(each));
+    writeFileSync(out as string, `[\n${done.join(',\n')}\n]\n`);
+    console.log(`${game.white} - ${game.black}: ${done.length} of ${games.length} games done`);
+  }
+  engine.close();
+}
+
+async function judgeGame(engine: Engine, { moves, colour }: MasterGame): Promise<string[]> {
+  const played = moves.split(' ');
+  const judged: string[] = [];
+  for (let ply = colour === 'w' ? 0 : 1; ply < played.length; ply += 2) {
+    const fen = positionAfter(INITIAL_FEN, ...played.slice(0, ply)).toFen();
+    judged.push(await judgeMoves(engine, fen, played[ply] as string, depth));
+  }
+  return judged;
+}

@@ -1,0 +1,62 @@
+import { legalMoves } from '../../src/chess/rules.ts';
+import { lengthen, toRecord } from '../own-games/engine-lines.ts';
+import { type Engine, isMate, type Line, type Score } from '../tactics/engine.ts';
+import { positionAfter } from '../tactics/position.ts';
+
+/** How deep the engine looks at every move. */
+const GLANCE = 12;
+/** So many of the best moves get the second look, and the move that was played. */
+const BEST = 4;
+/** So many plies are shown of the three best moves and the one played, and of the others. */
+const [SHOWN_WELL, SHOWN] = [6, 2];
+
+/**
+ * Judges all legal moves of a position, the best first, in the form of `MasterGame.judged`.
+ *
+ * Every move gets a glance; the best ones and the one played get a second, deeper look. The others would then be seen
+ * with other eyes. So their verdicts change by as much as the second look has changed those of its moves in the middle,
+ * and whatever comes among the best by that gets the second look too. In the end the best moves have all had it.
+ */
+export async function judgeMoves(engine: Engine, fen: string, played: string, depth: number): Promise<string> {
+  const state = positionAfter(fen);
+  const count = legalMoves(state, state.toMove).length;
+  const glance = (await engine.search(fen, { depth: GLANCE, lines: count, fresh: true })).lines;
+  const seenWell = new Map<string, Line>();
+  let ranked = glance;
+  for (;;) {
+    const best = ranked.slice(0, BEST).map(moveOf);
+    const among = [...new Set([...best, played])].filter((move) => !seenWell.has(move));
+    if (among.length === 0) break;
+    const { lines } = await engine.search(fen, { depth, lines: among.length, among });
+    for (const line of lines) seenWell.set(moveOf(line), line);
+    const change = usualChange(glance, seenWell);
+    ranked = glance.map((line) => seenWell.get(moveOf(line)) ?? { ...line, score: shift(line.score, change) });
+    ranked.sort((a, b) => b.score - a.score);
+  }
+  const texts: string[] = [];
+  for (const [rank, line] of ranked.entries()) {
+    const isShownWell = rank < 3 || moveOf(line) === played;
+    const moves = await lengthen(engine, fen, line.moves, isShownWell ? SHOWN_WELL : SHOWN);
+    texts.push(`${verdict(line)} ${moves.join(' ')}`);
+  }
+  return texts.join(',');
+}
+
+const moveOf = (line: Line) => line.moves[0] as string;
+
+/** The middle one of all changes from the first to the second look. */
+function usualChange(glance: readonly Line[], seenWell: ReadonlyMap<string, Line>): Score {
+  const changes = glance.flatMap((line) => {
+    const again = seenWell.get(moveOf(line));
+    return !again || isMate(line.score) || isMate(again.score) ? [] : [again.score - line.score];
+  });
+  return changes.sort((a, b) => a - b)[changes.length >> 1] ?? 0;
+}
+
+/** A mate stays what it is. */
+const shift = (score: Score, change: Score): Score => (isMate(score) ? score : score + change);
+
+function verdict(line: Line): string {
+  const { isMate, score } = toRecord(line);
+  return `${isMate ? '#' : ''}${score}`;
+}
