@@ -18,14 +18,13 @@ export function show(page: Element): void {
   const section = addSection(page, 'Master games to choose from', html`<div class="row">${buttons}</div>`);
   const socket = socketOf(page);
   const life = new AbortController().signal;
-  const note = (text: string) => () => snackbar.showToast(text);
   const selector = new GameSelector({
     socket,
     life,
     setBusy: () => {},
     setNonbusy: () => {},
     choose: (id) => snackbar.showToast(`Game ${id}`),
-    leftWithoutChoice: note('No game'),
+    leftWithoutChoice: () => {},
   });
   socket.send = (message) => {
     const { eventName, data } = message as { eventName: string; data: { cid?: number } };

@@ -1,13 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import '../../styles/app.css';
 import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { inNextTurn } from '../../foundation/util/next-turn.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { GameSelector } from './game-selector.ts';
 
 const GAMES = [
-  { playgm_id: 7, white_name: 'Anderssen', black_name: 'Kieseritzky', play_as_colour: 'w', completed_count: 1 },
-  { playgm_id: 8, white_name: 'Byrne', black_name: 'Fischer', play_as_colour: 'b', pending_count: 1 },
+  { playgm_id: 7, white_name: 'Anderssen', black_name: 'Kieseritzky', play_as_colour: 'b', completed_count: 1 },
+  { playgm_id: 8, white_name: 'Byrne', black_name: 'Fischer', play_as_colour: 'w', pending_count: 1 },
 ];
 
 function start() {
@@ -21,15 +22,18 @@ function start() {
 }
 
 const requests = (server: ScriptedSocket) => server.sent('get-gtm-gameslist');
-const answer = (server: ScriptedSocket, reply: object = { games: structuredClone(GAMES) }) =>
+const nextTurn = () => new Promise<void>(inNextTurn);
+const answer = (server: ScriptedSocket, reply: object = { games: structuredClone(GAMES) }) => {
   server.answer('get-gtm-gameslist', reply);
+  return nextTurn();
+};
 const openDialogs = () => [...document.querySelectorAll<DialogElement>('ov-dialog')].filter(({ closed }) => !closed);
 
 test('a tap on a game of a book starts it and closes the dialog', async () => {
   const { server, host, selector } = start();
   selector.cid = 12;
   selector.open();
-  answer(server);
+  await answer(server);
   expect([requests(server), page.getByRole('button', { name: /close|ok/i }).elements()]).toEqual([[{ cid: 12 }], []]);
   await page.getByRole('button', { name: 'Resume game: Byrne – Fischer' }).click();
   expect(host.choose.mock.calls).toEqual([[8]]);
@@ -44,7 +48,7 @@ test.each([
 ])('the host hears of a dialog that is closed without a choice by %s', async (_, close) => {
   const all = start();
   all.selector.open('true');
-  answer(all.server);
+  await answer(all.server);
   await close(all);
   expect([openDialogs(), all.host.leftWithoutChoice.mock.calls.length]).toEqual([[], 1]);
 });
@@ -52,7 +56,7 @@ test.each([
 test('a list that is refused gives a notice and no dialog', async () => {
   const { server, host, selector } = start();
   selector.open();
-  answer(server, { errorResult: 'systemDown' });
+  await answer(server, { errorResult: 'systemDown' });
   await expect.element(page.getByText('The list of games could not be loaded.')).toBeVisible();
   expect([openDialogs(), host.setNonbusy.mock.calls.length, host.leftWithoutChoice.mock.calls.length]).toEqual([
     [],
@@ -61,25 +65,26 @@ test('a list that is refused gives a notice and no dialog', async () => {
   ]);
 });
 
-test('a list whose connection is lost is asked for again, and one that is no longer wanted opens nothing', () => {
+test('a list whose connection is lost is asked for again, and one that is no longer wanted opens nothing', async () => {
   const { server, host, selector } = start();
   selector.open();
   server.disconnect();
   server.connect();
+  await nextTurn();
   expect([requests(server), host.leftWithoutChoice.mock.calls]).toEqual([[{}, {}], []]);
   selector.hide();
-  answer(server);
+  await answer(server);
   expect([openDialogs(), host.leftWithoutChoice.mock.calls.length]).toEqual([[], 1]);
 });
 
-test('headers sort the players by the side that the user plays', async () => {
+test("the games keep the service's order until a header is tapped, and go with the screen", async () => {
   const { server, selector, life } = start();
   selector.open();
-  answer(server);
+  await answer(server);
   const players = () => [...document.querySelectorAll('.ov-gtm-play-as-name')].map(({ textContent }) => textContent);
-  await userEvent.click(page.getByRole('button', { name: 'Players' }));
-  await userEvent.click(page.getByRole('button', { name: 'Players' }));
-  expect(players()).toEqual(['Fischer', 'Anderssen']);
+  expect(players()).toEqual(['Kieseritzky', 'Byrne']);
+  await page.getByRole('button', { name: 'Players' }).click();
+  expect(players()).toEqual(['Byrne', 'Kieseritzky']);
   life.abort();
   expect(openDialogs()).toEqual([]);
 });

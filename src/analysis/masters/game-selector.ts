@@ -9,14 +9,13 @@ import { Logger } from '../../foundation/logger.ts';
 import { html } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
-import { onMessage } from '../../problems/element-socket.ts';
-import { ProblemRequest } from '../../problems/screen/problem-request.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import { SORT_ASCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
+import { requestGameList } from './messages.ts';
 import type { GtmGameListEntry } from './records.ts';
 import { selectorColumns } from './selector-columns.ts';
 
@@ -31,7 +30,6 @@ export interface SelectorHost {
   life: AbortSignal;
 }
 
-const LIST = 'get-gtm-gameslist';
 const log = new Logger('guess-the-move');
 
 /** The dialog in which the player chooses a master's game, with a list that is fetched each time. */
@@ -39,64 +37,59 @@ export class GameSelector {
   /** The book whose games are listed. Without one they are those that the service offers. */
   cid: number | undefined;
   private readonly _host: SelectorHost;
-  private readonly _request: ProblemRequest;
-  private _withButtons = false;
+  private _awaited: Promise<GtmGameListEntry[]> | undefined;
   private _dialog: DialogElement | undefined;
 
   constructor(host: SelectorHost) {
-    const { socket, life } = host;
     this._host = host;
-    this._request = new ProblemRequest(socket, LIST);
-    onMessage(socket, `${LIST}-result`, (reply: { games?: GtmGameListEntry[] }) => this._answered(reply), life);
-    onMessage(socket, 'connectionStarted', () => this._request.isLost() && this._ask(), life);
-    onEnd(life, () => this._forget()?.close());
+    onEnd(host.life, () => {
+      this._awaited = undefined;
+      this._forget()?.close();
+    });
   }
 
   /** Without buttons, only a choice or the phone's back button closes the dialog. */
   open(withButtons: boolean | string = false): void {
-    this._withButtons = String(withButtons) === 'true';
     this._host.setBusy();
-    this._ask();
+    this._awaited = requestGameList(this._host.socket, this.cid);
+    void this._show(this._awaited, String(withButtons) === 'true');
   }
 
   /** Closes the dialog, also one whose list is still awaited. */
   hide(): void {
     this._dialog?.close();
-    if (!this._request.isPending) return;
-    this._request.settle();
-    this._giveUp();
-  }
-
-  private _ask(): void {
-    this._request.send(this.cid === undefined ? {} : { cid: this.cid });
-  }
-
-  private _answered(reply: { games?: GtmGameListEntry[] }): void {
-    if (!this._request.isPending) return;
-    this._request.settle();
-    if (reply.games) {
-      this._show(reply.games);
-      return;
-    }
-    log.error(reply, 'Error getting game list table');
-    snackbar.showToast(translate('The list of games could not be loaded.'), Snackbar.ERROR_TIMEOUT);
-    this._giveUp();
+    if (this._awaited !== undefined) this._giveUp();
   }
 
   private _giveUp(): void {
+    this._awaited = undefined;
     this._host.setNonbusy();
     this._host.leftWithoutChoice();
   }
 
-  private _show(games: GtmGameListEntry[]): void {
+  private async _show(request: Promise<GtmGameListEntry[]>, withButtons: boolean): Promise<void> {
+    try {
+      const games = await request;
+      if (request !== this._awaited) return;
+      this._openDialog(games, withButtons);
+      this._awaited = undefined;
+    } catch (error) {
+      log.error(error, 'Error getting game list table');
+      if (request !== this._awaited) return;
+      snackbar.showToast(translate('The list of games could not be loaded.'), Snackbar.ERROR_TIMEOUT);
+      this._giveUp();
+    }
+  }
+
+  private _openDialog(games: GtmGameListEntry[], withButtons: boolean): void {
     this._forget()?.close();
     const taps = new EventDelegator();
     const dialog = DialogElement.create({
       title: translate('Guess The Move Game Selector'),
       dialogClass: 'ov-gtm-gameselector-dialog',
       content: html`<ov-datatable no-elev></ov-datatable>`,
-      closeButton: this._withButtons,
-      buttons: this._withButtons ? [okButton()] : [],
+      closeButton: withButtons,
+      buttons: withButtons ? [okButton()] : [],
       closeCallback: () => {
         taps.destroy();
         table.destroy();

@@ -1,9 +1,15 @@
 import { RequestError } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import type { GtmGameToPlay, GtmScoreMoveRequest, GtmScoreResult } from './records.ts';
+import type { GtmGameListEntry, GtmGameToPlay, GtmScoreMoveRequest, GtmScoreResult } from './records.ts';
 
 /** The code with which a request fails that went down with its connection. It does so once there is a new one. */
 const LOST = 'connection-lost';
+
+/** Asks for the games of a book or, without one, for those that the service offers the user. */
+export async function requestGameList(socket: WebSocketClient, cid: number | undefined): Promise<GtmGameListEntry[]> {
+  const data = cid === undefined ? {} : { cid };
+  return (await askUntilAnswered<{ games: GtmGameListEntry[] }>(socket, 'get-gtm-gameslist', data)).games;
+}
 
 /** Asks for a game by its id in the list of games, or by its own uuid. */
 export function requestGame(socket: WebSocketClient, gtmGameId: number | string, isUuid: boolean) {

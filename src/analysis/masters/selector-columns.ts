@@ -36,7 +36,12 @@ export function selectorColumns(): TableColumn[] {
     },
     { ...column(movesLabel(), 'num_moves', 'num-moves'), type: ColumnType.NUMERIC_TYPE },
     {
-      ...column(html`<span class="ov-accessible-content">${translate('Play')}</span>`, 'action', 'action', byProgress),
+      ...column(
+        html`<span class="ov-accessible-content">${translate('Progress')}</span>`,
+        'action',
+        'action',
+        byProgress,
+      ),
       render: (_none, game: GtmGameListEntry) => playButtons(game),
     },
   ];
@@ -73,7 +78,13 @@ function playersCell(game: GtmGameListEntry): Markup {
   });
   const icon = Boolean(content_id) && html`<ov-icon name="menu_book"></ov-icon>`;
   const heading = title && html`<span class="ov-gtm-game-title">${title}</span> `;
-  return html`<span class="ov-gtm-players" title="${origin(game)}">${icon}${heading}${players}</span>`;
+  return html`<span class="ov-gtm-players" title="${origin(game)}">${icon}${heading}${players}</span> ${yearOf(game)}`;
+}
+
+/** Tells two players' games apart for a finger, which reaches no tooltip. */
+function yearOf({ game_date }: GtmGameListEntry): Markup | undefined {
+  const [year] = /^\d{4}/.exec(game_date) ?? [];
+  return year === undefined ? undefined : html`<span class="ov-gtm-game-year">${year}</span>`;
 }
 
 /** "Kasparov's Immortal : Great attacks : 1999-01-20, Hoogovens, Wijk aan Zee". */
