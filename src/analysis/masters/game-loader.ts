@@ -148,9 +148,11 @@ export class GameLoader {
     view.bar.show('select', mode !== 'rated');
     const hasHistory = record.historyMoves.length > 0 && !isReplay;
     view.bar.show('skip', record.is_rated && !hasHistory);
-    view.askForMove(game.colour === WHITE ? record.white_name : record.black_name);
-    if (hasHistory) this._showHistory(game, false);
-    view.toEnd();
+    if (hasHistory) {
+      this._showHistory(game, false);
+      view.toEnd();
+      view.showResult(record.historyMoves.at(-1), game.evalView);
+    } else view.askForMove(game.colour === WHITE ? record.white_name : record.black_name);
     this.guessing.playOpening(hasHistory ? 0 : game.skippedOpening);
     view.bar.startClock();
   }

@@ -180,6 +180,7 @@ test.each([
   expect(guesser.play('e7e5')).toBe(false);
   await guesser.answer(LOAD, { ...RATED, historyMoves: [guess()] });
   expect(guesser.text('.ov-gtm-statistics')).toContain('MovesPlayed:1');
+  expect(guesser.text('.ov-gtm-result')).toContain('PlayedMasterMove:1.e4');
   expect(guesser.play('g1f3')).toBe(true);
   expect(guesser.server.sent(SCORE)).toHaveLength(2);
 });

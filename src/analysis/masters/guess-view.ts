@@ -84,6 +84,7 @@ export class GuessView {
 
   /** Says before the first guess what there is to do. */
   askForMove(master: string): void {
+    this.showResult();
     const question = translateSub('Which move did {PLAYER} play?', { PLAYER: master });
     fill(this.find('.ov-gtm-result-outcome'), html`<div class="ov-gtm-question">${question}</div>`);
   }

@@ -112,7 +112,10 @@ export class Guessing {
     } catch (error) {
       log.error(error, 'Error scoring move:');
       if (life.aborted) return;
-      snackbar.showToast(translate('Your move could not be scored. The game is loaded again.'), Snackbar.ERROR_TIMEOUT);
+      snackbar.showToast(
+        translate('Your move may not have counted. The game is loaded again.'),
+        Snackbar.ERROR_TIMEOUT,
+      );
       this._owner.reload();
     }
   }
