@@ -32,6 +32,7 @@ export class GameLoader {
   /** The game that was loaded last, as it came. */
   record: GtmGameToPlay | undefined;
   game: GuessedGame | undefined;
+  /** Nothing when the game is looked back on. */
   guessing: Guessing | undefined;
   private readonly _context: GuessContext;
   private _life = new AbortController();
@@ -49,6 +50,11 @@ export class GameLoader {
     void this._request(id, isUuid, callback);
   }
 
+  /** Whether the user may make a move on the board: a guess, or any in a game that is over. */
+  allowsMove(): boolean {
+    return this.guessing ? this.guessing.takesMove() : this.game !== undefined;
+  }
+
   /** Ends whatever was started for the present game. */
   destroy(): void {
     this._life.abort();
@@ -63,6 +69,10 @@ export class GameLoader {
     this._life.abort();
     this._life = new AbortController();
     this.game = this.guessing = undefined;
+    const { bar } = this._context.view;
+    bar.clock?.stop();
+    bar.show('skip', false);
+    bar.enableNext(false);
   }
 
   private async _request(id: number | string, isUuid: boolean, callback?: LoadCallback | null): Promise<void> {
@@ -140,6 +150,7 @@ export class GameLoader {
     view.bar.show('skip', record.is_rated && !hasHistory);
     view.askForMove(game.colour === WHITE ? record.white_name : record.black_name);
     if (hasHistory) this._showHistory(game, false);
+    view.toEnd();
     this.guessing.playOpening(hasHistory ? 0 : game.skippedOpening);
     view.bar.startClock();
   }
@@ -173,7 +184,7 @@ export class GameLoader {
   private _setupReview(game: GuessedGame): void {
     const { view, socket } = this._context;
     const { content_pgn, game_id } = game.record;
-    game.isOver = true;
+    this.guessing = undefined;
     view.moveList.suppress = {};
     view.bar.show('select', true);
     view.showEngine(true);

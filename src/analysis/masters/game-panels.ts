@@ -1,10 +1,15 @@
 import type { CommentsPanel } from '../../board/comments/comments-panel.ts';
-import type { MoveListDisplay } from '../../board/notation/move-list.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { html } from '../../foundation/markup.ts';
 import type { TaggingPanel } from '../../problems/tags/tagging-panel.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
+
+/** The positions of a game, by the number of moves played until then. */
+interface Positions {
+  headerOf(played: number): string;
+  goTo(played: number): void;
+}
 
 /** The comments and tags of a game. The first comments and the tags are those of the position on the board. */
 export class GamePanels {
@@ -30,13 +35,11 @@ export class GamePanels {
     }
   }
 
-  /** Keeps the list of all comments up to date. `headerOf` names the position after so many moves. */
-  start(moveList: MoveListDisplay, headerOf: (played: number) => string, life: AbortSignal): void {
+  /** Keeps the list of all comments up to date. */
+  start({ headerOf, goTo }: Positions, life: AbortSignal): void {
     listen(this.comments, 'commentAdded', () => this._allComments.getComments(undefined, true), life);
     listen(this._allComments, 'commentsShown', () => this._fillHeaders(headerOf), life);
-    const goTo = ({ subId }: { subId: number }) =>
-      subId === 0 ? moveList.jumpToBeginning() : moveList.gotoPly(subId - 1);
-    listen(this._allComments, 'subIdHeaderClicked', goTo, life);
+    listen(this._allComments, 'subIdHeaderClicked', ({ subId }) => goTo(subId), life);
   }
 
   /** Shows what there is about a game. `isRated` hides what others have written. */

@@ -1,3 +1,4 @@
+import { withFeature } from '../../board/chunks.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { WHITE } from '../../chess/piece.ts';
 import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
@@ -13,6 +14,7 @@ import { DeviceInfo } from '../../foundation/page/device.ts';
 import { batched } from '../../foundation/util/timing.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
 import type { ShellViews } from '../../shell/views/shell-views.ts';
+import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { moveHeader } from './comment-headers.ts';
 import { formatGameDate } from './game-date.ts';
 import { GameLoader, type LoadCallback, PLAYING_HIDES, PLAYING_HIDES_ANNO } from './game-loader.ts';
@@ -87,7 +89,10 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
       socket,
       setBusy: () => this.setBusy(),
       setNonbusy: () => this.setNonbusy(),
-      choose: (playgmId) => this.getGame(playgmId),
+      choose: (playgmId) => {
+        this._shell?.leaveGtmInfo();
+        this.getGame(playgmId);
+      },
       leftWithoutChoice: () => this._loader.offerGames(),
       life: this._life.signal,
     });
@@ -101,12 +106,9 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     this._onBarButton('next', this._gotoNextMove);
     this._onBarButton('skip', () => void this._loader.guessing?.skipOpening());
     this._onBarButton('select', () => this.displayGameSelector(true));
-    const headerOf = (played: number) => {
-      const { game } = this._loader;
-      return game ? moveHeader(game.solution, played) : '';
-    };
-    view.panels.start(view.moveList, headerOf, signal);
+    this._listenToComments();
     window.addEventListener('blur', () => focus.losses++, { signal });
+    view.bar.enableNext(false);
     this._showNextButton();
     preferences.follow((change) => this._followPreference(change), signal);
     onEnd(signal, () => {
@@ -140,26 +142,36 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     const { signal } = this._life;
     const { board } = this._context.view;
     const hub = board.eventHub;
+    const engine = this.querySelector<AnalysisPanel>('analysis-panel');
+    if (engine) withFeature('analysis-panel', () => engine.setParentBoard(board));
     const follow = batched(() => this._loader.game?.followBoard(), signal);
     listen(hub, 'toMoveUpdated', follow, signal);
     listen(hub, 'boardFlipped', () => this._context.view.showPlayers(), signal);
     listen(hub, 'launchMobileAnalysisBoard', (e) => this._shell?.gtmAnalysisLaunch({ gtm: this, e }), signal);
-    listen(hub, 'beforeLegalMoveMade', () => this._allowsMove(), signal);
-    listen(hub, 'afterLegalMoveMade', ({ move }) => this._isReviewing || this._loader.guessing?.guess(move), signal);
+    listen(hub, 'beforeLegalMoveMade', () => this._loader.allowsMove(), signal);
+    listen(hub, 'afterLegalMoveMade', ({ move }) => this._loader.guessing?.guess(move), signal);
   }
 
-  private get _isReviewing(): boolean {
-    return this._loader.game?.isOver ?? false;
-  }
-
-  private _allowsMove(): boolean {
-    return this._isReviewing || (this._loader.guessing?.takesMove() ?? false);
+  private _listenToComments(): void {
+    const { panels, moveList } = this._context.view;
+    const headerOf = (played: number) => {
+      const { game } = this._loader;
+      return game ? moveHeader(game.solution, played) : '';
+    };
+    const goTo = (played: number) => {
+      this._shell?.leaveGtmInfo();
+      if (played === 0) moveList.jumpToBeginning();
+      else moveList.gotoPly(played - 1);
+    };
+    panels.start({ headerOf, goTo }, this._life.signal);
   }
 
   /** The app's top bar stands outside of this element. */
   private _onBarButton(name: keyof typeof BAR_BUTTONS, act: () => void): void {
     const type = DeviceInfo.isAndroid() ? 'click' : 'tap';
-    this._taps.delegate(document.body, type, BAR_BUTTONS[name], act, this);
+    // A second screen of this kind, as within a book, uses the same buttons.
+    const actIfSeen = () => this.offsetWidth > 0 && act.call(this);
+    this._taps.delegate(document.body, type, BAR_BUTTONS[name], actIfSeen);
   }
 
   private _followPreference({ preferenceName, preferenceValue }: PreferenceChange): void {

@@ -18,8 +18,6 @@ export class GuessedGame {
   attemptId: number;
   /** How many moves of both sides were passed over as opening. */
   skippedOpening: number;
-  /** Every move was guessed: the game can be looked at freely. */
-  isOver = false;
   private readonly _view: GuessView;
   /** The guesses by the ply number of the position after the master's move. */
   private _guesses: (ScoredGuess | undefined)[] = [];

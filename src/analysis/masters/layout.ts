@@ -1,4 +1,5 @@
 import './guess-the-move.css';
+import './review.css';
 import '../../board/comments/comments-panel.ts';
 import '../../board/controls/board-controls.ts';
 import '../../board/notation/move-list.ts';

@@ -1,0 +1,255 @@
+import '../../styles/app.css';
+import './guess-the-move.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { BoardFinger } from '../../board/board-driver.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { topBar } from '../../shell/frame/top-bar.ts';
+import { preferences } from '../../shell/preferences/preferences.ts';
+import { feature } from '../../shell/views/feature-markup.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { GuessTheMove } from './guess-the-move.ts';
+import type { GtmGameToPlay } from './records.ts';
+import { guess, SPANISH_GAME, verdict } from './test-samples.ts';
+
+const LOAD = 'get-gtm-game-to-play';
+const SCORE = 'gtm-score-move';
+const MOVES = '.ov-move-list-container';
+
+const RATED: GtmGameToPlay = {
+  ...{ playgm_id: 12, game_id: 501, game_ended: false, is_rated: true, pgn: SPANISH_GAME, play_as_colour: 'w' },
+  ...{ playgm_attempt_id: 77, skippedOpening: 0, historyMoves: [], white_name: 'Anna', black_name: 'Bert' },
+};
+const UNRATED = { ...RATED, is_rated: false };
+const PLAYED = { ...RATED, game_ended: true, historyMoves: [guess()] };
+
+const main = document.body.appendChild(document.createElement('main'));
+
+/** The screen below the app's top bar, for a test that plays both the user and the service. */
+class Guesser {
+  readonly server = new ScriptedSocket();
+  readonly screen: GuessTheMove;
+  private readonly _finger: BoardFinger;
+
+  static async open(conf: object = {}): Promise<Guesser> {
+    const guesser = new Guesser(conf);
+    await guesser.screen.available();
+    return guesser;
+  }
+
+  private constructor(conf: object) {
+    const attributes = { 'data-id': 'gtm', 'attribute-controller-id': 'gtm', 'dont-display-selector-at-start': 'true' };
+    fill(main, html`${topBar()}${feature('guess-the-move', { ...attributes, 'board-disable-sound': 'true' }, conf)}`);
+    this.screen = main.querySelector('guess-the-move') as GuessTheMove;
+    this._finger = new BoardFinger(this.screen.getBoard());
+    onTestFinished(() => this.screen.destroy());
+  }
+
+  /** Asks for a game and gets this one. */
+  async load(record: GtmGameToPlay = RATED): Promise<void> {
+    this.screen.getGame(record.playgm_id);
+    await this.answer(LOAD, record);
+  }
+
+  async answer(eventName: string, data: object): Promise<void> {
+    this.server.answer(eventName, data);
+    await new Promise((done) => setTimeout(done));
+  }
+
+  /** Tries a move such as "e2e4", and says whether it has gone to the service as a guess. */
+  play(move: string): boolean {
+    const before = this.server.sent(SCORE).length;
+    this._finger.board.settle();
+    this._finger.tap(move.slice(0, 2));
+    this._finger.tap(move.slice(2));
+    this._finger.board.settle();
+    return this.server.sent(SCORE).length > before;
+  }
+
+  /** Waits until the opponent has replied. */
+  async replied(text: string): Promise<void> {
+    await expect.poll(() => this.text(MOVES)).toContain(text);
+    this._finger.board.settle();
+  }
+
+  tap(name: string): void {
+    const button = main.querySelector(`.ov-mobile-gtm-${name}, .ov-board-action-${name}`) as Element;
+    for (const type of ['tap', 'click']) button.dispatchEvent(new CustomEvent(type, { bubbles: true }));
+  }
+
+  choose(label: string): void {
+    const buttons = [...document.querySelectorAll('ov-dialog ov-button')];
+    const button = buttons.findLast((one) => one.textContent.trim() === label) as Element;
+    button.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+  }
+
+  offers(name: string): boolean {
+    return main.querySelector(`.ov-mobile-gtm-${name}`)?.matches('.ov-hidden') === false;
+  }
+
+  text(selector: string): string {
+    return main.querySelector(selector)?.textContent.replace(/\s+/g, '') ?? '';
+  }
+}
+
+test('a guess is scored beside the moves of master and engine, and the game goes on', async () => {
+  const guesser = await Guesser.open();
+  await guesser.load();
+  window.dispatchEvent(new Event('blur'));
+  expect(guesser.play('e2e4')).toBe(true);
+  expect(guesser.server.sent(SCORE)).toEqual([
+    {
+      ...{ playgm_id: 12, s: expect.any(Number), f: 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq - 0 1', mn: 1 },
+      ...{ gml: 'e2e4', gmp: 'e4', uml: 'e2e4', ump: 'e4', enc: true, bml: 'e2e4', bmp: 'e4' },
+      ...{ pe: verdict(31), ge: verdict(31), be: verdict(31), lf: 1, lm: false, mc: 'w', aid: 77, so: 0 },
+    },
+  ]);
+  expect(guesser.play('e7e5')).toBe(false);
+  await guesser.answer(SCORE, guess({ playgm_attempt_id: 78 } as object));
+  expect(guesser.text('.ov-gtm-result-outcome')).toContain('GoodMove-Score:10.00');
+  await guesser.replied('e5');
+  expect(guesser.play('g1f3')).toBe(true);
+  expect(guesser.server.sent(SCORE)[1]).toMatchObject({ aid: 78, lf: 0, mn: 2, bml: 'b1c3' });
+});
+
+test("the master's move takes the place of a wrong guess", async () => {
+  const guesser = await Guesser.open();
+  await guesser.load();
+  guesser.play('g2g4');
+  expect(guesser.server.sent(SCORE)).toMatchObject([{ gmp: 'e4', ump: 'g4', pe: verdict(-95), ge: verdict(31) }]);
+  const moves = { move_pgn: '1.g4', played_eval: verdict(-95) };
+  await guesser.answer(SCORE, guess({ ...moves, score: 0.2, unrated: true }));
+  await guesser.replied('e5');
+  expect(guesser.text(MOVES)).toMatch(/^\(\+0.31\)1.e4.*\(-0.95\)1.g4.*1...e5$/);
+  expect(guesser.text('.ov-gtm-result')).toContain('1.g4-0.95Master:1.e4+0.31');
+  expect(guesser.text('.ov-gtm-statistics')).toContain('MasterMatches:0/1');
+});
+
+test('the reply goes on with the game, wherever the user has stepped to meanwhile', async () => {
+  const guesser = await Guesser.open({ useNextMoveButton: true });
+  await guesser.load();
+  guesser.play('d2d4');
+  guesser.screen.getBoard().moveList?.backMove();
+  await guesser.answer(SCORE, guess());
+  expect(guesser.play('d2d4')).toBe(false);
+  guesser.tap('next-move');
+  await guesser.replied('e5');
+  expect(guesser.play('g1f3')).toBe(true);
+});
+
+test('turning "Next" off plays the reply that has waited for it', async () => {
+  const guesser = await Guesser.open({ useNextMoveButton: true });
+  await guesser.load();
+  guesser.play('e2e4');
+  await guesser.answer(SCORE, guess());
+  const change = { preferenceName: 'use_next_move_button', preferenceValue: false, requiresReload: false };
+  preferences.fire('preferenceChanged', change);
+  await guesser.replied('e5');
+  expect(guesser.offers('next-move')).toBe(false);
+});
+
+test('a score that comes late does nothing to the next game', async () => {
+  const guesser = await Guesser.open();
+  await guesser.load(UNRATED);
+  guesser.play('e2e4');
+  guesser.screen.getGame(13);
+  await guesser.answer(LOAD, { ...UNRATED, playgm_id: 13, playgm_attempt_id: 90 });
+  expect(guesser.play('e2e4')).toBe(false); // its answer could not be told from the other
+  await guesser.answer(SCORE, guess({ playgm_attempt_id: 78 } as object));
+  expect([guesser.text('.ov-gtm-result-rating'), guesser.text(MOVES)]).toEqual(['', '']);
+  expect(guesser.play('d2d4')).toBe(true);
+  expect(guesser.server.sent(SCORE)[1]).toMatchObject({ playgm_id: 13, aid: 90 });
+});
+
+test.each([
+  [
+    'was lost with its connection',
+    ({ server }: Guesser) => {
+      server.disconnect();
+      server.connect();
+    },
+  ],
+  ['was refused', ({ server }: Guesser) => server.answer(SCORE, { errorResult: 'notNextMove' })],
+])('a guess that %s is not sent again: the service says what has counted', async (_, fail) => {
+  const guesser = await Guesser.open();
+  await guesser.load();
+  guesser.play('e2e4');
+  fail(guesser);
+  await expect.poll(() => guesser.server.sent(LOAD)).toHaveLength(2);
+  expect(guesser.server.sent(LOAD)[1]).toEqual({ gtmGameId: 12, isUuid: false });
+  expect(guesser.play('e7e5')).toBe(false);
+  await guesser.answer(LOAD, { ...RATED, historyMoves: [guess()] });
+  expect(guesser.text('.ov-gtm-statistics')).toContain('MovesPlayed:1');
+  expect(guesser.play('g1f3')).toBe(true);
+  expect(guesser.server.sent(SCORE)).toHaveLength(2);
+});
+
+test('a game whose request was lost is asked for again', async () => {
+  const guesser = await Guesser.open();
+  const loaded = vi.fn();
+  guesser.screen.getGame('a-b-c', true, loaded);
+  guesser.server.disconnect();
+  guesser.server.connect();
+  await expect.poll(() => guesser.server.sent(LOAD)).toHaveLength(2);
+  await guesser.answer(LOAD, RATED);
+  expect([loaded.mock.calls, guesser.screen.getLastUuid()]).toEqual([[[true]], 'a-b-c']);
+  expect(guesser.play('e2e4')).toBe(true);
+});
+
+test('without a game no move is taken, and there is a way to choose one', async () => {
+  const guesser = await Guesser.open();
+  expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([false, false]);
+  const loaded = vi.fn();
+  guesser.screen.getGame(12, false, loaded);
+  await guesser.answer(LOAD, { errorResult: 'noSuchGame' });
+  expect(loaded.mock.calls).toMatchObject([[false, { errorResult: 'noSuchGame' }]]);
+  expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([false, true]);
+  await guesser.load();
+  expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([true, false]);
+});
+
+test('a game that was played before is guessed again without a rating, or looked back on', async () => {
+  const guesser = await Guesser.open();
+  await guesser.load(PLAYED);
+  expect(guesser.play('e2e4')).toBe(false);
+  DialogElement.closeAllOpen();
+  expect(guesser.offers('select-game-button')).toBe(true);
+  await guesser.load(PLAYED);
+  guesser.choose('Play Unrated');
+  expect(guesser.text('.ov-gtm-score-info-collapsible')).toContain('Scoring:(PlayingUnrated)');
+  expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([true, true]);
+  await guesser.answer(SCORE, guess());
+  await guesser.load(PLAYED);
+  guesser.choose('Review');
+  expect(guesser.text('.ov-gtm-score-info-collapsible')).toContain('Scoring:(ReviewMode)');
+  expect(guesser.text(MOVES)).toContain('MASTER/PLAYED/ENGINE');
+  expect([guesser.play('a2a3'), guesser.text(MOVES).includes('a3')]).toEqual([false, true]);
+});
+
+test('Black sees the first move, and can skip the opening', async () => {
+  const guesser = await Guesser.open();
+  await guesser.load({ ...RATED, play_as_colour: 'b' });
+  expect([guesser.text(MOVES), guesser.text('.ov-gtm-player-bottom')]).toEqual(['1.e4', 'Bert']);
+  guesser.tap('skip-opening-button');
+  expect(guesser.play('e7e5')).toBe(false);
+  await guesser.answer('skip-gtm-opening', { plySkipped: 2 });
+  expect([guesser.text(MOVES), guesser.text('.ov-gtm-move-counter')]).toEqual(['1.e4e52.Nf3', '2/3']);
+  guesser.play('b8c6');
+  expect(guesser.server.sent(SCORE)).toMatchObject([{ so: 2, mn: 2, mc: 'b' }]);
+});
+
+test('after the last guess the game can be looked at freely', async () => {
+  const guesser = await Guesser.open();
+  const history = [guess(), guess({ gm_move_lalg: 'g1f3', move_lalg: 'g1f3' })];
+  await guesser.load({ ...RATED, historyMoves: history });
+  guesser.play('f1c4');
+  const last = guess({ gm_move_lalg: 'f1b5', move_lalg: 'f1c4', gm_move_pgn: '3.Bb5', move_pgn: '3.Bc4' });
+  expect(guesser.server.sent(SCORE)).toMatchObject([{ lm: true }]);
+  await guesser.answer(SCORE, { ...last, historyMoves: [...history, last] });
+  await expect.poll(() => document.body.textContent).toContain('You have reached the end of the game.');
+  guesser.choose('Ok');
+  expect(guesser.text('.ov-gtm-statistics')).toContain('MovesPlayed:3');
+  expect(guesser.offers('select-game-button')).toBe(true);
+  guesser.screen.getBoard().moveList?.jumpToBeginning();
+  await expect.poll(() => guesser.text('.ov-gtm-result-outcome')).toContain('1.e4');
+});
