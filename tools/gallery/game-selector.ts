@@ -6,8 +6,8 @@ import { snackbar } from '../../src/ui/notices/snackbar.ts';
 import games from './famous-games.txt?raw';
 import { addSection } from './section.ts';
 
-/** What the service has for the books 0 to 2. */
-const REPLIES = [{ games: games.trim().split('\n').map(readGame) }, { games: [] }, { errorResult: 'systemDown' }];
+/** What comes for the books 0 and 1. The third is refused. */
+const REPLIES = [{ games: games.trim().split('\n').map(readGame) }, { games: [] }];
 
 /** Opens the list of master games as on the first visit, and by buttons: full, empty and refused. */
 export function show(page: Element): void {
@@ -16,8 +16,11 @@ export function show(page: Element): void {
     (name) => html`<button class="mdc-button mdc-button--raised">${name}</button>`,
   );
   const section = addSection(page, 'Master games to choose from', html`<div class="row">${buttons}</div>`);
-  const socket = socketOf(page);
   const life = new AbortController().signal;
+  const socket = Object.assign(socketOf(page), {
+    sendPromise: async ({ cid = 0 }: { cid?: number }) => structuredClone(REPLIES[cid]) ?? Promise.reject('systemDown'),
+    watchFor: () => {},
+  });
   const selector = new GameSelector({
     socket,
     life,
@@ -26,10 +29,6 @@ export function show(page: Element): void {
     choose: (id) => snackbar.showToast(`Game ${id}`),
     leftWithoutChoice: () => {},
   });
-  socket.send = (message) => {
-    const { eventName, data } = message as { eventName: string; data: { cid?: number } };
-    setTimeout(() => socket.deliver(`${eventName}-result`, structuredClone(REPLIES[data.cid ?? 0])), 200);
-  };
   section.querySelectorAll('button').forEach((button, cid) => {
     button.addEventListener('click', () => {
       selector.cid = cid;
