@@ -47,6 +47,7 @@ export class GameLoader {
     this._leaveGame();
     view.board.initFromFen(view.moveList.moveList.fen);
     view.showResult();
+    view.toggleMoves(false);
     void this._request(id, isUuid, callback);
   }
 
@@ -159,8 +160,10 @@ export class GameLoader {
 
   /** Shows the user's last way through a game that he has finished before. */
   private _lookBack(game: GuessedGame): void {
-    this._context.view.controls.hideActions(PLAYING_HIDES);
-    this._context.view.controls.showActions(GAME_TEXT);
+    const { view } = this._context;
+    view.controls.hideActions(PLAYING_HIDES);
+    view.controls.showActions(GAME_TEXT);
+    view.toggleMoves(true);
     this._showHistory(game, true);
     this._setupReview(game);
   }

@@ -130,10 +130,9 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     };
     const toggleScore = {
       name: 'toggle-score',
-      icon: 'score',
-      toggleIconName: 'format_list_numbered',
+      icon: 'format_list_numbered',
       title: translate('Toggle rating panel'),
-      action: () => this._toggleScore(),
+      action: () => this._context.view.toggleMoves(),
     };
     controls.addButtons({ buttons: [details, toggleScore], after: 'analyse' });
   }
@@ -187,11 +186,6 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
 
   private _gotoNextMove(): void {
     if (this._context.view.bar.isNextEnabled) this._loader.guessing?.goOn();
-  }
-
-  /** On a phone there is room for the result or for the moves. */
-  private _toggleScore(): void {
-    if (this.classList.toggle('ov-gtm-move-list-on')) this._context.view.moveList.scrollToMove();
   }
 
   // What others ask of the screen

@@ -89,6 +89,14 @@ export class GuessView {
     fill(this.find('.ov-gtm-result-outcome'), html`<div class="ov-gtm-question">${question}</div>`);
   }
 
+  /** On a phone there is room for the moves or for the result of a guess. */
+  toggleMoves(on?: boolean): void {
+    const isOn = this._screen.classList.toggle('ov-gtm-move-list-on', on);
+    const icon = this.find('.ov-board-action-toggle-score').lastChild as Text; // the icon's name, in its font
+    icon.data = isOn ? 'score' : 'format_list_numbered';
+    if (isOn) this.moveList.scrollToMove();
+  }
+
   /** Goes to the position after the last move, at once. */
   toEnd(): void {
     const { board, moveList } = this;
