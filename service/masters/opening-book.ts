@@ -1,38 +1,41 @@
 import { readFileSync } from 'node:fs';
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
-import { Move } from '../../src/chess/move.ts';
 import { play } from '../positions.ts';
 
-/** The next moves, and beside them what is known of the opening. */
-type Node = Record<string, unknown>;
+/** A named line, as long algebraic moves from the start position. */
+export interface Opening {
+  name: string;
+  eco: string;
+  moves: string[];
+}
 
 let positions: Set<string> | undefined;
 
 /** How many moves of a game lead to the last position that is still an opening's, by whatever order of moves. */
 export function countOpeningMoves(moves: readonly string[]): number {
-  positions ??= readPositions();
-  const state = new BoardState(INITIAL_FEN);
-  const isKnown = moves.map((move) => {
-    play(state, move);
-    return positions?.has(keyOf(state));
-  });
-  return isKnown.lastIndexOf(true) + 1;
+  positions ??= new Set(readOpenings().flatMap((opening) => positionsOf(opening.moves)));
+  return positionsOf(moves).findLastIndex((position) => positions?.has(position)) + 1;
 }
 
-function readPositions(): Set<string> {
-  const keys = new Set<string>();
-  const visit = (node: Node, state: BoardState) => {
+/** All openings that the service knows. */
+export function readOpenings(): Opening[] {
+  const openings: Opening[] = [];
+  const visit = (node: Record<string, unknown>, moves: string[]) => {
+    if ('opening' in node) openings.push({ ...(node.opening as Opening), moves });
     for (const [move, next] of Object.entries(node)) {
-      if (!/^[a-h][1-8][a-h][1-8]/.test(move)) continue;
-      const after = state.getStateAfterMove(Move.createFromLalg(move));
-      keys.add(keyOf(after));
-      visit(next as Node, after);
+      if (/^[a-h][1-8][a-h][1-8]/.test(move)) visit(next as Record<string, unknown>, [...moves, move]);
     }
   };
   const file = readFileSync(new URL('../data/openings.json', import.meta.url), 'utf8');
-  visit(JSON.parse(file).response, new BoardState(INITIAL_FEN));
-  return keys;
+  visit(JSON.parse(file).response, []);
+  return openings;
 }
 
-/** The men, the side to move and the castling rights. */
-const keyOf = (state: BoardState) => state.toFen().split(' ', 3).join(' ');
+/** The position after each move: the men, the side to move and the castling rights. */
+function positionsOf(moves: readonly string[]): string[] {
+  const state = new BoardState(INITIAL_FEN);
+  return moves.map((move) => {
+    play(state, move);
+    return state.toFen().split(' ', 3).join(' ');
+  });
+}

@@ -1,6 +1,6 @@
+import { type Opening, readOpenings } from '../../service/masters/opening-book.ts';
 import type { SourceGame } from '../../service/problems/source-games.ts';
 import { type Random, randomFrom } from '../random.ts';
-import { type Opening, readOpenings } from './openings.ts';
 
 /** How a game begins and who plays it. */
 export interface Pairing {
