@@ -68,9 +68,12 @@ export class Attempts {
     return this.of(userId, Number(gameId)).some(({ isOver }) => isOver);
   }
 
-  begin(userId: number, gameId: number): Attempt {
-    const isRated = !this.hasFinished(userId, gameId);
-    const attempt = { id: ++this._state.last, userId, gameId, isRated, isOver: false, skipped: 0 };
+  /** The attempt with which a user goes on. A replay begins where the one before began. */
+  current(userId: number, gameId: number): Attempt {
+    const last = this.of(userId, gameId).at(-1);
+    if (last && !last.isOver) return last;
+    const id = ++this._state.last;
+    const attempt = { id, userId, gameId, isRated: !last, isOver: false, skipped: last?.skipped ?? 0 };
     this._state.attempts.push(attempt);
     this._store.save();
     return attempt;
@@ -100,10 +103,8 @@ export class Attempts {
     const after = isRated
       ? { user: changed(user, changes.solver), position: changed(position, changes.problem) }
       : { user, position };
-    if (isRated) {
-      users[userId] = after.user;
-      positions[`${gameId} ${moment.ply}`] = after.position;
-    }
+    users[userId] = after.user;
+    positions[`${gameId} ${moment.ply}`] = after.position;
     const guess = {
       attemptId: id,
       ply: moment.ply,

@@ -55,8 +55,7 @@ export class GuessedGames {
 
   /** By the number under which its page and its facts are found. */
   findSource(id: unknown): GuessedGame | undefined {
-    const own = Number(id) - FIRST_SOURCE;
-    return own > 0 ? this.find(own) : undefined;
+    return this.find(Number(id) - FIRST_SOURCE);
   }
 
   private _idOf({ colour, moves }: MasterGame): number {

@@ -25,8 +25,8 @@ export function guessingAnswers(games: GuessedGames, attempts: Attempts): Answer
       const game = games.findSource(gameId);
       const attempt = game && attempts.of(userId, game.id).at(-1);
       if (!attempt) return NO_GAME;
-      // On another device, for the app offers it only before the first guess.
-      if (attempts.guesses(attempt).length > 0) return { errorResult: 'alreadyGuessing' };
+      // On another device, for the app offers it only before the first guess of a rated game.
+      if (!attempt.isRated || attempts.guesses(attempt).length > 0) return { errorResult: 'alreadyGuessing' };
       attempts.skip(attempt, game.openingLength);
       return { plySkipped: game.openingLength };
     },
@@ -36,11 +36,10 @@ export function guessingAnswers(games: GuessedGames, attempts: Attempts): Answer
       if (!attempt) return NO_GAME;
       const guess = repeated(data, game, attempts.guesses(attempt)) ?? take(data, game, attempt, attempts);
       if (!guess) return { errorResult: 'notNextMove' };
-      const isLast = guess.ply === game.moments.at(-1)?.ply;
       return {
         ...guessRecord(guess, attempt, game),
         playgm_attempt_id: attempt.id,
-        ...(isLast && { historyMoves: history(attempt, game, attempts) }),
+        ...(attempt.isOver && { historyMoves: history(attempt, game, attempts) }),
       };
     },
     'get-gtm-game-details': ({ gameId }) => {
@@ -60,27 +59,23 @@ const byProgress = (a: GtmGameListEntry, b: GtmGameListEntry) => progress(a) - p
 const progress = (entry: GtmGameListEntry) => (entry.pending_count ? 0 : entry.completed_count ? 2 : 1);
 
 /**
- * Goes on with a user's attempt at a game, or begins one. Who has finished the game is asked first whether he wants to see
- * his last attempt: then the record holds that one, and the next attempt's id.
+ * A game with the user's attempt at it. Who has finished the game is asked first whether he wants to see his last attempt:
+ * then the record holds that one, and the next attempt's id.
  */
 function open(game: GuessedGame, attempts: Attempts, userId: number): GtmGameToPlay {
-  const earlier = attempts.of(userId, game.id);
-  const finished = earlier.findLast(({ isOver }) => isOver);
-  const last = earlier.at(-1);
-  const attempt = last && !last.isOver ? last : attempts.begin(userId, game.id);
-  const isAsked = finished !== undefined && attempts.guesses(attempt).length === 0;
-  // The app begins a replay where the attempt began that it could have shown.
-  if (isAsked) attempts.skip(attempt, finished.skipped);
+  const attempt = attempts.current(userId, game.id);
+  const finished = attempts.guesses(attempt).length === 0 ? attempts.of(userId, game.id).at(-2) : undefined;
+  const shown = finished ?? attempt;
   return {
     playgm_id: game.id,
     game_id: game.sourceId,
-    game_ended: isAsked,
+    game_ended: shown.isOver,
     is_rated: attempt.isRated,
     pgn: writeSolution(game),
     play_as_colour: game.colour,
     playgm_attempt_id: attempt.id,
-    skippedOpening: attempt.skipped,
-    historyMoves: history(isAsked ? finished : attempt, game, attempts),
+    skippedOpening: shown.skipped,
+    historyMoves: history(shown, game, attempts),
     white_name: game.white,
     black_name: game.black,
   };

@@ -137,7 +137,7 @@ test('a whole game is scored by the service’s own verdicts, and ends with all 
   expect(await anna.entry()).toMatchObject({ last_played: '', pending_count: 0, completed_count: 0, num_moves: 7 });
   const scores = [];
   for (const move of ['a2a3', 'h2h3', 'h2h4', undefined]) scores.push((await anna.guess(move)).score);
-  expect(scores).toEqual([1.1, 0.9, 0.26, 1]);
+  expect(scores).toEqual([1.1, 0.91, 0.27, 1]);
   expect(await anna.entry()).toMatchObject({ pending_count: 1, completed_count: 0 });
 
   const { historyMoves = [], ...last } = await anna.finish();
@@ -162,7 +162,7 @@ test('a guess counts only for the next move, and once', async () => {
   const berta = await signIn('berta');
   await berta.open();
   const first = await anna.send('h2h4', { pe: { isMate: true, score: 1 }, lm: true });
-  expect(first).toMatchObject({ score: 0.26 });
+  expect(first).toMatchObject({ score: 0.27 });
   expect(first).not.toHaveProperty('historyMoves');
   expect(await anna.send('h2h4')).toEqual(first);
   await expect(anna.send('e2e4')).rejects.toThrow('notNextMove');
@@ -206,6 +206,7 @@ test('a finished game can be looked at or played once more, without a rating', a
   const { new_user_rating, historyMoves } = await anna.finish();
   const finished = { game_ended: true, is_rated: false, skippedOpening: 4, historyMoves };
   expect(await anna.open()).toMatchObject(finished);
+  await expect(anna.skip()).rejects.toThrow('alreadyGuessing');
   const unrated = { unrated: true, new_user_rating, rating_change: 0, game_move_rating_change: 0 };
   const guess = await anna.guess('h2h4');
   expect(guess).toMatchObject(unrated);
@@ -223,20 +224,24 @@ test('what others say about a game is kept from a user until the end', async () 
     { ...target, targetType: 5 },
     { ...target, targetType: 1, tagType: 0 },
   ];
-  for (const [{ socket }, comment, tagId] of [
-    [anna, 'Mine', 0],
-    [berta, 'Take on f7!', 1],
+  for (const [{ socket }, comment, tagIds] of [
+    [anna, 'Mine', [0]],
+    [berta, 'Take on f7!', [0, 1]],
   ] as const) {
     await socket.sendPromise({ ...comments, comment }, 'add-comment');
-    await socket.sendPromise({ ...tags, tagId, forAgainst: 1, fromDescriptionDialog: true }, 'tag-vote');
+    for (const tagId of tagIds) {
+      await socket.sendPromise({ ...tags, tagId, forAgainst: 1, fromDescriptionDialog: true }, 'tag-vote');
+    }
   }
-  const seen = async () => [
-    (await anna.socket.sendPromise<{ comments: object[] }>(comments, 'get-comments')).comments.length,
-    (await anna.socket.sendPromise<{ tags: object[] }>(tags, 'get-tags')).tags.length,
-  ];
-  expect(await seen()).toEqual([1, 1]);
+  const seen = async () => ({
+    comments: (await anna.socket.sendPromise<{ comments: object[] }>(comments, 'get-comments')).comments.length,
+    votes: (await anna.socket.sendPromise<{ tags: { vote_sum: number }[] }>(tags, 'get-tags')).tags.map(
+      ({ vote_sum }) => vote_sum,
+    ),
+  });
+  expect(await seen()).toEqual({ comments: 1, votes: [1] });
   await anna.finish();
-  expect(await seen()).toEqual([2, 2]);
+  expect(await seen()).toEqual({ comments: 2, votes: [2, 1] });
 });
 
 test('the game’s own page shows all its moves', async () => {

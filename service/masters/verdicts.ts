@@ -16,10 +16,11 @@ const CLEARLY_BETTER = 50;
 const BONUS = 1.1;
 /** So many centipawns divide a guess's score by e. */
 const COSTLY_LOSS = 150;
-/** Where the game is won or lost anyway, centipawns count no more; a mate counts above them, the sooner the more. */
-const DECIDED = 700;
+/** The clearer a game is won or lost, the less a centipawn counts: all together never so much. */
+const DECIDED = 500;
+/** A mate counts above them, the sooner the more. */
 const LONGEST_MATE = 20;
-const MATE_STEP = 10;
+const MATE_STEP = 5;
 
 /** A move with such a score beside the best one is as good an answer. */
 const GOOD = 0.85;
@@ -55,6 +56,6 @@ export function estimateRating(judged: readonly JudgedMove[], master: JudgedMove
 }
 
 function worth({ isMate, score }: Verdict): number {
-  if (!isMate) return Math.min(Math.max(score, -DECIDED), DECIDED);
+  if (!isMate) return DECIDED * Math.tanh(score / DECIDED);
   return Math.sign(score) * (DECIDED + MATE_STEP * (LONGEST_MATE - Math.min(Math.abs(score), LONGEST_MATE)));
 }

@@ -59,7 +59,9 @@ export class Tags {
     const isOpen = Number(target.targetType) !== MASTER_GAME || this._guessing.hasFinished(userId, target.targetId);
     const wanted =
       target.onlyMyTags === true || !isOpen ? tags.filter(({ votes }) => votes[userId]?.value === 1) : tags;
-    return wanted.map((tag) => this._record(userId, target, tag));
+    // How many others have given the same tag would be a hint, too.
+    const ownVote = ({ votes }: Tag) => ({ [userId]: votes[userId] as Vote });
+    return wanted.map((tag) => this._record(userId, target, isOpen ? tag : { ...tag, votes: ownVote(tag) }));
   }
 
   answers(): Answers {
