@@ -1,7 +1,7 @@
 // Judges every move that a master could have played in his famous games, so that players can guess the one he chose.
 //   ENGINE=stockfish npx tsx tools/make-master-games.ts --out service/data/master-games.json
 // ENGINE names an installed UCI program. `--games tools/masters/games.pgn`, `--depth 18` and `--engines 4` are the
-// defaults. Verdicts that `--out` holds already are kept, as long as the game's moves and the depth stay the same.
+// defaults. Verdicts that `--out` holds already are kept, unless they are less deep.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import type { MasterGame } from '../service/masters/master-games.ts';
@@ -26,23 +26,21 @@ if (!program || !out) throw new Error('Name a UCI program with ENGINE, and a fil
 const depth = Number(values.depth);
 const known: MasterGame[] = existsSync(out) ? JSON.parse(readFileSync(out, 'utf8')) : [];
 const games = readGames(values.games).map((game): MasterGame => {
-  const { judged = [] } =
-    known.find(({ moves, colour, depth: seen }) => moves === game.moves && colour === game.colour && seen === depth) ??
-    {};
-  return { ...game, judged, depth };
+  const { judged = [], depth: seen = depth } =
+    known.find((other) => other.moves === game.moves && other.colour === game.colour && other.depth >= depth) ?? {};
+  return { ...game, judged, depth: seen };
 });
 const waiting = games.filter(({ judged }) => judged.length === 0);
 
 await Promise.all(Array.from({ length: Number(values.engines) }, judgeGames));
+save();
 
-/** Takes game after game with one engine. What is done is written at once, so that a run can be stopped. */
+/** Takes game after game with one engine. What is done is saved at once, so that a run can be stopped. */
 async function judgeGames(): Promise<void> {
   const engine = new Engine(program as string);
   for (let game = waiting.shift(); game; game = waiting.shift()) {
     game.judged = await judgeGame(engine, game);
-    const done = games.filter(({ judged }) => judged.length > 0).map((each) => JSON.stringify(each));
-    writeFileSync(out as string, `[\n${done.join(',\n')}\n]\n`);
-    console.log(`${game.white} - ${game.black}: ${done.length} of ${games.length} games done`);
+    save();
   }
   engine.close();
 }
@@ -55,4 +53,10 @@ async function judgeGame(engine: Engine, { moves, colour }: MasterGame): Promise
     judged.push(await judgeMoves(engine, fen, played[ply] as string, depth));
   }
   return judged;
+}
+
+function save(): void {
+  const done = games.filter(({ judged }) => judged.length > 0).map((game) => JSON.stringify(game));
+  writeFileSync(out as string, `[\n${done.join(',\n')}\n]\n`);
+  console.log(`${done.length} of ${games.length} games in ${out}`);
 }

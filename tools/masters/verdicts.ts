@@ -5,19 +5,28 @@ import { positionAfter } from '../tactics/position.ts';
 
 /** How deep the engine looks at every move. */
 const GLANCE = 12;
-/** So many of the best moves get the second look, and the move that was played. */
+/** So many of the best moves get a deeper look, and the move that was played. */
 const BEST = 4;
 /** So many plies are shown of the three best moves and the one played, and of the others. */
 const [SHOWN_WELL, SHOWN] = [6, 2];
 
-/**
- * Judges all legal moves of a position, the best first, in the form of `MasterGame.judged`.
- *
- * Every move gets a glance; the best ones and the one played get a second, deeper look. The others would then be seen
- * with other eyes. So their verdicts change by as much as the second look has changed those of its moves in the middle,
- * and whatever comes among the best by that gets the second look too. In the end the best moves have all had it.
- */
+/** Judges all legal moves of a position, the best first, in the form of `MasterGame.judged`. */
 export async function judgeMoves(engine: Engine, fen: string, played: string, depth: number): Promise<string> {
+  const texts: string[] = [];
+  for (const [rank, line] of (await rankMoves(engine, fen, played, depth)).entries()) {
+    const isShownWell = rank < 3 || moveOf(line) === played;
+    const moves = await lengthen(engine, fen, line.moves, isShownWell ? SHOWN_WELL : SHOWN);
+    texts.push(`${verdict(line)} ${moves.join(' ')}`);
+  }
+  return texts.join(',');
+}
+
+/**
+ * Every move gets a glance; the best ones and the one played also get a deeper look, or a fine sacrifice would pass for
+ * a mistake. To keep the others comparable, their verdicts change by as much as the deeper look usually changes one.
+ * What comes among the best by that gets the deeper look too, until all of the best have had it.
+ */
+async function rankMoves(engine: Engine, fen: string, played: string, depth: number): Promise<Line[]> {
   const state = positionAfter(fen);
   const count = legalMoves(state, state.toMove).length;
   const glance = (await engine.search(fen, { depth: GLANCE, lines: count, fresh: true })).lines;
@@ -26,25 +35,18 @@ export async function judgeMoves(engine: Engine, fen: string, played: string, de
   for (;;) {
     const best = ranked.slice(0, BEST).map(moveOf);
     const among = [...new Set([...best, played])].filter((move) => !seenWell.has(move));
-    if (among.length === 0) break;
+    if (among.length === 0) return ranked;
     const { lines } = await engine.search(fen, { depth, lines: among.length, among });
     for (const line of lines) seenWell.set(moveOf(line), line);
     const change = usualChange(glance, seenWell);
     ranked = glance.map((line) => seenWell.get(moveOf(line)) ?? { ...line, score: shift(line.score, change) });
     ranked.sort((a, b) => b.score - a.score);
   }
-  const texts: string[] = [];
-  for (const [rank, line] of ranked.entries()) {
-    const isShownWell = rank < 3 || moveOf(line) === played;
-    const moves = await lengthen(engine, fen, line.moves, isShownWell ? SHOWN_WELL : SHOWN);
-    texts.push(`${verdict(line)} ${moves.join(' ')}`);
-  }
-  return texts.join(',');
 }
 
 const moveOf = (line: Line) => line.moves[0] as string;
 
-/** The middle one of all changes from the first to the second look. */
+/** The middle one of all changes from the glance to the deeper look. */
 function usualChange(glance: readonly Line[], seenWell: ReadonlyMap<string, Line>): Score {
   const changes = glance.flatMap((line) => {
     const again = seenWell.get(moveOf(line));
