@@ -1,6 +1,6 @@
 // Judges every move that a master could have played in his famous games, so that players can guess the one he chose.
 //   ENGINE=stockfish npx tsx tools/make-master-games.ts --out service/data/master-games.json
-// ENGINE names an installed UCI program. `--games tools/masters/games.pgn`, `--depth 18` and `--engines 4` are the
+// ENGINE names an installed UCI program. `--games tools/masters/games.pgn`, `--depth 16` and `--engines 4` are the
 // defaults. Verdicts that `--out` holds already are kept, unless they are less deep.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
@@ -14,7 +14,7 @@ import { positionAfter } from './tactics/position.ts';
 const { values } = parseArgs({
   options: {
     games: { type: 'string', default: 'tools/masters/games.pgn' },
-    depth: { type: 'string', default: '18' },
+    depth: { type: 'string', default: '16' },
     engines: { type: 'string', default: '4' },
     out: { type: 'string' },
   },

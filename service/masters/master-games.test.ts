@@ -12,6 +12,8 @@ function worth(verdict: string): number {
   return Math.sign(moves) * 100_000 - moves;
 }
 
+const sorted = (moves: Iterable<string>) => [...moves].sort().join(' ');
+
 test('every legal move of the guessed side is judged in all games, the best first', () => {
   const games = readMasterGames();
   expect(games.length).toBeGreaterThanOrEqual(40);
@@ -23,9 +25,9 @@ test('every legal move of the guessed side is judged in all games, the best firs
       const codes = new Map([...legalMoves(state, state.toMove)].map((code) => [Move.fromCode(code).toLALG(), code]));
       if (ply % 2 === (colour === 'w' ? 0 : 1)) {
         const lines = (positions.next().value ?? '').split(',').map((line) => line.split(' '));
-        expect(lines.map(([, move]) => move).sort(), place).toEqual([...codes.keys()].sort());
+        expect(sorted(lines.map(([, move = '']) => move)), place).toBe(sorted(codes.keys()));
         const worths = lines.map(([verdict = '']) => worth(verdict));
-        expect(worths, place).toEqual(worths.toSorted((a, b) => b - a));
+        expect(worths.join(), place).toBe(worths.toSorted((a, b) => b - a).join());
       }
       play(state, codes.get(played) ?? expect.fail(`${place}: ${played} is not legal`));
     }
