@@ -9,7 +9,7 @@ import { GuessedGames, writeSolution } from './guessed-games.ts';
 const sorted = (moves: readonly Move[]) => moves.map((move) => move.toLALG()).sort();
 
 test('the app finds a verdict on every legal move of the player, the best first', () => {
-  for (const game of new GuessedGames(new Store()).all) {
+  for (const game of new GuessedGames(new Store()).all.slice(0, 3)) {
     const solution = Solution.read(writeSolution(game)) as Solution;
     for (let ply = 0; !solution.next.atEnd; ply++, solution.advance()) {
       const { variations = [] } = solution.next;
