@@ -50,7 +50,6 @@ function followUser(dialog: DialogElement, submit: () => void, signal: AbortSign
     if (!dialog.contains(node as Node | null)) dialog.close();
   };
   const pressed = (event: KeyboardEvent) => {
-    if (event.key === 'Escape') dialog.close();
     if (event.key === 'Tab') setTimeout(() => closeUnlessInside(document.activeElement), LEAVING_MS);
     if (event.key === 'Enter' && !event.isComposing && event.target instanceof HTMLInputElement) {
       event.preventDefault(); // it would begin a paragraph in the editor, which gets the focus back

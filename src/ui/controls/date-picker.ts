@@ -47,7 +47,6 @@ export function pickDates({ owner, dates, isSingle, picked }: DateQuestion, life
       picked(isSingle ? selectedDates : endsOf(selectedDates));
     },
   });
-  dialog.addEventListener('keydown', ({ key }) => key === 'Escape' && close());
   life.addEventListener('abort', close);
   sight.observe(owner);
   calendar.init(); // it listens only to its own elements, and so ends with the dialog
