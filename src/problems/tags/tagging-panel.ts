@@ -125,7 +125,17 @@ export class TaggingPanel extends HTMLElement {
     this._tags = tags;
     this._listedTarget = this._target;
     this._shown = arrangeTags(tags, this._is('modifiers'));
-    fill(this.querySelector('.ov-tag-list') as Element, tagsMarkup(this._shown, this._isReadOnly));
+    this._draw(this.querySelector('.ov-tag-list') as Element);
+  }
+
+  /** A vote can move its tag in the list, and the keyboard goes along. */
+  private _draw(list: Element): void {
+    const focused = list.querySelector(':focus');
+    const name = focused && nameOf(focused.closest('.ov-tag'));
+    fill(list, tagsMarkup(this._shown, this._isReadOnly));
+    if (!focused) return;
+    const tag = [...list.querySelectorAll('.ov-tag')].find((each) => nameOf(each) === name);
+    tag?.querySelector<HTMLElement>(focused.className ? `.${focused.className}` : 'button')?.focus();
   }
 
   /** Changes the list itself: whoever retries a problem has it already, and a vote may be answered only then. */
@@ -252,5 +262,7 @@ export class TaggingPanel extends HTMLElement {
       .catch(noticeMissing);
   }
 }
+
+const nameOf = (tag: Element | null) => tag?.querySelector('.ov-tag-label-text')?.textContent;
 
 customElements.define('tagging-panel', TaggingPanel);

@@ -4,6 +4,7 @@ import { fill, type Markup } from '../../foundation/markup.ts';
 import type { Router } from '../../foundation/router/router.ts';
 import { dialogsInSight } from './dialogs-in-sight.ts';
 import { type Screens, screen } from './screens.ts';
+import { ViewFocus } from './view-focus.ts';
 
 /** Shows one view at a time, and brings the screen in it to life when it is first needed. */
 export abstract class ViewSwitch extends HTMLElement {
@@ -14,6 +15,8 @@ export abstract class ViewSwitch extends HTMLElement {
   /** What the present view last asked of its screen. */
   private _errand: object | undefined;
   private readonly _visited = new Set<string>();
+  protected readonly _life = new AbortController();
+  private readonly _focus = new ViewFocus(this, this._life.signal);
 
   getView(): string | undefined {
     return this._view;
@@ -24,8 +27,13 @@ export abstract class ViewSwitch extends HTMLElement {
     this._router.push(path);
   }
 
-  /** The body's classes say what shows; the style sheet does the rest. */
   setView(view: string, subView?: string): void {
+    this._focus.around(view, subView, () => this._change(view, subView));
+    dropStrayClick();
+  }
+
+  /** The body's classes say what shows; the style sheet does the rest. */
+  private _change(view: string, subView?: string): void {
     const { classList } = document.body;
     const dialogs = view === this._view ? [] : dialogsInSight();
     classList.remove(`ov-mobile-view-${this._view}`, `ov-mobile-view-sub-view-${this._subView}`);
@@ -39,7 +47,6 @@ export abstract class ViewSwitch extends HTMLElement {
     this._subView = subView;
     // Dialogs go with the view that they lie over, but for those that the style sheet keeps there.
     for (const dialog of dialogsInSight()) if (dialogs.includes(dialog)) dialog.close();
-    dropStrayClick();
   }
 
   /**

@@ -3,7 +3,8 @@ const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
 /** Takes the keyboard's focus into a dialog, keeps it there and gives it back. */
 export class DialogFocus {
   private readonly _dialog: HTMLElement;
-  private _opener: Element | null = null;
+  /** What had the focus before, and all that is around it: it may be drawn anew meanwhile. */
+  private _way: HTMLElement[] = [];
   private _frame = 0;
 
   constructor(dialog: HTMLElement) {
@@ -33,21 +34,27 @@ export class DialogFocus {
   /** Returns the focus to where it came from, unless the user has taken it elsewhere. */
   giveBack(): void {
     cancelAnimationFrame(this._frame);
-    const opener = this._opener;
-    this._opener = null;
+    const [opener, ...around] = this._way;
+    this._way = [];
     const isOurs = this._dialog.contains(document.activeElement) || document.activeElement === document.body;
-    if (isOurs && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    if (!isOurs || !opener) return;
+    const place = opener.isConnected ? opener : around.map((each) => tabStops(each)[0]).find(Boolean);
+    place?.focus({ preventScroll: true });
   }
 
   private _enter(): void {
     const dialog = this._dialog;
-    if (!dialog.contains(document.activeElement)) this._opener = document.activeElement;
+    if (!dialog.contains(document.activeElement)) this._way = wayTo(document.activeElement);
     const marked = dialog.querySelector<HTMLElement>('.ov-initial-focus-target');
     // The mark may be on a control whose inner button or input takes the focus.
     const target = marked?.matches(FOCUSABLE) ? marked : marked && tabStops(marked)[0];
     target?.focus();
     if (document.activeElement !== target) dialog.focus();
   }
+}
+
+function wayTo(element: Element | null): HTMLElement[] {
+  return element instanceof HTMLElement && element !== document.body ? [element, ...wayTo(element.parentElement)] : [];
 }
 
 function tabStops(root: Element): HTMLElement[] {
