@@ -65,7 +65,9 @@ export abstract class MoveListView extends HTMLElement {
     this.setAttribute('aria-live', 'polite');
     this._container = this.firstElementChild as HTMLElement;
     this._nodes = new MoveNodes(this, this._container, this._renderer);
-    this._scroller = new MoveScroller(this._isResizable() ? this._container : this, {
+    const box = this._isResizable() ? this._container : this;
+    box.tabIndex = 0; // or the keyboard couldn't scroll a long game
+    this._scroller = new MoveScroller(box, {
       intoView: this.getAttr('scroll-mode') === 'into-view',
       atOnce: this.getAttr('dont-debounce-scroll') === 'true',
     });

@@ -1,17 +1,18 @@
 import { TapEvent } from '../../foundation/input/tap.ts';
 
-const ROW = '.ov-dt-row[data-index]';
-
 /**
  * Lets the keyboard tap a table's rows. They are one stop of the tab key; up, down, Home and End go from row to row,
  * and Enter or the space bar taps.
  */
 export class RowKeys {
   private readonly _section: HTMLTableSectionElement;
+  private readonly _rows: string;
   private _stop: HTMLTableRowElement | undefined;
 
-  constructor(section: HTMLTableSectionElement, signal: AbortSignal) {
+  /** `rows` selects those that a tap is for. */
+  constructor(section: HTMLTableSectionElement, signal: AbortSignal, rows = '.ov-dt-row[data-index]') {
     this._section = section;
+    this._rows = rows;
     section.addEventListener('keydown', (event) => this._pressed(event), { signal });
     section.addEventListener('focusin', ({ target }) => this._isRow(target) && this._offer(target), { signal });
     this._offer(section.rows[0]);
@@ -36,7 +37,7 @@ export class RowKeys {
 
   /** False for the row that says that there are none, and for a control in a row: its keys are its own. */
   private _isRow(target: unknown): target is HTMLTableRowElement {
-    return target instanceof Element && target.parentNode === this._section && target.matches(ROW);
+    return target instanceof Element && target.parentNode === this._section && target.matches(this._rows);
   }
 
   private _pressed(event: KeyboardEvent): void {
