@@ -1,6 +1,8 @@
 import '../../ui/table/data-table.ts';
 import type { Deviations } from '../../chess/game-evals.ts';
 import { BLACK, Piece, WHITE } from '../../chess/piece.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
@@ -12,7 +14,7 @@ export function setUpMatchTable(table: DataTable): { show(deviations: Deviations
   const type = ColumnType.NONNUMERIC_TYPE;
   const columns: TableColumn[] = [
     {
-      label: ' ',
+      label: html`<span class="ov-accessible-content">${translate('Stats')}</span>`,
       name: 'name',
       type,
       render(name, _row, _column, rowClasses) {

@@ -5,6 +5,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
+import { spokenName } from '../../ui/controls/control-parts.ts';
 import { pressByKeys } from '../../ui/controls/press-by-keys.ts';
 
 const COLUMNS = 8;
@@ -85,7 +86,8 @@ function drawGrid(): Markup {
 }
 
 function drawCell(number: string, nag: NagInfo): Markup {
-  const label = nag.colourNeutralDescription ?? nag.description;
+  const description = nag.colourNeutralDescription ?? nag.description;
+  const label = /^\w+$/.test(nag.glyph) ? spokenName(nag.glyph, description) : description;
   return html`<td class="ov-annotate-nag-cell ov-mobile-tooltip" role="button" tabindex="0" aria-pressed="false" data-nag="${number}" data-tooltip aria-label="${label}">${nag.glyph}</td>`;
 }
 

@@ -39,17 +39,17 @@ test('the page says when the motifs did not come, and fetches them again', async
 test('each motif of the contents has its description, those below another one right after it', async () => {
   open('tactics');
   await expect.poll(headings).toContain('Skewer');
-  const linked = names('.ov-motif-contents a');
-  expect(linked).toEqual(headings());
-  expect(linked.slice(linked.indexOf('X-Ray')).slice(0, 4)).toEqual([
+  const listed = names('.ov-motif-contents :is(a, span)');
+  expect(listed).toEqual(headings());
+  expect(listed.slice(listed.indexOf('X-Ray')).slice(0, 4)).toEqual([
     'X-Ray',
     'X-Ray Attack',
     'X-Ray Defense',
     'Zugzwang',
   ]);
   // Left out by the tables: one for its own sake, one with its folder.
-  expect(linked).not.toContain('Fork by Knight');
-  expect(linked).not.toContain('Underrated');
+  expect(listed).not.toContain('Fork by Knight');
+  expect(listed).not.toContain('Underrated');
 });
 
 test('the page opens at the motif that its address names, whose boards come and stand as the solver sees them', async () => {

@@ -16,8 +16,9 @@ export function contents(tree: readonly MotifBranch[]): Markup {
 }
 
 function linkList(branches: readonly MotifBranch[], isOpen: boolean): Markup {
-  const entries = branches.map(({ name, children }) => {
-    const link = html`<a href="#${name}">${name}</a>`;
+  const entries = branches.map(({ name, motif, children }) => {
+    // There is nothing to read about a folder: a tap on its name opens it.
+    const link = motif ? html`<a href="#${name}">${name}</a>` : html`<span>${name}</span>`;
     if (children.length === 0) return html`<li>${link}</li>`;
     return html`<li><details ${isOpen && 'open'}><summary>${link}</summary>${linkList(children, false)}</details></li>`;
   });

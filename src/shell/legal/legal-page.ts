@@ -13,5 +13,5 @@ export abstract class LegalPage extends HTMLElement {
 
 /** A heading with its paragraphs. */
 export function section(heading: string, ...paragraphs: (string | Markup)[]): Markup {
-  return html`<h3>${heading}</h3>${paragraphs.map((text) => html`<p>${text}</p>`)}`;
+  return html`<h2>${heading}</h2>${paragraphs.map((text) => html`<p>${text}</p>`)}`;
 }

@@ -7,7 +7,7 @@ import { translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html, plainText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { Snackbar, snackbar } from '../notices/snackbar.ts';
-import { markup, namedProperties } from './control-parts.ts';
+import { markup, namedProperties, spokenName } from './control-parts.ts';
 import { pressByKeys } from './press-by-keys.ts';
 
 const properties = {
@@ -37,19 +37,23 @@ export class FileInputElement extends ComponentBase<FileInputConfig> {
     this.addEventListener('change', ({ target }) => void this._chosen(target as HTMLInputElement), {
       signal: this._life.signal,
     });
+    // The element itself is the button for keyboard and screen reader: a label can't be one.
+    pressByKeys(this);
+    this.addEventListener('click', ({ target }) => target === this && this.querySelector('label')?.click());
   }
 
   async render({ label = '', title, accept }: FileInputConfig): Promise<void> {
     const id = uniqueId();
-    const name = title || plainText(label);
+    const text = plainText(label);
     fill(
       this,
-      html`<label for="${id}" class="mdc-button mdc-button--raised" role="button" tabindex="0" aria-label="${name}">${trusted(label)}<ov-icon name="file_upload"></ov-icon></label>
+      html`<label for="${id}" class="mdc-button mdc-button--raised">${trusted(label)}<ov-icon name="file_upload"></ov-icon></label>
         <input type="file" id="${id}" class="ov-hidden" name="files" accept="${accept}" multiple>`,
     );
-    pressByKeys(this.firstElementChild as HTMLElement);
-    if (!name) return;
-    this.setAttribute('aria-label', name);
+    this.setAttribute('role', 'button');
+    this.tabIndex = 0;
+    if (!title && !text) return;
+    this.setAttribute('aria-label', title ? spokenName(text, title) : text);
     this.setAttribute('data-tooltip', '');
   }
 

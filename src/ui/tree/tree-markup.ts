@@ -54,13 +54,13 @@ export class TreeMarkup {
 
   private _span(node: TreeNode, kind: string, isFirst: boolean): Markup {
     const label = this._label(node, kind, isFirst);
-    return html`<span ${label.attributes}${!isFirst && html` tabindex="-1"`}>${label.text}</span>`;
+    return html`<span role="button" ${label.attributes}${!isFirst && html` tabindex="-1"`}>${label.text}</span>`;
   }
 
   private _label(node: TreeNode, kind: string | false, isFirst: boolean) {
     this.nodes.push(node);
     return {
-      attributes: html`role="button" data-id="${encodeURIComponent(node.id)}" class="ov-tree-label ov-long-pressable ${kind}"`,
+      attributes: html`data-id="${encodeURIComponent(node.id)}" class="ov-tree-label ov-long-pressable ${kind}"`,
       text: html`<span class="ov-tree-label-span ${node.className}">${rowLabel(node, isFirst)}</span>`,
     };
   }

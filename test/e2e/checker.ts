@@ -1,0 +1,33 @@
+import type axe from 'axe-core';
+import type { Page } from 'playwright';
+
+/** What the checker finds wrong on a page, or in a part of it: one line for each element, in both themes. */
+export async function findFaults(page: Page, view: string, part = 'html'): Promise<string[]> {
+  if (!(await page.evaluate('"axe" in window'))) await page.addScriptTag({ path: 'node_modules/axe-core/axe.min.js' });
+  const faults = await page.evaluate(check, part);
+  return faults.map((fault) => `${view}, ${fault}`);
+}
+
+/** Runs in the page. */
+async function check(part: string): Promise<string[]> {
+  const { axe: checker } = window as unknown as { axe: typeof axe };
+  const { classList } = document.body;
+  const faultsOf = async (options: axe.RunOptions) => {
+    const theme = classList.contains('ov-theme-light') ? 'light' : 'dark';
+    const { violations } = await checker.run(part, { resultTypes: ['violations'], ...options });
+    return violations.flatMap(({ id, help, nodes }) =>
+      nodes.map(({ target }) => `${theme}: ${target.join(' ')}: ${help} (${id})`),
+    );
+  };
+  const changeTheme = () => {
+    classList.toggle('ov-theme-light');
+    classList.toggle('ov-theme-dark');
+    for (const transition of document.getAnimations()) transition.finish();
+  };
+  // The app keeps its scale, as others on a phone do; its text grows with the phone's.
+  const inOne = await faultsOf({ rules: { 'meta-viewport': { enabled: false } } });
+  changeTheme();
+  const inOther = await faultsOf({ runOnly: ['color-contrast', 'link-in-text-block'] }); // a theme is only colours
+  changeTheme();
+  return [...inOne, ...inOther];
+}
