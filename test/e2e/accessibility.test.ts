@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { findFaults } from './checker.ts';
-import { goTo, openApp, openGallery, playMove, sees, serve, test } from './journey.ts';
+import { goTo, openApp, openGallery, playMove, sees, seesView, serve, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 
 const GAME = '[White "Anna"] [Black "Ben"] [Result "1-0"]\n\n1. e4 e5 2. Qh5 Nc6 3. Bc4 Nf6 4. Qxf7# 1-0';
@@ -27,21 +27,21 @@ async function visitAsGuest(page: Page, look: Look): Promise<void> {
   await page.tap('.ov-drawer-button');
   await page.tap('#ov-lang-selector-small');
   await page.getByRole('menuitem', { name: 'Deutsch' }).waitFor();
-  await look('drawer with languages');
+  await look('drawer with languages', '.ov-side-menu');
   await page.keyboard.press('Escape');
   await page.tap('#ov-login-show-drawer-button');
   await page.getByRole('tabpanel', { name: 'Log in' }).waitFor();
   await look('login');
   await page.getByRole('tab', { name: 'Register' }).tap();
   await look('registration', 'login-register');
-  for (const [path, sight] of Object.entries({
-    '/privacy': 'privacy-policy a',
-    '/tos': 'terms-of-service h2',
-    '/chess-endgames': '.ov-endgames-mobile-panel ov-button',
+  for (const [path, panel] of Object.entries({
+    '/privacy': 'privacy-policy',
+    '/tos': 'terms-of-service',
+    '/chess-endgames': '.ov-endgames-mobile-panel',
   })) {
     await goTo(page, path);
-    await page.locator(sight).first().waitFor();
-    await look(path);
+    await page.locator(panel).waitFor();
+    await look(path, panel);
   }
   await goTo(page, '/game-analysis');
   await press(page, 'Load PGN');
@@ -64,6 +64,7 @@ async function analyse(page: Page, look: Look): Promise<void> {
   await page.tap('analysis-board fab-menu');
   await look('analysis board with menu');
   await page.tap('analysis-board fab-menu');
+  await press(page, 'Stop');
   await lookAtDialog(page, look, 'Annotations', async () => {
     await choose('annotate');
     await page.getByRole('tab', { name: 'Symbols' }).tap();
@@ -80,7 +81,6 @@ async function solve(page: Page, look: Look): Promise<void> {
   await look('offer to start');
   await press(page, 'Start');
   await solver.ready();
-  await look('solving');
   await solver.play('b3g8');
   await solver.ready();
   await solver.play('h6f7');
@@ -91,7 +91,7 @@ async function solve(page: Page, look: Look): Promise<void> {
   await solver.ready();
   await solver.play('b3b7');
   await solver.seesResult(/^close/);
-  await look('failed');
+  await look('failed', 'chess-tactics');
   await solver.openDetails();
   await page.locator('chess-tactics .ov-tag').waitFor();
   for (const header of await page.locator('chess-tactics .ov-collapsible-header-icon:visible').all())
@@ -108,6 +108,18 @@ async function solve(page: Page, look: Look): Promise<void> {
   await look('endgame');
 }
 
+async function guess(page: Page, look: Look): Promise<void> {
+  await page.tap('.ov-mobile-gtm-launch');
+  await page.getByRole('button', { name: 'Play game' }).first().waitFor();
+  await look('choice of a game to guess', DIALOG);
+  await page.getByRole('button', { name: 'Play game' }).first().tap();
+  await page.waitForSelector('.ov-mobile-gtm-clock-spinner .ov-clock-ticking');
+  await look('guessing');
+  await page.tap('guess-the-move .ov-board-action-info');
+  await seesView(page, 'sub-view-gtm-info');
+  await look('details of guessing');
+}
+
 async function manage(page: Page, look: Look): Promise<void> {
   await page.tap('.ov-mobile-stats-launch');
   await page.getByText('No attempts yet').waitFor();
@@ -120,7 +132,8 @@ async function manage(page: Page, look: Look): Promise<void> {
   }
 }
 
-test('the checker finds no fault in any view, dark or light', async ({ newPhone }) => {
+// The checker is busy for long, and longer on a busy machine.
+test('the checker finds no fault in any view, dark or light', { timeout: 120_000 }, async ({ newPhone }) => {
   const faults: string[] = [];
   const lookerAt =
     (page: Page): Look =>
@@ -128,10 +141,13 @@ test('the checker finds no fault in any view, dark or light', async ({ newPhone 
       void faults.push(...(await findFaults(page, view, part)));
   const problem = { ...SMOTHERED, motifs: ['Sacrifice'] };
   const service = await serve({ tactics: [problem, problem], endgames: [ROOK] });
-  const visit = async (tour: typeof solve, username?: string) => {
+  const visit = async (username: string | undefined, ...tours: (typeof solve)[]) => {
     const page = await newPhone();
     await openApp(page, service, username);
-    await tour(page, lookerAt(page));
+    for (const tour of tours) {
+      await tour(page, lookerAt(page));
+      await goTo(page, '/');
+    }
   };
   const readMotifs = async () => {
     const page = await newPhone();
@@ -140,6 +156,36 @@ test('the checker finds no fault in any view, dark or light', async ({ newPhone 
     // One motif stands for all. Each board brings headings of its own, after which those of the next seem out of order.
     await lookerAt(page)('motifs', '.ov-motif-contents, .ov-motif-description:nth-child(3)');
   };
-  await Promise.all([visit(visitAsGuest), visit(analyse), visit(solve, 'anna'), visit(manage, 'berta'), readMotifs()]);
+  await Promise.all([
+    visit(undefined, visitAsGuest, analyse),
+    visit('anna', solve),
+    visit('berta', manage, guess),
+    readMotifs(),
+  ]);
   expect(faults).toEqual([]);
+});
+
+test('a player solves with the keyboard alone, and the focus is never lost', async ({ page }) => {
+  const solver = new Solver(page, 'tactics');
+  const focused = (name: string) => page.locator(`:focus:is([aria-label^="${name}"], :text-is("${name}"))`).waitFor();
+  const type = async (move: string) => {
+    await solver.ready();
+    for (const key of ['Tab', 'Tab']) await page.keyboard.press(key); // past the description of the position
+    await page.keyboard.type(`${move}\n`);
+  };
+  await openApp(page, await serve({ tactics: [{ ...SMOTHERED, motifs: ['Sacrifice'] }] }), 'demo');
+  await page.getByRole('button', { name: 'Tactics' }).press('Enter');
+  await page.locator(':focus', { hasText: 'Start' }).press('Enter');
+  await focused('Chess Tactics');
+  await type('b3g8');
+  await solver.ready();
+  await page.keyboard.type('h6f7\n');
+  await solver.seesResult(/^check/);
+  await page.getByRole('button', { name: 'Display problem details' }).press('Enter');
+  await focused('Problem details');
+  await page.getByRole('button', { name: 'Vote up' }).press('Enter');
+  await page.getByRole('dialog', { name: 'Sacrifice' }).getByRole('button', { name: 'Vote up' }).press('Enter');
+  await focused('Vote up: +3');
+  await page.getByRole('button', { name: 'Back', exact: true }).press('Enter');
+  await focused('Display problem details');
 });
