@@ -168,16 +168,13 @@ test('the checker finds no fault in any view, dark or light', { timeout: 120_000
 test('a player solves with the keyboard alone, and the focus is never lost', async ({ page }) => {
   const solver = new Solver(page, 'tactics');
   const focused = (name: string) => page.locator(`:focus:is([aria-label^="${name}"], :text-is("${name}"))`).waitFor();
-  const type = async (move: string) => {
-    await solver.ready();
-    for (const key of ['Tab', 'Tab']) await page.keyboard.press(key); // past the description of the position
-    await page.keyboard.type(`${move}\n`);
-  };
   await openApp(page, await serve({ tactics: [{ ...SMOTHERED, motifs: ['Sacrifice'] }] }), 'demo');
   await page.getByRole('button', { name: 'Tactics' }).press('Enter');
   await page.locator(':focus', { hasText: 'Start' }).press('Enter');
   await focused('Chess Tactics');
-  await type('b3g8');
+  await solver.ready();
+  for (const key of ['Tab', 'Tab']) await page.keyboard.press(key); // past the description of the position
+  await page.keyboard.type('b3g8\n');
   await solver.ready();
   await page.keyboard.type('h6f7\n');
   await solver.seesResult(/^check/);

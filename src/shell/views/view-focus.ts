@@ -42,7 +42,6 @@ export class ViewFocus {
 
 /** Not in the drawer, which closes on the way, nor in a dialog that does. */
 function isInSight(element: Element | null): boolean {
-  return (
-    Boolean(element?.getClientRects().length && !element.closest('.ov-side-menu, [inert]')) && element !== document.body
-  );
+  if (!element || element === document.body || element.closest('.ov-side-menu, [inert]')) return false;
+  return element.getClientRects().length > 0;
 }

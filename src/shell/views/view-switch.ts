@@ -27,6 +27,7 @@ export abstract class ViewSwitch extends HTMLElement {
     this._router.push(path);
   }
 
+  /** Shows a view, or a page of it. */
   setView(view: string, subView?: string): void {
     this._focus.around(view, subView, () => this._change(view, subView));
     dropStrayClick();
