@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { BoardDriver } from '../../board/board-driver.ts';
+import { BoardDriver, BoardFinger } from '../../board/board-driver.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { EngineConnection } from '../engine/test-connection.ts';
 import './analysis-board.ts';
 import type { AnalysisBoard } from './analysis-board.ts';
@@ -57,6 +58,24 @@ test('each launch ends what the engine did with the last game, and only then bri
   expect(analysis.moveList.toPGN()).toMatch(/\[White "\?"\].*\[Result "\*"\]\s+\*$/s);
   expect(analysis.moveList.textContent.trim()).toBe('');
   expect(analysis.querySelector('analysis-panel')).toBe(panel);
+});
+
+test('what the player has added to a game can be had back after the next launch', async () => {
+  const isOffered = () => snackbar.textContent.includes('Restore');
+  const { board, list } = BoardDriver.withGame('1. e4 e5');
+  list.jumpToEnd();
+  analysis.initParent(board);
+  analysis.initParent(board);
+  expect(isOffered()).toBe(false);
+  analysis.scrollIntoView();
+  const finger = new BoardFinger(analysis.board);
+  finger.tap('g1');
+  finger.tap('f3');
+  analysis.initParent();
+  expect([moves(), isOffered()]).toEqual(['', true]);
+  await expect.poll(() => snackbar.classList.contains('mdc-snackbar--open')).toBe(true);
+  snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
+  await expect.poll(moves).toBe('1.e4 e5 2.Nf3');
 });
 
 test.each([

@@ -14,6 +14,7 @@ import type { AttributeController } from '../../foundation/component/attribute-p
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { lineShownOn } from './line-shown.ts';
 
@@ -35,6 +36,8 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   parentBoard: ChessBoard | null = null;
   private readonly _life = new AbortController();
   private readonly _attachments: Attachment[] = [];
+  /** The present game as it was given. */
+  private _loaded: string | undefined;
 
   connectedCallback(): void {
     if (this.board) return;
@@ -69,6 +72,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
     const panel = this._panel ?? this._addPanel();
     panel?.endModes();
+    this._offerBack();
     this.parentBoard = parentBoard;
     this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
     if (parentBoard) this.board.setColourToBottom(parentBoard.isFlipped() ? BLACK : WHITE);
@@ -104,6 +108,24 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this.board.doWithSoundsAndAnimsOff(() => {
       this.board.setFromGame(game);
       this.moveList[jump]();
+    });
+    this._loaded = this.moveList.toPGN();
+  }
+
+  /** A launch takes the last game away. What the user has added to it may be the work of an hour. */
+  private _offerBack(): void {
+    const { moveList } = this.moveList;
+    if (moveList.isEmpty() || this.moveList.toPGN() === this._loaded) return;
+    const game = new PgnGame({ moveList, tags: new Map(this.moveList.getGame()?.tags) });
+    const restore = () => {
+      this._panel?.endModes();
+      this._show(game, 'jumpToEnd');
+      this._loaded = undefined; // it is still his own
+    };
+    snackbar.showSnackBar(translate('Your last analysis was closed'), {
+      actionText: translate('Restore'),
+      actionHandler: restore,
+      timeout: Snackbar.ERROR_TIMEOUT,
     });
   }
 
