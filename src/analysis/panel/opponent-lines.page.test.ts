@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
+import type { DialogElement } from '../../ui/notices/dialog.ts';
 import { PanelDriver } from './panel-driver.ts';
 
 const OTHER = '4k3/8/8/8/8/8/4P3/4K3 w - - 0 1';
@@ -46,4 +47,19 @@ test('an answer that was cut short, or has no lines, is not kept', () => {
   user.panel.startAnalysing(); // waits for the answer
   answer();
   expect(answers()).toEqual([[OTHER, 'e2e3', 'e2e4'], [OTHER], [OTHER, 'e2e3', 'e2e4']]);
+});
+
+test('a player whose other engines leave it no thread is told once, however often it is asked', () => {
+  const refuse = () => {
+    user.panel.requestOpponentLine(OTHER, 5);
+    user.notice('Too many threads, using 4 - requested 1 - max 4');
+    const dialog = document.querySelector<DialogElement>('ov-dialog:not(:has(> [inert]))');
+    dialog?.close(true);
+    return dialog !== null;
+  };
+  const told = [refuse(), refuse()];
+  user.panel.requestOpponentLine(OTHER, 5);
+  answer();
+  user.panel.requestOpponentLine(INITIAL_FEN, 5);
+  expect([...told, refuse()]).toEqual([true, false, true]);
 });
