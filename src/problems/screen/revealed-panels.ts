@@ -5,8 +5,9 @@ import type { Attempt } from './attempt.ts';
 import type { Panels } from './problem-panels.ts';
 
 /** Counts a rated result into a problem's figures, which the service sent before it. Changes the record. */
-export function countResult({ record, terms }: Attempt, result: Partial<MarkResult>): void {
+export function countResult({ record, terms, wrongMove }: Attempt, result: Partial<MarkResult>): void {
   if (terms.isFromSet) record.num_prob_history = (record.num_prob_history ?? 0) + 1;
+  if (wrongMove) record.different_mistakes ||= 1; // whether others made the same one, only the service knows
   record.rating_change = result.problem_rating_change;
   record.newRating = result.problem_rating;
   const figures = record.ratings?.find(({ rating_subtype }) => rating_subtype === record.problem_rating_type);
