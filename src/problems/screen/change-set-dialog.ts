@@ -2,6 +2,7 @@ import type { EventAggregator } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { SetChange } from './problem-set.ts';
 import type { ScreenContext } from './screen-context.ts';
 
@@ -14,7 +15,7 @@ export function openChangeSetDialog({ kind, conf, set }: ScreenContext, isSecure
     dialogClass: 'ov-change-set-dialog',
     onlyOne: true,
     content: html`<set-changer set-type="${kind.type}"${port}${isSecure && html` ssl="true"`}></set-changer>`,
-    buttons: [{ label: translate('Cancel'), action: () => dialog.close() }],
+    buttons: [cancelButton()],
   });
   const chooser = dialog.querySelector<HTMLElement & EventAggregator<{ problemSetChanged: SetChange }>>('set-changer');
   chooser?.on('problemSetChanged', (change) => {
