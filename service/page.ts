@@ -6,6 +6,7 @@ export function page(title: string, content: Markup): string {
     <html lang="en">
     <meta charset="utf-8">
     <meta name="viewport" content="width=device-width">
+    <link rel="icon" href="/images/ovlogo-new.svg">
     <title>${title}</title>
     <style>
       :root { color-scheme: light dark; font: 17px/1.4 system-ui; }
