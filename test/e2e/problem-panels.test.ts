@@ -24,6 +24,7 @@ test('the details tell of problem and session, and lead to an earlier try', asyn
   await openApp(page, await serve({ tactics: [MATE] }), 'demo');
   await solver.start();
   await failAndLook();
+  await shows('.ov-problem-mistakes-collapsible', '1mistake');
   await find('[data-starnum="4"]').tap();
   await open('history');
   await page.tap('.ov-tactics-next-button');
