@@ -83,7 +83,10 @@ export class Guessing {
     view.bar.show('skip', false);
     const played = solution.judge(move);
     const master = solution.judge(solution.next);
-    if (!move.equals(solution.next)) this._addVerdict(this._correct(), master);
+    if (!move.equals(solution.next)) {
+      move.disableFolding = true; // a single move
+      this._addVerdict(this._correct(), master);
+    }
     this._addVerdict(move, played);
     void this._score({ played, master, best: solution.best(), seconds });
   }

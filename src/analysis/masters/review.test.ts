@@ -22,6 +22,7 @@ test('a resumed game ends at the next guess, with the verdicts on what was playe
   const played = { ...KNIGHT, move_lalg: 'f2f3', played_eval: verdict(-60) };
   const { solution, moveList, shown } = rebuild([guess(), guess(played)], { forReview: false });
   expect(moveList.toPGN()).toBe('{ (+0.31) } 1.e4 e5 { (+0.30) } 2.Nf3 ( { (-0.60) } 2.f3 ) 2...Nc6');
+  expect(moveList.getMoveForPly(2).variations).toMatchObject([{ disableFolding: true }]);
   expect(moveList.getCurrentMove()).toBe(moveList.getFirstMove());
   expect(solution.next.toSAN()).toBe('Bb5');
   expect(Object.keys(shown)).toEqual(['2', '4']);

@@ -68,6 +68,7 @@ function insertBeside(master: Move, { head, comment, classes }: LabelledLine, mo
     const first = moveList.insertMoveSequence(head);
     first?.setPreCommentArray([comment]);
     for (const name of classes) first?.addClass(name);
+    if (first?.next?.atEnd) first.disableFolding = true; // there is nothing more to show
   } catch (error) {
     log.error(error, `a line beside ${master} was left out`);
   }
