@@ -2,9 +2,9 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { Comparer } from '../../foundation/util/numbers.ts';
+import { formatGameDate } from '../../problems/panels/views/time-texts.ts';
 import { SORT_ASCENDING, type SortDirection } from '../../ui/table/data-source.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
-import { formatGameDate } from './game-date.ts';
 import type { GtmGameListEntry } from './records.ts';
 
 type Order = (a: GtmGameListEntry, b: GtmGameListEntry, direction: SortDirection | undefined) => number;

@@ -1,1 +1,0 @@
-export { formatGameDate } from '../../problems/panels/views/time-texts.ts';
