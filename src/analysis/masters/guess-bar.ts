@@ -30,8 +30,16 @@ export class GuessBar extends TopBar {
   }
 
   showMoveNumber(moveNumber: number, gameLength: number): void {
+    this._count(`${Math.min(moveNumber, gameLength)}/${gameLength}`);
+  }
+
+  hideMoveNumber(): void {
+    this._count('');
+  }
+
+  private _count(text: string): void {
     const counter = document.querySelector('.ov-gtm-move-counter');
-    if (counter) counter.textContent = `${Math.min(moveNumber, gameLength)}/${gameLength}`;
+    if (counter) counter.textContent = text;
   }
 
   private _button(button: GuessButton): ButtonElement | null {

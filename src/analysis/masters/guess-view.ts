@@ -76,8 +76,23 @@ export class GuessView {
     fill(this.find('.ov-gtm-player-bottom'), isFlipped ? black : white);
   }
 
+  /** Shows the start position, without a game. */
+  clear(): void {
+    this.board.initFromFen(this.moveList.moveList.fen);
+    this.showPlayers({ white_name: '', black_name: '' });
+    this.bar.hideMoveNumber();
+    this.showResult();
+    this.toggleMoves(false);
+  }
+
+  /** Dims what the result says until the next one comes. */
+  awaitResult(isAwaited = true): void {
+    this.find('.ov-gtm-result').ariaBusy = String(isAwaited);
+  }
+
   /** Shows how good a guess was, or nothing. */
   showResult(guess?: ScoredGuess, view?: EvalView): void {
+    this.awaitResult(false);
     fill(this.find('.ov-gtm-result-outcome'), guess && view ? guessOutcome(guess, view) : html``);
     fill(this.find('.ov-gtm-result-rating'), guess ? guessRatings(guess) : html``);
   }

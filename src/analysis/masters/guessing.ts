@@ -81,6 +81,7 @@ export class Guessing {
     const seconds = Math.floor((view.bar.clock?.getTimeUsed() ?? 0) / SECOND);
     view.bar.clock?.stop();
     view.bar.show('skip', false);
+    view.awaitResult();
     const played = solution.judge(move);
     const master = solution.judge(solution.next);
     if (!move.equals(solution.next)) {
