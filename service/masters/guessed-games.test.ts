@@ -10,7 +10,7 @@ const sorted = (moves: readonly Move[]) => moves.map((move) => move.toLALG()).so
 
 test('the app finds a verdict on every legal move of the player, the best first', () => {
   for (const game of new GuessedGames(new Store()).all.slice(0, 3)) {
-    const solution = Solution.read(writeSolution(game)) as Solution;
+    const solution = Solution.read(writeSolution(game));
     for (let ply = 0; !solution.next.atEnd; ply++, solution.advance()) {
       const { variations = [] } = solution.next;
       const isPlayers = ply % 2 === (game.colour === 'w' ? 0 : 1);

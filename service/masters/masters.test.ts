@@ -66,7 +66,7 @@ class Player {
   async open(): Promise<GtmGameToPlay> {
     this.game = await this.socket.sendPromise({ gtmGameId: 1, isUuid: false }, 'get-gtm-game-to-play');
     const { pgn, game_ended, historyMoves, skippedOpening } = this.game;
-    this._solution = Solution.read(pgn) as Solution;
+    this._solution = Solution.read(pgn);
     this._pass(skippedOpening + (game_ended ? 0 : 2 * historyMoves.length));
     return this.game;
   }

@@ -43,11 +43,8 @@ export class GameLoader {
 
   /** Clears the last game away and asks for another. */
   load(id: number | string, isUuid: boolean, callback?: LoadCallback | null): void {
-    const { view } = this._context;
     this._leaveGame();
-    view.board.initFromFen(view.moveList.moveList.fen);
-    view.showResult();
-    view.toggleMoves(false);
+    this._context.view.clear();
     void this._request(id, isUuid, callback);
   }
 
@@ -79,46 +76,42 @@ export class GameLoader {
   private async _request(id: number | string, isUuid: boolean, callback?: LoadCallback | null): Promise<void> {
     const { requests, socket } = this._context;
     const life = this._life.signal;
-    let record: GtmGameToPlay;
     try {
-      record = await requests.run(requestGame(socket, id, isUuid));
+      const record = await requests.run(requestGame(socket, id, isUuid));
+      if (life.aborted) return;
+      this._loadGame(record);
     } catch (error) {
       log.error(error, 'Error getting game:');
       if (!life.aborted) this._failed();
       callback?.(false, (error as RequestError).msg);
       return;
     }
-    if (life.aborted) return;
-    this._loadGame(record);
     callback?.(true);
   }
 
   private _failed(): void {
+    this._leaveGame();
     snackbar.showToast(translate('The game could not be loaded.'), Snackbar.ERROR_TIMEOUT);
     this.offerGames();
   }
 
   private _loadGame(record: GtmGameToPlay): void {
+    const solution = Solution.read(record.pgn);
     this.record = record;
     this._context.view.bar.clock?.reset();
     if (!record.game_ended) {
-      this._processGameData(record, record.is_rated ? 'rated' : 'unrated');
+      this._processGameData(record, solution, record.is_rated ? 'rated' : 'unrated');
       return;
     }
     const dialog = askAboutPlayedGame({
-      playUnrated: () => this._processGameData(record, 'unrated'),
-      review: () => this._processGameData(record, 'review'),
+      playUnrated: () => this._processGameData(record, solution, 'unrated'),
+      review: () => this._processGameData(record, solution, 'review'),
       leave: () => this.offerGames(),
     });
     onEnd(this._life.signal, () => dialog.close());
   }
 
-  private _processGameData(record: GtmGameToPlay, mode: GuessMode): void {
-    const solution = Solution.read(record.pgn);
-    if (!solution) {
-      this._failed();
-      return;
-    }
+  private _processGameData(record: GtmGameToPlay, solution: Solution, mode: GuessMode): void {
     const { view, conf, statistics } = this._context;
     const game = new GuessedGame(record, solution, view, conf.useWhiteBasedEval, this._life.signal);
     this.game = game;

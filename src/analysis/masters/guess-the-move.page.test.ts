@@ -205,8 +205,12 @@ test('without a game no move is taken, and there is a way to choose one', async 
   await guesser.answer(LOAD, { errorResult: 'noSuchGame' });
   expect(loaded.mock.calls).toMatchObject([[false, { errorResult: 'noSuchGame' }]]);
   expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([false, true]);
+  await guesser.load({ ...RATED, pgn: '*' });
+  expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([false, true]);
   await guesser.load();
   expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([true, false]);
+  guesser.screen.getGame(13);
+  expect([guesser.text('.ov-gtm-player'), guesser.text('.ov-gtm-move-counter')]).toEqual(['', '']);
 });
 
 test('a game that was played before is guessed again without a rating, or looked back on', async () => {
@@ -237,6 +241,17 @@ test('Black sees the first move, and can skip the opening', async () => {
   expect([guesser.text(MOVES), guesser.text('.ov-gtm-move-counter')]).toEqual(['1.e4e52.Nf3', '2/3']);
   guesser.play('b8c6');
   expect(guesser.server.sent(SCORE)).toMatchObject([{ so: 2, mn: 2, mc: 'b' }]);
+});
+
+test('the result follows the board, and at the end tells of the last guess again', async () => {
+  const guesser = await Guesser.open();
+  const second = guess({ gm_move_lalg: 'g1f3', move_lalg: 'g1f3', move_pgn: '2.Nf3', gm_move_pgn: '2.Nf3' });
+  await guesser.load({ ...RATED, historyMoves: [guess(), second] });
+  const { moveList } = guesser.screen.getBoard();
+  moveList?.jumpToBeginning();
+  await expect.poll(() => guesser.text('.ov-gtm-result')).toContain('1.e4');
+  moveList?.jumpToEnd();
+  await expect.poll(() => guesser.text('.ov-gtm-result')).toContain('2.Nf3');
 });
 
 test('after the last guess the game can be looked at freely', async () => {

@@ -21,6 +21,7 @@ export class GuessedGame {
   private readonly _view: GuessView;
   /** The guesses by the ply number of the position after the master's move. */
   private _guesses: (ScoredGuess | undefined)[] = [];
+  private _shown: ScoredGuess | undefined;
 
   constructor(record: GtmGameToPlay, solution: Solution, view: GuessView, whiteView: boolean, life: AbortSignal) {
     this.record = record;
@@ -58,7 +59,7 @@ export class GuessedGame {
   /** Shows a guess that was scored just now, and keeps it for a look back. */
   showGuess(guess: ScoredGuess): void {
     this._guesses[this.solution.next.getPlyNumber() + 1] = guess;
-    this._view.showResult(guess, this.evalView);
+    this._show(guess);
   }
 
   /** Has everything around the board tell about the position on it. */
@@ -70,8 +71,16 @@ export class GuessedGame {
     const ply = next.getPlyNumber();
     const played = ply - list.getStartPlyNumber();
     panels.follow(played, moveHeader(this.solution, played));
-    const guess = this._guesses[ply] ?? this._guesses[ply + 1];
-    if (guess) this._view.showResult(guess, this.evalView);
+    // The last position has no guess of its own.
+    const guess = this._guesses[ply] ?? this._guesses[ply + 1] ?? this._guesses[ply - 1];
+    if (guess) this._show(guess);
     bar.showMoveNumber(next.getMoveNumber(), this.solution.length);
+  }
+
+  /** Once is enough: a screen reader tells it each time. */
+  private _show(guess: ScoredGuess): void {
+    if (guess === this._shown) return;
+    this._shown = guess;
+    this._view.showResult(guess, this.evalView);
   }
 }

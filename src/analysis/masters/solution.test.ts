@@ -6,7 +6,7 @@ const PGN =
   'e2e4 ( { EVAL:31 DEPTH:12 } e2e4 e7e5 g1f3 ) ( { EVAL:28 DEPTH:12 ALT } d2d4 d7d5 ) ( { EVAL:-95 DEPTH:12 } g2g4 ) ' +
   'e7e5 g1f3 ( { EVAL:35 DEPTH:12 } b1c3 ) ( { EVAL:mate_-3 DEPTH:24 } g1f3 ) *';
 
-const solution = () => Solution.read(PGN) as Solution;
+const solution = () => Solution.read(PGN);
 const texts = ({ move, verdict }: ReturnType<Solution['best']>) => [move.toLALG(), verdict.score, verdict.isMate];
 
 test('judges the moves that can be played instead of the next one', () => {

@@ -28,10 +28,11 @@ export class Solution {
     this.next = game.moveList.getFirstMove();
   }
 
-  /** Nothing when the text is no game. */
-  static read(pgn: string): Solution | undefined {
+  /** Fails when the text is no game, or one without moves. */
+  static read(pgn: string): Solution {
     const game = new PgnParser({ parseLalg: true, dontValidateLalg: true }).parsePGN(pgn).pgnGames[0];
-    return game && new Solution(game);
+    if (!game || game.moveList.getFirstMove().atEnd) throw new Error('there is no move to guess');
+    return new Solution(game);
   }
 
   /** In full moves. */

@@ -9,7 +9,7 @@ export const SPANISH_GAME = `e2e4 ( { EVAL:31 DEPTH:12 } e2e4 e7e5 g1f3 ) ( { EV
 e7e5 g1f3 ( { EVAL:35 DEPTH:12 } b1c3 b8c6 ) ( { EVAL:30 DEPTH:12 } g1f3 b8c6 ) ( { EVAL:-60 DEPTH:12 } f2f3 ) b8c6
 f1b5 ( { EVAL:40 DEPTH:12 } f1b5 a7a6 ) ( { EVAL:40 DEPTH:12 } f1c4 ) a7a6 *`;
 
-export const spanishGame = (): Solution => Solution.read(SPANISH_GAME) as Solution;
+export const spanishGame = (): Solution => Solution.read(SPANISH_GAME);
 
 export const verdict = (score: number, isMate = false): SolutionEval => ({
   isMate,
