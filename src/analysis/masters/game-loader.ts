@@ -60,7 +60,9 @@ export class GameLoader {
 
   /** Lets the user choose a game, if he has none. */
   offerGames(): void {
-    if (!this.game) this._context.view.bar.show('select', true);
+    if (this.game) return;
+    this._context.view.clear();
+    this._context.view.bar.show('select', true);
   }
 
   private _leaveGame(): void {
