@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
 import { BLITZ, ENDGAME, LOOPING, TACTIC } from '../problems/problem-sets.ts';
@@ -60,6 +60,23 @@ test('a user hears once of what he has earned, also after a restart, and a guest
     await service.close();
   }
   expect(told).toEqual([['solved-1'], [], []]);
+});
+
+test('news that was lost with a result comes again with it', async () => {
+  const service = await startService();
+  onTestFinished(() => service.close());
+  const socket = await connect(service, 'anna');
+  onTestFinished(() => socket.close());
+  const { problemInfo } = await socket.sendPromise<{ problemInfo: { problem_id: number; n: number } }>(
+    { problemId: -1, vo: false },
+    'get-tactic',
+  );
+  const heard = vi.fn();
+  socket.registerHandler('achievements-completed', heard);
+  const result = { problemId: problemInfo.problem_id, n: problemInfo.n, c: true, s: 1 };
+  for (let times = 0; times < 2; times++) await socket.sendPromise(result, 'mark-tactic');
+  expect(heard.mock.calls[0]).toMatchObject([{ achievements: [{ name: 'solved-1' }] }]);
+  expect(heard.mock.calls[1]).toEqual(heard.mock.calls[0]);
 });
 
 test('who has turned the notifications off hears nothing', async () => {

@@ -77,6 +77,7 @@ function achievement({ record, emblem, texts, values }: Goals, value: number, le
     level,
     points: POINTS[level - 1],
     achieved_value: value,
+    show_one_badge_for_session: true, // it comes again with a result that is sent again
     ...badge(emblem, level, values.length > 1 ? String(value) : ''),
   };
 }
@@ -89,7 +90,7 @@ export class Achievements {
     this._accounts = accounts;
   }
 
-  /** Call it after each new attempt. */
+  /** Call it after each new attempt, and again when its result is. */
   announce(attempts: readonly Attempt[], { session, tell }: Pick<Call, 'session' | 'tell'>): void {
     const user = this._accounts.byId(session.userId);
     if (!user || !preferencesOf(user).achievement_notifications) return;
