@@ -80,7 +80,7 @@ test.each([
   expect(part('.ov-login-progress')).toHaveProperty('closed', true);
 });
 
-test('all errors of a registration stand under their fields until the next answer', async () => {
+test('a registration is sent once, and all its errors stand under their fields until the next answer', async () => {
   const lines = () => ['username', 'email', 'password', 'tos'].map((id) => part(`#ov-rego-error-${id}`).textContent);
   const errors = [
     { field: 'username', msg: 'illegalCharactersInName', illegalChars: ATTACK },
@@ -89,7 +89,7 @@ test('all errors of a registration stand under their fields until the next answe
     { field: 'tos', msg: 'notAcceptedTos' },
   ];
   answer(200, { errors });
-  register();
+  for (let taps = 0; taps < 2; taps++) register();
   const texts = [`Some letters not allowed: ${ATTACK}`, 'Error', '', 'Please accept the terms of service'];
   await expect.poll(lines).toEqual(texts);
   const form = { username: 'Anna', email: 'anna@example.test', password: 'secret', confirmPassword: '' };

@@ -1,0 +1,13 @@
+import type { LinearProgressElement } from '../../ui/controls/progress.ts';
+import { explained } from '../../ui/notices/long-wait.ts';
+
+/** Sends a form while its bar runs. A second tap meanwhile does nothing. */
+export async function whileBusy(bar: LinearProgressElement | null, send: () => Promise<void>): Promise<void> {
+  if (bar && !bar.closed) return;
+  bar?.open();
+  try {
+    await explained(send());
+  } finally {
+    bar?.close();
+  }
+}
