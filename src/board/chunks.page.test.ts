@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { fill, html } from '../foundation/markup.ts';
 import { snackbar } from '../ui/notices/snackbar.ts';
 import { chunks, withFeature } from './chunks.ts';
 
@@ -16,6 +17,21 @@ test('code that did not come can be asked for again, and is then used once', asy
   await expect.poll(() => use).toHaveBeenCalledOnce();
   withFeature('late-screen', use);
   expect(use).toHaveBeenCalledTimes(2);
+});
+
+test('code for a view in sight is asked for again until it comes', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const use = vi.fn();
+  const fail = vi.fn(() => Promise.reject(new Error('offline')));
+  fill(document.body.appendChild(document.createElement('main')), html`<far-screen class="ov-hidden"></far-screen>`);
+  chunks.set('far-screen', fail);
+  withFeature('far-screen', use);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(fail.mock.calls.length).toBeGreaterThan(3);
+  chunks.set('far-screen', async () => {});
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(use).toHaveBeenCalledOnce();
 });
 
 test('after a second failure the notice offers a fresh page', async () => {

@@ -1,5 +1,6 @@
 import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
+import { explained } from '../ui/notices/long-wait.ts';
 import type { Snackbar } from '../ui/notices/snackbar.ts';
 
 const log = new Logger('chunks');
@@ -32,11 +33,15 @@ export function preload(tag: string): void {
   setTimeout(() => load(tag)?.catch((error) => log.warn(error, `could not preload ${tag}`)));
 }
 
+/** The next tries for elements in sight, by their tags. */
+const repeats = new Map<string, ReturnType<typeof setTimeout>>();
+
 function attempt(tag: string, use: () => void, isSecond: boolean): void {
+  clearTimeout(repeats.get(tag));
   const loading = load(tag);
   if (!loading) return;
   markWaiting(tag, true);
-  loading
+  explained(loading)
     .finally(() => markWaiting(tag, false))
     .then(use, (error) => {
       log.error(error, `could not load ${tag}`);
@@ -50,7 +55,15 @@ function attempt(tag: string, use: () => void, isSecond: boolean): void {
           actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
           timeout: NOTICE_MS,
         });
+      // Whoever stays in the empty view gets it as soon as the connection is back.
+      const repeat = () => isInSight(tag) && attempt(tag, use, isSecond);
+      repeats.set(tag, setTimeout(repeat, NOTICE_MS));
     });
+}
+
+/** Without its code the element itself may still be hidden. */
+function isInSight(tag: string): boolean {
+  return [...document.querySelectorAll(tag)].some(({ parentElement }) => parentElement?.checkVisibility());
 }
 
 function markWaiting(tag: string, isWaiting: boolean): void {
