@@ -3,7 +3,6 @@ import { INITIAL_FEN } from '../chess/board-state.ts';
 import { FullscreenControl } from '../foundation/page/fullscreen.ts';
 import { preferences } from '../shell/preferences/preferences.ts';
 import type { DialogElement } from '../ui/notices/dialog.ts';
-import { snackbar } from '../ui/notices/snackbar.ts';
 import { ScreenDriver } from './screen-driver.ts';
 
 const NEXT = '.ov-tactics-next-button';
@@ -51,12 +50,13 @@ test('while the service is down, the same request goes out again', async () => {
   expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen }));
 });
 
-test('who waits for long without a connection learns why', async () => {
+test('who waits for long without a connection learns why, for as long as it lasts', async () => {
   const solver = await ScreenDriver.open('tactics');
-  const tell = vi.spyOn(snackbar, 'showToast');
   solver.screen.getProblem();
-  await solver.wait(5000);
-  expect(tell.mock.calls).toEqual([['Waiting for a connection']]);
+  await solver.wait(60_000);
+  expect(solver.text('.ov-wait-reason')).toBe('Waitingforaconnection');
+  solver.answer('get', { problemInfo: { ...MATE, problem_id: 8 } });
+  expect(solver.text('.ov-wait-reason')).toBe('');
 });
 
 test('a result that is still on its way holds the next problem back, and shows nothing of it', async () => {

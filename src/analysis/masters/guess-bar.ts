@@ -12,7 +12,7 @@ type GuessButton = keyof typeof BAR_BUTTONS;
 
 /** What the app's top bar holds for guessing: clock, move counter, spinner and buttons. */
 export class GuessBar extends TopBar {
-  constructor(socket: Pick<WebSocketClient, 'isOpen'>) {
+  constructor(socket: Pick<WebSocketClient, 'isAnswering'>) {
     super({ typeName: 'gtm', id: 'gtm' }, socket);
   }
 

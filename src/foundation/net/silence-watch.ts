@@ -14,9 +14,14 @@ export class SilenceWatch {
     this._alarm = alarm;
   }
 
+  /** A reply is awaited. */
+  get isWatching(): boolean {
+    return this._awaited.size > 0;
+  }
+
   /** Watches until a message of that name has come. */
   add(replyName: string): void {
-    const wasIdle = this._awaited.size === 0;
+    const wasIdle = !this.isWatching;
     this._awaited.add(replyName);
     if (wasIdle) this._restart();
   }
@@ -35,6 +40,6 @@ export class SilenceWatch {
 
   private _restart(): void {
     clearTimeout(this._timer);
-    if (this._awaited.size > 0) this._timer = setTimeout(this._alarm, SILENCE_LIMIT);
+    if (this.isWatching) this._timer = setTimeout(this._alarm, SILENCE_LIMIT);
   }
 }

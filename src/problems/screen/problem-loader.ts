@@ -1,5 +1,7 @@
+import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { ProblemReply } from '../records.ts';
 import { askAboutPending } from './pending-dialog.ts';
 import { ProblemRequest } from './problem-request.ts';
@@ -92,6 +94,7 @@ export class ProblemLoader {
     if (!this._request.isLost()) return;
     this._unanswered = 0;
     this._view.showNoProblem();
+    snackbar.showToast(translate('The connection was lost before the problem came.'));
   }
 
   private _repeat(): void {

@@ -13,6 +13,7 @@ import { type Colour, WHITE } from '../../chess/piece.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import type { ButtonElement } from '../../ui/controls/button.ts';
 import { LinearProgressElement } from '../../ui/controls/progress.ts';
 import type { FabMenu } from '../../ui/menus/fab-menu.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
@@ -78,7 +79,13 @@ export class ScreenView {
   showSolving(): void {
     this.bar.showButtons({ next: false, retry: false, solution: false, blitz: true, 'play-best': true });
     this.show(GIVE_UP, true);
+    this.allowGivingUp(false);
     this._screen.classList.add(SOLVING);
+  }
+
+  /** The button keeps its place while the problem or its result is still to come. */
+  allowGivingUp(on: boolean): void {
+    this._find<ButtonElement>(GIVE_UP).disabled = !on;
   }
 
   hideSolutionActions(): void {
