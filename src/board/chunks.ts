@@ -1,5 +1,6 @@
 import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
+import { whenIdle } from '../foundation/util/timing.ts';
 import { explained } from '../ui/notices/long-wait.ts';
 import type { Snackbar } from '../ui/notices/snackbar.ts';
 
@@ -30,7 +31,7 @@ export function loadLater(tag: string, loaded = () => {}): void {
 
 /** Does the same for code that nobody waits for yet, and so fails without a notice. */
 export function preload(tag: string): void {
-  setTimeout(() => load(tag)?.catch((error) => log.warn(error, `could not preload ${tag}`)));
+  whenIdle(() => load(tag)?.catch((error) => log.warn(error, `could not preload ${tag}`)));
 }
 
 /** The next tries for elements in sight, by their tags. */

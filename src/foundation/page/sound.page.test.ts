@@ -28,9 +28,10 @@ test('a sound plays by its name and its alias once it is loaded, and only while 
   expect(started).toHaveBeenCalledTimes(2);
 });
 
-test('players that want the same sound fetch it once', () => {
+test('players that want the same sound fetch it once', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}));
   for (const player of [new SoundPlayer(), new SoundPlayer()]) player.createSound('wanted-twice');
+  await new Promise((idle) => requestIdleCallback(idle));
   expect(fetched).toHaveBeenCalledOnce();
 });
 
