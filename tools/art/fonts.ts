@@ -1,6 +1,7 @@
 import opentype from 'opentype.js';
 import svgpath from 'svgpath';
 import { diagram } from './families/diagram.ts';
+import { withClockStopped } from './stopped-clock.ts';
 
 /** A character with its width and its outline, in thousandths of the font's size; y runs upwards. */
 type Sign = [character: string, width: number, outline: string];
@@ -22,17 +23,6 @@ function glyph([character, advanceWidth, outline]: Sign): opentype.Glyph {
     });
   const unicode = character.charCodeAt(0);
   return new opentype.Glyph({ name: `uni${unicode.toString(16).padStart(4, '0')}`, unicode, advanceWidth, path });
-}
-
-/** The library writes the time into a font and can't be told another. With the clock stopped, a font keeps its bytes. */
-function withClockStopped<T>(run: () => T): T {
-  const clock = Date;
-  globalThis.Date = new Proxy(clock, { construct: () => new clock(0) });
-  try {
-    return run();
-  } finally {
-    globalThis.Date = clock;
-  }
 }
 
 function font(familyName: string, signs: Sign[]): Buffer {

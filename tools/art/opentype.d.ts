@@ -9,11 +9,29 @@ declare module 'opentype.js' {
     }
     class Glyph {
       constructor(options: { name: string; unicode?: number; advanceWidth: number; path: Path });
+      readonly name: string;
+      readonly advanceWidth: number;
+      readonly path: Path;
+    }
+    /** The signs that a row of others becomes; all are named by their index. */
+    interface Ligature {
+      sub: number[];
+      by: number;
     }
     class Font {
       constructor(options: object);
+      readonly unitsPerEm: number;
+      readonly ascender: number;
+      readonly descender: number;
+      readonly glyphs: { get(index: number): Glyph };
+      readonly substitution: {
+        getLigatures(feature: string, script: string): Ligature[];
+        add(feature: string, ligature: Ligature): void;
+      };
+      charToGlyphIndex(character: string): number;
       toArrayBuffer(): ArrayBuffer;
     }
+    function parse(font: ArrayBuffer): Font;
   }
   export default opentype;
 }

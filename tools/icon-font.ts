@@ -1,0 +1,50 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import opentype from 'opentype.js';
+import { withClockStopped } from './art/stopped-clock.ts';
+
+const WHOLE = 'node_modules/material-icons/iconfont/material-icons.woff';
+const CACHE = 'node_modules/.cache/icons';
+const SOURCES = ['src', 'tools/gallery'];
+
+/** All words of the sources that stand alone in quotes or between tags: the names of icons are among them. */
+function words(): Set<string> {
+  const paths = SOURCES.flatMap((folder) =>
+    readdirSync(folder, { recursive: true }).map((name) => `${folder}/${name}`),
+  );
+  const texts = paths.filter((path) => /\.(ts|css)$/.test(path)).map((path) => readFileSync(path, 'utf8'));
+  return new Set(texts.flatMap((text) => text.match(/(?<=["'`>]\s*)[a-z0-9_]+(?=\s*["'`<])/g) ?? []));
+}
+
+/**
+ * Makes a font of the icons that the app uses, and gives its path. It has a tenth of the whole font's size, for which a
+ * player on a slow line would wait seconds. An icon is written as its name, which the font joins to one sign.
+ */
+export function makeIconFont(): string {
+  const whole = opentype.parse(new Uint8Array(readFileSync(WHOLE)).buffer);
+  const letters = new Map([...'abcdefghijklmnopqrstuvwxyz0123456789_'].map((c) => [whole.charToGlyphIndex(c), c]));
+  const wanted = words();
+  const icons = whole.substitution
+    .getLigatures('rlig', 'latn')
+    .map(({ sub, by }) => ({ name: sub.map((index) => letters.get(index)).join(''), outline: whole.glyphs.get(by) }))
+    .filter(({ name }) => wanted.has(name));
+  const signs = [
+    { name: '.notdef', outline: whole.glyphs.get(0) },
+    ...[...letters].map(([index, name]) => ({ name, unicode: name.charCodeAt(0), outline: whole.glyphs.get(index) })),
+    ...icons,
+  ];
+  const { unitsPerEm, ascender, descender } = whole;
+  const font = new opentype.Font({
+    ...{ familyName: 'Material Icons', styleName: 'Regular', unitsPerEm, ascender, descender },
+    glyphs: signs.map(
+      ({ outline: { advanceWidth, path }, ...sign }) => new opentype.Glyph({ ...sign, advanceWidth, path }),
+    ),
+  });
+  const indexOf = new Map(signs.map(({ name }, index) => [name, index]));
+  for (const { name } of icons) {
+    font.substitution.add('liga', { sub: [...name].map((c) => indexOf.get(c) ?? 0), by: indexOf.get(name) ?? 0 });
+  }
+  mkdirSync(CACHE, { recursive: true });
+  writeFileSync(`${CACHE}/icons.otf`, new Uint8Array(withClockStopped(() => font.toArrayBuffer())));
+  return resolve(CACHE, 'icons.otf');
+}
