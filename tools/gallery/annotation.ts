@@ -1,7 +1,7 @@
 import '../../src/board/viewer/pgn-viewer.ts';
-import { chunks } from '../../src/board/chunks.ts';
 import type { PGNViewer } from '../../src/board/viewer/pgn-viewer.ts';
 import { html } from '../../src/foundation/markup.ts';
+import { chunks } from '../../src/ui/chunks.ts';
 import { ButtonElement } from '../../src/ui/controls/button.ts';
 import { DialogElement } from '../../src/ui/notices/dialog.ts';
 import { addSection } from './section.ts';

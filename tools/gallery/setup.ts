@@ -1,6 +1,6 @@
 import '../../src/board/controls/board-controls.ts';
 import '../../src/board/view/chess-board.ts';
-import { chunks } from '../../src/board/chunks.ts';
+import { chunks } from '../../src/ui/chunks.ts';
 import '../../src/board/notation/move-list.ts';
 import type { BoardControls } from '../../src/board/controls/board-controls.ts';
 import { openBoardSetup } from '../../src/board/setup/open-setup.ts';

@@ -1,4 +1,3 @@
-import { withFeature } from '../../board/chunks.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { WHITE } from '../../chess/piece.ts';
 import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
@@ -15,6 +14,7 @@ import { batched } from '../../foundation/util/timing.ts';
 import { formatGameDate } from '../../problems/panels/views/time-texts.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
 import type { ShellViews } from '../../shell/views/shell-views.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { moveHeader } from './comment-headers.ts';
 import { GameLoader, type LoadCallback, PLAYING_HIDES, PLAYING_HIDES_ANNO } from './game-loader.ts';

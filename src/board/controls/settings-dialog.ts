@@ -1,8 +1,8 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
-import { withFeature } from '../chunks.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import type { BoardPreferences } from './board-preferences.ts';
 

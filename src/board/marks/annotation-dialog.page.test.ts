@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
+import { chunks } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { BoardDriver } from '../board-driver.ts';
-import { chunks } from '../chunks.ts';
 
 class Panel extends HTMLElement {
   setCurrentMove = vi.fn();

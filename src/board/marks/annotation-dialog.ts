@@ -2,9 +2,9 @@ import type { Move } from '../../chess/move.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { html } from '../../foundation/markup.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
-import { withFeature } from '../chunks.ts';
 import type { AnnotationEditor, CommentSide } from '../contracts.ts';
 
 const PANEL = 'annotation-panel';

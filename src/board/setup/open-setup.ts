@@ -1,4 +1,4 @@
-import { withFeature } from '../chunks.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import type { BoardSetupPanel } from './board-setup-panel.ts';
 import type { SetupOptions } from './setup-dialog.ts';
 

@@ -3,7 +3,7 @@ import { NULL_MOVE_TEXT } from '../../chess/lalg.ts';
 import type { PgnGame } from '../../chess/pgn-game.ts';
 import type { EventAggregator } from '../../foundation/events.ts';
 import { listen } from '../../foundation/lifetime.ts';
-import { withFeature } from '../chunks.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 
 /** What a viewer asks of the element `analysis-panel`. */

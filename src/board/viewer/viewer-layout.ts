@@ -5,7 +5,7 @@ import '../view/chess-board.ts';
 import './game-header.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import { hasFeature } from '../chunks.ts';
+import { hasFeature } from '../../ui/chunks.ts';
 
 /** What a viewer's attributes don't tell. */
 interface LayoutFacts {

@@ -1,6 +1,6 @@
-import { withFeature } from '../../board/chunks.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type MarkupText } from '../../foundation/markup.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { confirmation } from '../../ui/notices/stock-dialogs.ts';

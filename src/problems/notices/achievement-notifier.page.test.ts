@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import '../../styles/app.css';
 import './notifiers.ts';
-import { chunks } from '../../board/chunks.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
+import { chunks } from '../../ui/chunks.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { AchievementNotifier } from './achievement-notifier.ts';
 

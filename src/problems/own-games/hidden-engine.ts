@@ -1,7 +1,7 @@
-import { withFeature } from '../../board/chunks.ts';
 import type { AnalysedLine } from '../../chess/engine-lines.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { withFeature } from '../../ui/chunks.ts';
 
 const PANEL = 'analysis-panel';
 /** Seconds that the engine looks at a position. */

@@ -1,5 +1,5 @@
-import { hasFeature, withFeature } from '../../board/chunks.ts';
 import type { CommentsPanel } from '../../board/comments/comments-panel.ts';
+import { hasFeature, withFeature } from '../../ui/chunks.ts';
 import type { ProblemHistory } from '../panels/problem-history.ts';
 import type { ProblemInfoPanel } from '../panels/problem-info.ts';
 import type { ProblemMistakes } from '../panels/problem-mistakes.ts';

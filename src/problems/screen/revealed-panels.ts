@@ -1,5 +1,5 @@
-import { withFeature } from '../../board/chunks.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import type { MarkResult, ProblemRecord } from '../records.ts';
 import type { Attempt } from './attempt.ts';
 import type { Panels } from './problem-panels.ts';

@@ -1,5 +1,5 @@
-import { withFeature } from '../../board/chunks.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';

@@ -1,8 +1,8 @@
 import './modifier-chooser.ts';
-import { loadLater } from '../../board/chunks.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
+import { loadLater } from '../../ui/chunks.ts';
 import type { DialogButton, DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { MotifExample } from '../motifs/motif-description.ts';

@@ -1,7 +1,7 @@
-import { withFeature } from '../../board/chunks.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { postJson } from '../../foundation/net/http.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import { restartApp } from '../start/restart.ts';
 import { screen } from '../views/screens.ts';
 

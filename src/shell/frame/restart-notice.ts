@@ -1,7 +1,7 @@
 import '../../chess/clock-element.ts';
-import { hasFeature } from '../../board/chunks.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
+import { hasFeature } from '../../ui/chunks.ts';
 
 /** The place where online play announces a restart of its server, and counts down to it. */
 export function restartNotice(): Markup {

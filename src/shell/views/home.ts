@@ -1,8 +1,8 @@
 import './home.css';
-import { hasFeature } from '../../board/chunks.ts';
 import { isTranslated, translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
+import { hasFeature } from '../../ui/chunks.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { StartData } from '../start/load-data.ts';
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { chunks } from '../../board/chunks.ts';
 import { PgnGame } from '../../chess/pgn-game.ts';
 import { EventAggregator } from '../../foundation/events.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { Router } from '../../foundation/router/router.ts';
+import { chunks } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { drawer } from '../frame/drawer.ts';

@@ -1,7 +1,7 @@
-import { withFeature } from '../../board/chunks.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, type Markup } from '../../foundation/markup.ts';
 import type { Router } from '../../foundation/router/router.ts';
+import { withFeature } from '../../ui/chunks.ts';
 import { dialogsInSight } from './dialogs-in-sight.ts';
 import { type Screens, screen } from './screens.ts';
 import { ViewFocus } from './view-focus.ts';

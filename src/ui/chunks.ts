@@ -1,8 +1,8 @@
 import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
-import { explained } from '../ui/notices/long-wait.ts';
-import type { Snackbar } from '../ui/notices/snackbar.ts';
+import { explained } from './notices/long-wait.ts';
+import type { Snackbar } from './notices/snackbar.ts';
 
 const log = new Logger('chunks');
 const NOTICE_MS = 10_000;

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
-import { snackbar } from '../ui/notices/snackbar.ts';
 import { chunks, withFeature } from './chunks.ts';
+import { snackbar } from './notices/snackbar.ts';
 
 const action = () => snackbar.querySelector<HTMLElement>('.ov-snackbar__action');
 
