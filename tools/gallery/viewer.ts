@@ -1,5 +1,5 @@
 import '../../src/board/viewer/pgn-viewer.ts';
-import { MarkdownRenderer } from '../../src/board/notation/markdown-renderer.ts';
+import { MarkdownRenderer } from '../../src/board/markdown/markdown-renderer.ts';
 import type { GameHeader } from '../../src/board/viewer/game-header.ts';
 import { readGame } from '../../src/chess/test-games.ts';
 import { html } from '../../src/foundation/markup.ts';

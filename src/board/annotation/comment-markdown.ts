@@ -7,9 +7,9 @@ import {
   schema as markdownSchema,
 } from 'prosemirror-markdown';
 import { type Node, Schema } from 'prosemirror-model';
-import { readPgnBlocks } from '../notation/chess-blocks.ts';
-import { isChessProse, keepChessProse } from '../notation/chess-prose.ts';
-import { isSafeLink } from '../notation/markdown-rules.ts';
+import { readPgnBlocks } from '../markdown/chess-blocks.ts';
+import { isChessProse, keepChessProse } from '../markdown/chess-prose.ts';
+import { isSafeLink } from '../markdown/markdown-rules.ts';
 import { webAddress } from './web-address.ts';
 
 const { nodes, marks } = markdownSchema.spec;

@@ -1,4 +1,4 @@
-import { isSafeLink } from '../notation/markdown-rules.ts';
+import { isSafeLink } from '../markdown/markdown-rules.ts';
 
 /** A typed or pasted address as Markdown can hold it; nothing when it would not lead to the web. */
 export function webAddress(text: string): string | undefined {

@@ -7,7 +7,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { relativeTime } from '../../foundation/time/relative-time.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { FabMenu, FabMenuItem } from '../../ui/menus/fab-menu.ts';
-import { loadMarkdown, renderMarkdown } from '../notation/comment-text.ts';
+import { loadMarkdown, renderMarkdown } from '../markdown/comment-text.ts';
 import type { PlacedComment } from './comment-messages.ts';
 import { cleanText } from './comment-source.ts';
 

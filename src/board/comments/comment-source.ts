@@ -1,6 +1,6 @@
 import { stripPGNFormatComments } from '../../chess/comments.ts';
 import { decodeHtmlText } from '../../foundation/markup.ts';
-import { joinChessLines } from '../notation/comment-text.ts';
+import { joinChessLines } from '../markdown/comment-text.ts';
 import type { PlacedComment, UserComment } from './comment-messages.ts';
 
 /** A comment as its author typed it. */

@@ -5,7 +5,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
-import { loadMarkdown } from '../notation/comment-text.ts';
+import { loadMarkdown } from '../markdown/comment-text.ts';
 import { CommentEntryForm } from './comment-entry-form.ts';
 import type { CommentHolder } from './comment-holder.ts';
 import { CommentList } from './comment-list.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { oneOf, readMoves, seeded } from '../../chess/test-games.ts';
 import { htmlToFragment, type Markup } from '../../foundation/markup.ts';
-import { loadMarkdown } from './comment-text.ts';
+import { loadMarkdown } from '../markdown/comment-text.ts';
 import { MoveListRenderer } from './move-list-renderer.ts';
 
 const PIECES = [

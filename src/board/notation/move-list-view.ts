@@ -5,8 +5,8 @@ import { AttributeParentMixin } from '../../foundation/component/attribute-paren
 import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { loadMarkdown, markdownArrived } from '../markdown/comment-text.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
-import { loadMarkdown, markdownArrived } from './comment-text.ts';
 import { MoveListRenderer } from './move-list-renderer.ts';
 import { MoveScroller } from './move-list-scroll.ts';
 import { MoveNodes } from './move-nodes.ts';

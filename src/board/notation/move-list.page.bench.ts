@@ -1,7 +1,7 @@
 import { bench, describe } from 'vitest';
 import { BoardDriver } from '../board-driver.ts';
+import { loadMarkdown } from '../markdown/comment-text.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
-import { loadMarkdown } from './comment-text.ts';
 import { annotatedGame } from './test-game.ts';
 
 await loadMarkdown();

@@ -7,7 +7,7 @@ import type { PlyAnalysis } from '../../chess/engine-lines.ts';
 import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { MarkdownRenderer } from '../notation/markdown-renderer.ts';
+import { MarkdownRenderer } from '../markdown/markdown-renderer.ts';
 import type { GameHeader } from './game-header.ts';
 import type { PGNViewer } from './pgn-viewer.ts';
 

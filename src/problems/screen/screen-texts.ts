@@ -1,4 +1,4 @@
-import { markdownArrived, renderText } from '../../board/notation/comment-text.ts';
+import { markdownArrived, renderText } from '../../board/markdown/comment-text.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup, trusted } from '../../foundation/markup.ts';

@@ -1,4 +1,4 @@
-import { markdownArrived } from '../../board/notation/comment-text.ts';
+import { markdownArrived } from '../../board/markdown/comment-text.ts';
 import { MoveListRenderer } from '../../board/notation/move-list-renderer.ts';
 import type { Move } from '../../chess/move.ts';
 import { translate } from '../../foundation/i18n/translate.ts';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { loadMarkdown } from '../../board/notation/comment-text.ts';
+import { loadMarkdown } from '../../board/markdown/comment-text.ts';
 import { ScreenDriver } from '../screen-driver.ts';
 
 const MOVES = '.ov-move-list-container';
