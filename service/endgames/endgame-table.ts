@@ -1,5 +1,5 @@
 import { KING, PAWN, PROMOTION_PIECES } from '../../src/chess/piece.ts';
-import { BLACK_MAN, typeOf } from '../../src/chess/squares.ts';
+import { BLACK_MAN, typeOf } from '../../src/chess/rules/squares.ts';
 import { attacks, NOWHERE, reach } from './men.ts';
 import { PositionIndex } from './position-index.ts';
 

@@ -1,6 +1,6 @@
 import { BISHOP, KING, KNIGHT, type PieceType, QUEEN, ROOK } from '../../src/chess/piece.ts';
-import { END, LINE, squareAt } from '../../src/chess/squares.ts';
-import { DIRECTIONS, KNIGHT_STEPS, type Step } from '../../src/chess/steps.ts';
+import { END, LINE, squareAt } from '../../src/chess/rules/squares.ts';
+import { DIRECTIONS, KNIGHT_STEPS, type Step } from '../../src/chess/rules/steps.ts';
 
 // What a man reaches and attacks beside up to three others. The square of one that isn't there is NOWHERE.
 

@@ -1,5 +1,5 @@
 import { PAWN } from '../../src/chess/piece.ts';
-import { typeOf } from '../../src/chess/squares.ts';
+import { typeOf } from '../../src/chess/rules/squares.ts';
 
 /**
  * Numbers the positions of an ending. A number holds the squares of the men, six bits each, with the first king in front.

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { PAWN, PROMOTION_PIECES, QUEEN, ROOK } from '../../src/chess/piece.ts';
-import { BLACK_MAN, typeOf } from '../../src/chess/squares.ts';
+import { BLACK_MAN, typeOf } from '../../src/chess/rules/squares.ts';
 import { DRAWN, EndgameTable, IMPOSSIBLE, type Side, type Value } from './endgame-table.ts';
 import { areNeighbours } from './men.ts';
 

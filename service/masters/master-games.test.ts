@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { Move } from '../../src/chess/move.ts';
-import { play } from '../../src/chess/playing.ts';
-import { legalMoves } from '../../src/chess/rules.ts';
+import { legalMoves } from '../../src/chess/rules/legal-moves.ts';
+import { play } from '../../src/chess/rules/playing.ts';
 import { readMasterGames } from './master-games.ts';
 
 /** A verdict as a number: a mate is worth more than anything else, the quicker the more. */

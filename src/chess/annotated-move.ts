@@ -1,4 +1,3 @@
-import { escapeComment, readClockCommand, stripPGNFormatComments, takeCommands, unescapeComment } from './comments.ts';
 import { makeEvalFromNextEval } from './engine-lines.ts';
 import { evalToString, type MoveEval, normalisedEvalScore, outputPGNEval, readEval } from './evaluation.ts';
 import {
@@ -16,6 +15,13 @@ import {
   storedLalg,
 } from './marks.ts';
 import type { Move } from './move.ts';
+import {
+  escapeComment,
+  readClockCommand,
+  stripPGNFormatComments,
+  takeCommands,
+  unescapeComment,
+} from './notation/comments.ts';
 import type { Colour } from './piece.ts';
 
 /** The comments before a move (-1), after it (1), or both (0). */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { BoardState, INITIAL_FEN } from './board-state.ts';
-import { parseMove } from './parse-move.ts';
+import { parseMove } from './pgn/parse-move.ts';
 import { BLACK, KING, Piece, WHITE } from './piece.ts';
 
 test('a position is set up square by square', () => {

@@ -1,7 +1,7 @@
 import { Logger } from '../foundation/logger.ts';
-import { commandArguments } from './comments.ts';
-import { writeLalg } from './lalg.ts';
 import type { Move } from './move.ts';
+import { commandArguments } from './notation/comments.ts';
+import { writeLalg } from './notation/lalg.ts';
 
 const log = new Logger('move');
 

@@ -1,6 +1,6 @@
 import type { BoardState } from './board-state.ts';
 import { BACK_RANK, BLACK, COLOUR_UNSET, type Colour, MATERIAL_VALUES, PAWN, QUEEN, WHITE } from './piece.ts';
-import { EMPTY } from './squares.ts';
+import { EMPTY } from './rules/squares.ts';
 
 /** Which men are counted: by default all. */
 export interface MaterialOptions {

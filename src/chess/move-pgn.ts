@@ -1,9 +1,9 @@
-import { clockCommands, escapeComment } from './comments.ts';
 import { outputPGNEval } from './evaluation.ts';
 import type { Move } from './move.ts';
 import { NagTable } from './nags.ts';
+import { clockCommands, escapeComment } from './notation/comments.ts';
 import { WHITE } from './piece.ts';
-import { colourOf, EMPTY } from './squares.ts';
+import { colourOf, EMPTY } from './rules/squares.ts';
 import { viewPosition } from './view-position.ts';
 
 /** What is written of each move. By default: number, move, NAGs and comments. */

@@ -1,9 +1,9 @@
-import { clockCommands } from './comments.ts';
 import { outputPGNEval } from './evaluation.ts';
-import { NULL_MOVE_TEXT } from './lalg.ts';
 import type { MoveMaker } from './marks.ts';
 import type { Move } from './move.ts';
-import { squareAt, squareName } from './squares.ts';
+import { clockCommands } from './notation/comments.ts';
+import { NULL_MOVE_TEXT } from './notation/lalg.ts';
+import { squareAt, squareName } from './rules/squares.ts';
 
 /** One move in OVML, the service's compact form of a game. */
 export interface OvmlMoveRecord {

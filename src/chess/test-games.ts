@@ -2,8 +2,8 @@ import { INITIAL_FEN } from './board-state.ts';
 import { Move } from './move.ts';
 import { MoveList } from './move-list.ts';
 import { allNodes } from './move-list-search.ts';
-import { PgnGame } from './pgn-game.ts';
-import { PgnParser, type PgnParserOptions } from './pgn-parser.ts';
+import { PgnGame } from './pgn/pgn-game.ts';
+import { PgnParser, type PgnParserOptions } from './pgn/pgn-parser.ts';
 import { opponentOf } from './piece.ts';
 
 /** The options with which a game is written whole. */

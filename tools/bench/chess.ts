@@ -3,10 +3,10 @@ import { deepStrictEqual, strictEqual } from 'node:assert';
 import { Chess } from 'chess.js';
 import { BoardState } from '../../src/chess/board-state.ts';
 import { MoveList } from '../../src/chess/move-list.ts';
-import { PgnGame } from '../../src/chess/pgn-game.ts';
-import { PgnParser } from '../../src/chess/pgn-parser.ts';
-import { play, takeBack } from '../../src/chess/playing.ts';
-import { countMovePaths, legalMoves } from '../../src/chess/rules.ts';
+import { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
+import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
+import { countMovePaths, legalMoves } from '../../src/chess/rules/legal-moves.ts';
+import { play, takeBack } from '../../src/chess/rules/playing.ts';
 import { randomFrom } from '../random.ts';
 
 const GAMES = 2000;

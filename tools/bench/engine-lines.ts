@@ -1,7 +1,7 @@
 // From a search command until the engine's first line has come, over the app's own client and the local service.
 import { WebSocket } from 'ws';
 import { CloudEngine } from '../../src/analysis/engine/cloud-engine.ts';
-import { PgnParser } from '../../src/chess/pgn-parser.ts';
+import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
 import { spread, withService } from '../bench-app.ts';
 
 const GOAL_MS = 300;

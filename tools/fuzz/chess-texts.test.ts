@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Move } from '../../src/chess/move.ts';
-import { PgnParser } from '../../src/chess/pgn-parser.ts';
+import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
 import { EVERYTHING } from '../../src/chess/test-games.ts';
 import { fuzzChessTexts } from './chess-texts.ts';
 

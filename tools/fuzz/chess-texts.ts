@@ -1,8 +1,8 @@
 import { BoardState } from '../../src/chess/board-state.ts';
 import { Move } from '../../src/chess/move.ts';
 import { allNodes } from '../../src/chess/move-list-search.ts';
-import type { PgnGame } from '../../src/chess/pgn-game.ts';
-import { PgnParser, type PgnParserOptions } from '../../src/chess/pgn-parser.ts';
+import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
+import { PgnParser, type PgnParserOptions } from '../../src/chess/pgn/pgn-parser.ts';
 import { type Dice, EVERYTHING, oneOf, randomGame, readGame, seeded } from '../../src/chess/test-games.ts';
 
 /** How many texts of each kind were tried, and how many of them could be read. */

@@ -3,7 +3,7 @@ import '../../src/board/notation/move-list.ts';
 import '../../src/board/view/chess-board.ts';
 import type { BoardControls } from '../../src/board/controls/board-controls.ts';
 import type { ChessBoard } from '../../src/board/view/chess-board.ts';
-import { PgnParser } from '../../src/chess/pgn-parser.ts';
+import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { ButtonElement } from '../../src/ui/controls/button.ts';
 import { CheckboxElement } from '../../src/ui/controls/checkbox.ts';

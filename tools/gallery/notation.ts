@@ -5,7 +5,7 @@ import type { MoveListDisplay } from '../../src/board/notation/move-list.ts';
 import { annotatedGame } from '../../src/board/notation/test-game.ts';
 import type { ChessBoard } from '../../src/board/view/chess-board.ts';
 import type { PlyAnalysis } from '../../src/chess/engine-lines.ts';
-import { PgnParser } from '../../src/chess/pgn-parser.ts';
+import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
 import { readGame, readMoves } from '../../src/chess/test-games.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { ButtonElement } from '../../src/ui/controls/button.ts';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import type { MasterGame } from '../../service/masters/master-games.ts';
 import { INITIAL_FEN } from '../../src/chess/board-state.ts';
-import type { PgnGame } from '../../src/chess/pgn-game.ts';
-import { PgnParser } from '../../src/chess/pgn-parser.ts';
+import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
+import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
 import { positionAfter } from '../tactics/position.ts';
 
 const RESULTS: Record<string, string> = { '1-0': 'w', '0-1': 'b', '1/2-1/2': 'd' };

@@ -1,4 +1,4 @@
-import { legalMoves } from '../../src/chess/rules.ts';
+import { legalMoves } from '../../src/chess/rules/legal-moves.ts';
 import { lengthen, toRecord } from '../own-games/engine-lines.ts';
 import { type Engine, isMate, type Line, type Score } from '../tactics/engine.ts';
 import { positionAfter } from '../tactics/position.ts';

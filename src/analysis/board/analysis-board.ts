@@ -8,7 +8,7 @@ import type { MoveListDisplay } from '../../board/notation/move-list.ts';
 import { openBoardSetup } from '../../board/setup/open-setup.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { MoveList } from '../../chess/move-list.ts';
-import { PgnGame } from '../../chess/pgn-game.ts';
+import { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
 import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
 import { translate } from '../../foundation/i18n/translate.ts';

@@ -1,7 +1,7 @@
 import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { type Colour, opponentOf } from '../../chess/piece.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { compareScores } from '../quality/compare.ts';

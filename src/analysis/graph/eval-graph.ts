@@ -4,7 +4,7 @@ import type { PlyAnalysis } from '../../chess/engine-lines.ts';
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
 import { movesOf } from '../../chess/move-list-search.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { AttributeParentMixin } from '../../foundation/component/attribute-parent.ts';
 import { applyMixins } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';

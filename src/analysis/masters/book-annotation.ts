@@ -1,7 +1,7 @@
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
 import { allNodes, movesOf } from '../../chess/move-list-search.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 
 /**
  * A book's annotated copy of a game, with the variations of `moveList`, those of the guesses, before its own.

@@ -1,6 +1,6 @@
 import { Move } from '../../chess/move.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { Logger } from '../../foundation/logger.ts';
 import type { SolutionEval } from './records.ts';
 

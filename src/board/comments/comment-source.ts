@@ -1,4 +1,4 @@
-import { stripPGNFormatComments } from '../../chess/comments.ts';
+import { stripPGNFormatComments } from '../../chess/notation/comments.ts';
 import { decodeHtmlText } from '../../foundation/markup.ts';
 import { joinChessLines } from '../markdown/comment-text.ts';
 import type { PlacedComment, UserComment } from './comment-messages.ts';

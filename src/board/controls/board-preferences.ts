@@ -1,5 +1,5 @@
 import './board-preferences.css';
-import type { NotationStyle } from '../../chess/notation-style.ts';
+import type { NotationStyle } from '../../chess/notation/notation-style.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';

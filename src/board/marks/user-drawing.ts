@@ -1,4 +1,4 @@
-import { isOnBoard } from '../../chess/squares.ts';
+import { isOnBoard } from '../../chess/rules/squares.ts';
 import { DragAndDrop, type DragConfig, type DragEvent, type DragEvents } from '../../foundation/input/drag.ts';
 import type { LongPressEvent } from '../../foundation/input/long-press.ts';
 import { onEnd } from '../../foundation/lifetime.ts';

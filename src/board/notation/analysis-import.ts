@@ -3,7 +3,7 @@ import { evalToString, type MoveEval } from '../../chess/evaluation.ts';
 import type { Move } from '../../chess/move.ts';
 import { movesOf } from '../../chess/move-list-search.ts';
 import { NagTable } from '../../chess/nags.ts';
-import type { PgnParser } from '../../chess/pgn-parser.ts';
+import type { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { MoveListEditing } from './move-list-editing.ts';
 

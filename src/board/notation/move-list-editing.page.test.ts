@@ -4,7 +4,7 @@ import type { EvalNag } from '../../analysis/quality/eval-nags.ts';
 import { Move } from '../../chess/move.ts';
 import { MoveList } from '../../chess/move-list.ts';
 import { allNodes } from '../../chess/move-list-search.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { type Dice, findMove, oneOf, plainPgn, readGame, readMoves, seeded } from '../../chess/test-games.ts';
 import { htmlToFragment } from '../../foundation/markup.ts';
 import { BoardDriver } from '../board-driver.ts';

@@ -1,8 +1,8 @@
 import { BoardState } from '../../chess/board-state.ts';
-import { NULL_MOVE_TEXT } from '../../chess/lalg.ts';
 import { Move } from '../../chess/move.ts';
 import { isPlayable } from '../../chess/move-list-edit.ts';
 import { movesOf } from '../../chess/move-list-search.ts';
+import { NULL_MOVE_TEXT } from '../../chess/notation/lalg.ts';
 import type { InsertOptions } from '../contracts.ts';
 import { askForEval } from './eval-dialog.ts';
 import { MoveListNavigation } from './move-list-navigation.ts';

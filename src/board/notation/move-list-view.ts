@@ -1,6 +1,6 @@
 import type { Move } from '../../chess/move.ts';
 import { MoveList } from '../../chess/move-list.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { AttributeParentMixin } from '../../foundation/component/attribute-parent.ts';
 import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { onEnd } from '../../foundation/lifetime.ts';

@@ -1,6 +1,6 @@
 import './pgn-dialog.css';
 import { movesOf } from '../../chess/move-list-search.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { downloadData } from '../../foundation/storage/download.ts';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { BoardState, INITIAL_FEN } from '../../chess/board-state.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';
 import { choose, part } from '../../ui/form/form-driver.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';

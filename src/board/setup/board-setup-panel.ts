@@ -1,7 +1,7 @@
 import './board-setup-panel.css';
 import '../view/chess-board.ts';
 import { BoardState, INITIAL_FEN } from '../../chess/board-state.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { BLACK, Piece, WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';

@@ -1,5 +1,5 @@
-import type { PgnGame } from '../../chess/pgn-game.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';

@@ -1,5 +1,5 @@
 import { INITIAL_FEN } from '../../chess/board-state.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';

@@ -1,4 +1,4 @@
-import { squareAt, squareName } from '../../chess/squares.ts';
+import { squareAt, squareName } from '../../chess/rules/squares.ts';
 import type { Square } from '../contracts.ts';
 
 /** A square's share of the board's width, in percent. */

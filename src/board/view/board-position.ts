@@ -1,7 +1,7 @@
 import { BoardState } from '../../chess/board-state.ts';
-import { describePosition } from '../../chess/description.ts';
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
+import { describePosition } from '../../chess/notation/description.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill } from '../../foundation/markup.ts';

@@ -1,6 +1,6 @@
 import './game-header.css';
 import '../../ui/controls/icon.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';

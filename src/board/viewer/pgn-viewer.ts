@@ -1,7 +1,7 @@
 import { INITIAL_FEN } from '../../chess/board-state.ts';
-import { isStringFEN } from '../../chess/fen-text.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
-import { PgnParser } from '../../chess/pgn-parser.ts';
+import { isStringFEN } from '../../chess/notation/fen-text.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
 import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';

@@ -1,6 +1,6 @@
 import type { PlyAnalysis } from '../../chess/engine-lines.ts';
-import { NULL_MOVE_TEXT } from '../../chess/lalg.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import { NULL_MOVE_TEXT } from '../../chess/notation/lalg.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import type { EventAggregator } from '../../foundation/events.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { withFeature } from '../../ui/chunks.ts';

@@ -1,5 +1,5 @@
-import { PgnGame } from '../../chess/pgn-game.ts';
-import { writeTag } from '../../chess/pgn-tags.ts';
+import { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { writeTag } from '../../chess/pgn/pgn-tags.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { Example } from './lesson.ts';
 import { LESSONS } from './lessons/all-lessons.ts';

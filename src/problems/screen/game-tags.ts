@@ -1,4 +1,4 @@
-import type { PgnGame } from '../../chess/pgn-game.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { ProblemStart } from '../solution/problem-start.ts';

@@ -1,7 +1,7 @@
 import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { MoveList } from '../../chess/move-list.ts';
-import { PgnGame } from '../../chess/pgn-game.ts';
+import { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { type Colour, opponentOf } from '../../chess/piece.ts';
 import type { SolutionFields } from '../records.ts';
 

@@ -1,6 +1,6 @@
-import { PgnError } from '../../chess/pgn-errors.ts';
-import type { PgnGame } from '../../chess/pgn-game.ts';
-import { PgnReader } from '../../chess/pgn-reader.ts';
+import { PgnError } from '../../chess/pgn/pgn-errors.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { PgnReader } from '../../chess/pgn/pgn-reader.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { PgnGame } from '../../chess/pgn-game.ts';
+import { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { EventAggregator } from '../../foundation/events.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { Router } from '../../foundation/router/router.ts';

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { BoardState } from './board-state.ts';
+import { BoardState } from '../board-state.ts';
+import { EVERYTHING, plainPgn, randomGame, readGame, readMoves, seeded } from '../test-games.ts';
 import type { PgnGame } from './pgn-game.ts';
 import { PgnParser, type PgnParserOptions } from './pgn-parser.ts';
 import { PgnReader } from './pgn-reader.ts';
-import { EVERYTHING, plainPgn, randomGame, readGame, readMoves, seeded } from './test-games.ts';
 
 const PROMOTING = '3r2k1/4P3/8/8/8/8/8/4K2R w K - 0 1';
 const THREE_QUEENS = '1k6/8/8/8/4Q2Q/8/8/K6Q w - - 0 1';

@@ -1,5 +1,5 @@
 /** What can be told from a FEN, or changed in it, without setting its position up. */
-import { BLACK, type Colour, WHITE } from './piece.ts';
+import { BLACK, type Colour, WHITE } from '../piece.ts';
 
 const DEFAULT_FIELDS = ['', 'w', '-', '-', '0', '1'];
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { BoardState, INITIAL_FEN } from './board-state.ts';
-import { BLACK, WHITE } from './piece.ts';
+import { BoardState, INITIAL_FEN } from '../board-state.ts';
+import { BLACK, WHITE } from '../piece.ts';
 
 const KINGS = '4k3/8/8/8/8/8/8/4K3';
 

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import type { BoardState } from './board-state.ts';
-import type { Move } from './move.ts';
-import type { MoveList } from './move-list.ts';
-import { allNodes } from './move-list-search.ts';
+import type { BoardState } from '../board-state.ts';
+import type { Move } from '../move.ts';
+import type { MoveList } from '../move-list.ts';
+import { allNodes } from '../move-list-search.ts';
+import { EVERYTHING, randomGame, readGame, seeded } from '../test-games.ts';
 import type { PgnGame } from './pgn-game.ts';
 import { PgnParser } from './pgn-parser.ts';
-import { EVERYTHING, randomGame, readGame, seeded } from './test-games.ts';
 
 const games = Array.from({ length: 200 }, (_, seed) => randomGame(seeded(seed)));
 

@@ -1,5 +1,5 @@
-import { english } from '../foundation/i18n/english.ts';
-import { translate } from '../foundation/i18n/translate.ts';
+import { english } from '../../foundation/i18n/english.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
 import type { NotationStyle } from './notation-style.ts';
 
 /** The spoken names of the files a to h. */

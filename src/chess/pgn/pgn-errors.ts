@@ -1,4 +1,4 @@
-import { translate } from '../foundation/i18n/translate.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
 import { fillPlaceholders } from './placeholders.ts';
 
 /** Ends the reading of a text. The message quotes that text: show it as plain text, never as markup. */

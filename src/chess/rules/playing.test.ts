@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { BoardState } from './board-state.ts';
-import { Move } from './move.ts';
-import { MoveList } from './move-list.ts';
+import { BoardState } from '../board-state.ts';
+import { Move } from '../move.ts';
+import { MoveList } from '../move-list.ts';
 
 const ROOKS = 'r3k2r/8/8/8/8/8/8/R3K2R w KQkq - 3 9';
 

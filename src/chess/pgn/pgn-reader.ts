@@ -1,13 +1,13 @@
-import { Logger } from '../foundation/logger.ts';
-import { INITIAL_FEN } from './board-state.ts';
-import { unescapeComment } from './comments.ts';
-import { MoveList } from './move-list.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { INITIAL_FEN } from '../board-state.ts';
+import { MoveList } from '../move-list.ts';
+import { unescapeComment } from '../notation/comments.ts';
+import { BLACK, WHITE } from '../piece.ts';
 import { beforeCheckSign, isMove, moveError, type ParseMoveOptions, readMove } from './parse-move.ts';
 import { gameErrors, PgnError } from './pgn-errors.ts';
 import { type HeaderRenderFunction, PgnGame, RESULTS } from './pgn-game.ts';
 import { PREFIX_NAGS, splitGlyphs } from './pgn-glyphs.ts';
 import { readTag } from './pgn-tags.ts';
-import { BLACK, WHITE } from './piece.ts';
 import { TreeBuilder } from './tree-builder.ts';
 
 const log = new Logger('pgn-parser');

@@ -1,5 +1,5 @@
-import type { Move } from './move.ts';
-import { Piece, pieceLetter } from './piece.ts';
+import type { Move } from '../move.ts';
+import { Piece, pieceLetter } from '../piece.ts';
 
 /** The long algebraic text of a node that is no move. */
 export const END_LALG = 'a1a1';

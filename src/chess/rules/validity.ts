@@ -1,6 +1,6 @@
-import { translate, translateSub } from '../foundation/i18n/translate.ts';
-import type { BoardState } from './board-state.ts';
-import { BLACK, KING, opponentOf, Piece, ROOK, WHITE } from './piece.ts';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import type { BoardState } from '../board-state.ts';
+import { BLACK, KING, opponentOf, Piece, ROOK, WHITE } from '../piece.ts';
 import { cornerOf } from './playing.ts';
 import { castlingBit, END, kingHome, typeOf } from './squares.ts';
 
