@@ -25,7 +25,7 @@ import {
 import type { Colour } from './piece.ts';
 
 /** The comments before a move (-1), after it (1), or both (0). */
-export type CommentSide = -1 | 0 | 1;
+type WhichComments = -1 | 0 | 1;
 
 /** "?", "??", "!?" and "?!". */
 const QUESTION_NAGS = [2, 4, 5, 6];
@@ -120,10 +120,10 @@ export abstract class AnnotatedMove {
     this.postCommentArray = this._takeCommands(comments, false);
   }
 
-  /** Carries out the commands in the comments of a side, which thereby leave the text. */
-  updateCommentCommands(side: CommentSide = 0): void {
-    if (side <= 0 && this.preCommentArray) this.setPreCommentArray(this.preCommentArray);
-    if (side >= 0 && this.postCommentArray) this.setPostCommentArray(this.postCommentArray);
+  /** Carries out the commands in the comments, which thereby leave the text. */
+  updateCommentCommands(which: WhichComments = 0): void {
+    if (which <= 0 && this.preCommentArray) this.setPreCommentArray(this.preCommentArray);
+    if (which >= 0 && this.postCommentArray) this.setPostCommentArray(this.postCommentArray);
   }
 
   /**
@@ -220,18 +220,18 @@ export abstract class AnnotatedMove {
   }
 
   /** Blanks out every match of a pattern, and drops the comments of which nothing is left. */
-  stripCommentsMatchingRegex(pattern: RegExp, side: CommentSide = 0): void {
+  stripCommentsMatchingRegex(pattern: RegExp, which: WhichComments = 0): void {
     const everywhere = pattern.global ? pattern : new RegExp(pattern, `${pattern.flags}g`);
     const strip = (comments: string[] = []) =>
       comments.map((comment) => comment.replace(everywhere, ' ').trim()).filter(Boolean);
-    if (side <= 0) this.preCommentArray = strip(this.preCommentArray);
-    if (side >= 0) this.postCommentArray = strip(this.postCommentArray);
+    if (which <= 0) this.preCommentArray = strip(this.preCommentArray);
+    if (which >= 0) this.postCommentArray = strip(this.postCommentArray);
   }
 
-  hasComments(side: CommentSide = 0, { includeBoardAnnotations = false } = {}): boolean {
+  hasComments(which: WhichComments = 0, { includeBoardAnnotations = false } = {}): boolean {
     const has = (pre: boolean) =>
       Boolean(this[listName(pre)]?.length) || (includeBoardAnnotations && this.hasBoardAnnotations(pre));
-    return (side <= 0 && has(true)) || (side >= 0 && has(false));
+    return (which <= 0 && has(true)) || (which >= 0 && has(false));
   }
 
   /** Copies comments, and arrows and marked squares, into another move. A list that is empty here leaves that move's. */
