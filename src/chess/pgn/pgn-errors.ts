@@ -6,17 +6,17 @@ export class PgnError extends Error {}
 
 type Values = Readonly<Record<string, string | number>>;
 
-const fill = (text: string, values: Values) => fillPlaceholders(text, (name) => values[name]);
+const filled = (text: string, values: Values) => fillPlaceholders(text, (name) => values[name]);
 const upto = (text: string, at: number, length = 100) => ` upto:${text.slice(at, at + length)}`;
 
 /** Why a text is no move. */
 export const moveErrors = {
-  castling: (values: Values) => fill(translate('Illegal castling move for:{MOVE} with position:{FEN}'), values),
-  target: (values: Values) => fill(translate('Error processing to Square:{TO_SQUARE} on move:{MOVE}'), values),
-  source: (values: Values) => fill(translate('Error: unhandled fromChars:{FROM_CHARS}'), values),
-  noMover: (values: Values) => fill(translate('no candidate pieces for:{MOVE} with position:{FEN}'), values),
+  castling: (values: Values) => filled(translate('Illegal castling move for:{MOVE} with position:{FEN}'), values),
+  target: (values: Values) => filled(translate('Error processing to Square:{TO_SQUARE} on move:{MOVE}'), values),
+  source: (values: Values) => filled(translate('Error: unhandled fromChars:{FROM_CHARS}'), values),
+  noMover: (values: Values) => filled(translate('no candidate pieces for:{MOVE} with position:{FEN}'), values),
   ambiguous: (values: Values) =>
-    fill(
+    filled(
       translate(
         'Ambiguous:{MOVE} with fromChars:{FROM_CHARS} disambigRow:{DISAMBIG_ROW} disambigCol:{DISAMBIG_COL}, with position:{FEN}',
       ),
@@ -37,34 +37,34 @@ export const tagErrors = {
 
 /** Why a game cannot be read on. */
 export const gameErrors = {
-  fen: (FEN: string) => fill(translate('PgnViewer: Error parsing PGN. Invalid start position:{FEN}'), { FEN }),
+  fen: (FEN: string) => filled(translate('PgnViewer: Error parsing PGN. Invalid start position:{FEN}'), { FEN }),
   unclosedFirstComment: () => translate('PgnViewer: Error parsing PGN. Found unclosed {'),
   unclosedLastComment: () => translate('PgnViewer: Error: Unclosed {'),
   move: (MOVE: string, ERROR_REASON: string, text: string, at: number) =>
-    fill(translate('PgnViewer: Error parsing:{MOVE}, {ERROR_REASON}'), { MOVE, ERROR_REASON }) + upto(text, at),
+    filled(translate('PgnViewer: Error parsing:{MOVE}, {ERROR_REASON}'), { MOVE, ERROR_REASON }) + upto(text, at),
   floatingBeforeOpen: (values: Values) =>
-    fill(
+    filled(
       translate(
         'PgnViewer: Error parsing PGN. Found floating comment(s) between close then open variations that is not attached to a move , comment(s): {COMMENT}, variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
       ),
       values,
     ),
   floatingBeforeClose: (values: Values) =>
-    fill(
+    filled(
       translate(
         'PgnViewer: Error parsing PGN. Found floating comment(s) between double close of variations that is not attached to a move , comment(s): {COMMENT}, variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
       ),
       values,
     ),
   commentsWithoutMove: (values: Values) =>
-    fill(
+    filled(
       translate(
         'PgnViewer: Error parsing PGN. Found variation close with comments to attach, but no last move (probably a variation with no moves in it?), variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
       ),
       values,
     ),
   closeWithoutOpen: (values: Values) =>
-    fill(
+    filled(
       translate(
         'PgnViewer: Error parsing PGN. Found variation close, but no last move, variation level:{VAR_LEVEL}, upto:{UPTO} pgn:{PGN}',
       ),

@@ -1,10 +1,9 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { DAY } from '../../foundation/time/units.ts';
 import { endOfMonth, firstOfMonth } from '../../foundation/util/dates.ts';
 
 /** A stretch of local time. All time has neither end. */
 export type Period = { from: Date; to: Date } | { from: null; to: null };
-
-const DAY_MS = 86_400_000;
 
 /** The names of the periods with their texts, in the order of the select. */
 export function periodTexts(): Map<string, string> {
@@ -25,7 +24,7 @@ export function periodTexts(): Map<string, string> {
 export function periodNamed(name: string): Period | null {
   const now = new Date();
   const [year, month] = [now.getFullYear(), now.getMonth()];
-  const lastDays = (days: number) => ({ from: new Date(now.getTime() - days * DAY_MS), to: now });
+  const lastDays = (days: number) => ({ from: new Date(now.getTime() - days * DAY), to: now });
   switch (name) {
     case 'allTime':
       return { from: null, to: null };
