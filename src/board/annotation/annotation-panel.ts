@@ -163,14 +163,12 @@ export class AnnotationPanel extends HTMLElement implements AnnotationEditor {
 
   private _promote(): void {
     const list = this._board?.moveList;
-    if (this._move && !list?.suppress?.deleteLineToEnd) list?.promoteVariation(this._move);
+    if (this._move && list?.mayEditLines()) list.promoteVariation(this._move);
   }
 
-  /** Where lines may not be deleted, the user may still take back a null move, which would block his own next one. */
   private _delete(): void {
     const list = this._board?.moveList;
-    const move = this._move;
-    if (move && (move.emptyMove || !list?.suppress?.deleteLineToEnd)) list?.deleteLineToEnd(move);
+    if (this._move && list?.mayDelete(this._move)) list.deleteLineToEnd(this._move);
   }
 }
 

@@ -85,9 +85,9 @@ function keptFromEditor(command: Command): Command {
   };
 }
 
-/** A command that changes the lines. A screen that forbids deleting relies on them as they are: a problem, a game. */
+/** A command that changes the lines, where the user may. */
 function editing(name: 'promoteVariation' | 'deleteLineToEnd' | 'makeNullMove'): Command {
   return ({ moveList }) => {
-    if (!moveList?.suppress?.deleteLineToEnd) moveList?.[name]();
+    if (moveList?.mayEditLines()) moveList[name]();
   };
 }

@@ -19,6 +19,16 @@ export abstract class MoveListEditing extends MoveListNavigation {
     return this.getAttr('making-moves-not-allowed') !== 'true';
   }
 
+  /** Whether the user may change the lines. Some screens rely on them as they are: a problem, a game. */
+  mayEditLines(): boolean {
+    return !this.suppress?.deleteLineToEnd;
+  }
+
+  /** Whether he may delete a move: always a null move, which would else block his own next one. */
+  mayDelete(move: Move): boolean {
+    return Boolean(move.emptyMove) || this.mayEditLines();
+  }
+
   /** Takes a move that the board plays into the game and returns the node that stands for it. */
   playMove(move: Move, options: InsertOptions & { dontFireChangeEvent?: boolean } = {}): Move {
     this._prepareChange();
