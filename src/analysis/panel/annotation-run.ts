@@ -1,9 +1,10 @@
 import type { Move } from '../../chess/move.ts';
+import { isInTree } from '../../chess/move-list-search.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
 import type { EngineLine } from '../engine/uci-line.ts';
 import type { AnnotationSettings } from './annotation-settings.ts';
 import { bestFirst } from './best-first.ts';
-import { insertEngineLine, isInGame } from './line-insertion.ts';
+import { insertEngineLine } from './line-insertion.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
 
@@ -131,7 +132,7 @@ export class AnnotationRun {
 
   private _isInGame(move: Move): boolean {
     const list = this._panel.board?.getMoveList();
-    return Boolean(list && isInGame(list, move));
+    return Boolean(list && isInTree(move, list.getListStart()));
   }
 }
 

@@ -1,7 +1,6 @@
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { Move } from '../../chess/move.ts';
-import type { MoveList } from '../../chess/move-list.ts';
-import { allNodes } from '../../chess/move-list-search.ts';
+import { isInTree } from '../../chess/move-list-search.ts';
 import { lineKey, type ShownLine } from './line-renderer.ts';
 
 interface Insertion {
@@ -11,11 +10,6 @@ interface Insertion {
   count?: number | undefined;
   /** Said before the first of them. */
   comment?: string | undefined;
-}
-
-/** Whether a node is part of a game. Removed ones keep their ids and their links. */
-export function isInGame(list: MoveList, node: Move): boolean {
-  return allNodes(list.getListStart()).includes(node);
 }
 
 /**
@@ -28,7 +22,7 @@ export function insertEngineLine(board: ChessBoard, line: ShownLine, { at, count
   if (!display || !first) return false;
   const list = display.moveList;
   const fits = (node: Move | undefined) => node?.toPositionKey() === first.toPositionKey();
-  const place = at && isInGame(list, at) && fits(at) ? at : list.findFen({ fen: line.fen })?.next;
+  const place = at && isInTree(at, list.getListStart()) && fits(at) ? at : list.findFen({ fen: line.fen })?.next;
   if (!place || !fits(place) || hasVariation(place, first, count)) return false;
   const comments = first.preCommentArray;
   if (comment !== undefined) first.setPreCommentArray([comment]);

@@ -1,5 +1,6 @@
 import type { Move } from '../../chess/move.ts';
 import { MoveList } from '../../chess/move-list.ts';
+import { isInTree } from '../../chess/move-list-search.ts';
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { AttributeParentMixin } from '../../foundation/component/attribute-parent.ts';
 import { applyMixins, EventAggregator } from '../../foundation/events.ts';
@@ -171,15 +172,8 @@ export abstract class MoveListView extends HTMLElement {
     return cursor.prev && !cursor.prev.atStart ? cursor.prev : cursor;
   }
 
-  /** Whether a node is part of the game. Deleted ones keep their ids, and their links into it. */
-  protected _holds(given: Move): boolean {
-    let node = given;
-    while (!node.atStart) {
-      const { variationParent: parent, prev } = node;
-      if (parent ? !parent.variations?.includes(node) : prev?.next !== node) return false;
-      node = (parent ?? prev) as Move;
-    }
-    return node === this.moveList.getListStart();
+  protected _holds(node: Move): boolean {
+    return isInTree(node, this.moveList.getListStart());
   }
 
   /** Draws the arrows and marked squares of a game without moves. */
