@@ -2,9 +2,8 @@ import type { BoardState } from '../board-state.ts';
 import { Move } from '../move.ts';
 import type { MoveList } from '../move-list.ts';
 import { type Colour, opponentOf } from '../piece.ts';
-import { givesCheck } from '../rules/attacks.ts';
 import { withTurn } from '../rules/find-mover.ts';
-import { play, takeBack } from '../rules/playing.ts';
+import { givesCheck, play, takeBack } from '../rules/playing.ts';
 import { type MoveCode, NULL_MOVE } from '../rules/squares.ts';
 
 /** An open variation: the node that it replaces, and what to go on with when it closes. */

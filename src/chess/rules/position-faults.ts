@@ -1,8 +1,8 @@
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import type { BoardState } from '../board-state.ts';
 import { BLACK, KING, opponentOf, Piece, ROOK, WHITE } from '../piece.ts';
-import { cornerOf } from './playing.ts';
-import { castlingBit, END, kingHome, typeOf } from './squares.ts';
+import { castlingBit, cornerOf, kingHome } from './castling.ts';
+import { END, typeOf } from './squares.ts';
 
 /** The first reason why a position that a user set up can't be played, translated; nothing when there is none. */
 export function findFault(state: BoardState): string | undefined {
