@@ -2,7 +2,7 @@ import '../../src/board/controls/board-controls.ts';
 import '../../src/board/notation/move-list.ts';
 import '../../src/board/view/chess-board.ts';
 import type { MoveListDisplay } from '../../src/board/notation/move-list.ts';
-import { annotatedGame } from '../../src/board/notation/test-game.ts';
+import { annotatedGame } from '../../src/board/notation/test-annotated-game.ts';
 import type { ChessBoard } from '../../src/board/view/chess-board.ts';
 import type { PlyAnalysis } from '../../src/chess/engine-lines.ts';
 import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/app.css';
-import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { GameSelector } from './game-selector.ts';

@@ -3,7 +3,7 @@ import './guess-the-move.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { BoardFinger } from '../../board/board-driver.ts';
 import { fill, html } from '../../foundation/markup.ts';
-import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { topBar } from '../../shell/frame/top-bar.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';

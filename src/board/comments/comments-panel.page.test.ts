@@ -4,7 +4,7 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { ATTACK, part } from '../../ui/form/form-driver.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { CommentHolder } from './comment-holder.ts';

@@ -2,7 +2,7 @@ import { bench, describe } from 'vitest';
 import { BoardDriver } from '../board-driver.ts';
 import { loadMarkdown } from '../markdown/comment-text.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
-import { annotatedGame } from './test-game.ts';
+import { annotatedGame } from './test-annotated-game.ts';
 
 await loadMarkdown();
 const { list } = new BoardDriver(undefined, {}, { style: 'height: 400px; overflow: auto' });

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import '../../styles/app.css';
 import './notifiers.ts';
 import { fill, html } from '../../foundation/markup.ts';
-import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { chunks } from '../../ui/chunks.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';

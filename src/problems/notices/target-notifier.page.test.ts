@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import './notifiers.ts';
 import { fill, html } from '../../foundation/markup.ts';
-import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { notices } from './notice-queue.ts';
 import { calendarText } from './target-entry.ts';
 import type { TrainingTargetsProgressNotifier } from './target-notifier.ts';

@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import DEFAULTS from '../../../service/data/default-preferences.json';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import { ScriptedSocket } from '../../foundation/net/scripted-socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { chunks } from '../../ui/chunks.ts';
 import { ATTACK, part } from '../../ui/form/form-driver.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
