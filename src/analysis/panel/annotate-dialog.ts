@@ -1,7 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
-import { type AnnotationSettings, readSettings } from './annotation-settings.ts';
+import { type AnnotationSettings, readSettings } from './modes/annotation-settings.ts';
 
 /** Asks how the game shall be annotated. */
 export function askHowToAnnotate(start: (settings: AnnotationSettings) => void): DialogElement {

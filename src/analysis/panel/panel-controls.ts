@@ -3,7 +3,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { ControlChangeDetail } from '../../ui/controls/control-parts.ts';
-import type { PanelModes } from './panel-modes.ts';
+import type { PanelModes } from './modes/panel-modes.ts';
 import { countFrom, type PanelOptions } from './panel-options.ts';
 
 /** What the controls of a panel do. */

@@ -1,7 +1,7 @@
-import type { ChessBoard } from '../../board/view/chess-board.ts';
-import type { LineView } from './line-view.ts';
+import type { ChessBoard } from '../../../board/view/chess-board.ts';
+import type { LineView } from '../lines/line-view.ts';
+import type { PanelOptions } from '../panel-options.ts';
 import type { PanelEngine } from './panel-engine.ts';
-import type { PanelOptions } from './panel-options.ts';
 import type { SearchFigures } from './search-figures.ts';
 
 /** What the modes of a panel share. */

@@ -1,6 +1,6 @@
-import type { ChessBoard } from '../../board/view/chess-board.ts';
-import type { Move } from '../../chess/move.ts';
-import { isInTree } from '../../chess/move-list-search.ts';
+import type { ChessBoard } from '../../../board/view/chess-board.ts';
+import type { Move } from '../../../chess/move.ts';
+import { isInTree } from '../../../chess/move-list-search.ts';
 import { lineKey, type ShownLine } from './line-renderer.ts';
 
 interface Insertion {

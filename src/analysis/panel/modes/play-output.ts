@@ -1,6 +1,6 @@
-import { type Colour, Piece } from '../../chess/piece.ts';
-import { translate, translateSub } from '../../foundation/i18n/translate.ts';
-import type { CircularProgressElement } from '../../ui/controls/progress.ts';
+import { type Colour, Piece } from '../../../chess/piece.ts';
+import { translate, translateSub } from '../../../foundation/i18n/translate.ts';
+import type { CircularProgressElement } from '../../../ui/controls/progress.ts';
 
 const ANALYSIS = '.ov-analysis-status, .ov-analysis-controls, .ov-analysis-lines-out';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { DialogElement } from '../../ui/notices/dialog.ts';
-import { PanelDriver } from './panel-driver.ts';
+import { DialogElement } from '../../../ui/notices/dialog.ts';
+import { PanelDriver } from '../panel-driver.ts';
 
 let user: PanelDriver;
 

@@ -1,10 +1,10 @@
-import type { Move } from '../../chess/move.ts';
-import { isInTree } from '../../chess/move-list-search.ts';
-import { roundDecimal } from '../../foundation/util/numbers.ts';
-import type { EngineLine } from '../engine/uci-line.ts';
+import type { Move } from '../../../chess/move.ts';
+import { isInTree } from '../../../chess/move-list-search.ts';
+import { roundDecimal } from '../../../foundation/util/numbers.ts';
+import type { EngineLine } from '../../engine/uci-line.ts';
+import { bestFirst } from '../lines/best-first.ts';
+import { insertEngineLine } from '../lines/line-insertion.ts';
 import type { AnnotationSettings } from './annotation-settings.ts';
-import { bestFirst } from './best-first.ts';
-import { insertEngineLine } from './line-insertion.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
 

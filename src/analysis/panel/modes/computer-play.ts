@@ -1,8 +1,8 @@
-import { BoardState } from '../../chess/board-state.ts';
-import { type Colour, opponentOf } from '../../chess/piece.ts';
-import type { BestMove, EngineLine } from '../engine/uci-line.ts';
+import { BoardState } from '../../../chess/board-state.ts';
+import { type Colour, opponentOf } from '../../../chess/piece.ts';
+import type { BestMove, EngineLine } from '../../engine/uci-line.ts';
+import { describeEnd } from '../lines/game-end.ts';
 import { playBestMove } from './best-move.ts';
-import { describeEnd } from './game-end.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
 import type { PlayOutput } from './play-output.ts';

@@ -1,5 +1,5 @@
-import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
-import type { FormValues } from '../../ui/form/form-values.ts';
+import { BLACK, type Colour, WHITE } from '../../../chess/piece.ts';
+import type { FormValues } from '../../../ui/form/form-values.ts';
 
 /** How to annotate a game. */
 export interface AnnotationSettings {

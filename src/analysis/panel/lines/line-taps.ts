@@ -1,4 +1,4 @@
-import type { Move } from '../../chess/move.ts';
+import type { Move } from '../../../chess/move.ts';
 import type { ShownLine } from './line-renderer.ts';
 import type { LinePlace, LineView } from './line-view.ts';
 

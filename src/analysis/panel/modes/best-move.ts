@@ -1,6 +1,6 @@
-import type { ChessBoard } from '../../board/view/chess-board.ts';
-import { Move } from '../../chess/move.ts';
-import type { BestMove } from '../engine/uci-line.ts';
+import type { ChessBoard } from '../../../board/view/chess-board.ts';
+import { Move } from '../../../chess/move.ts';
+import type { BestMove } from '../../engine/uci-line.ts';
 
 /** Plays an engine's move, but only in the position for which it was found. False when the board has gone on. */
 export function playBestMove(board: ChessBoard | undefined, { bestMove, fen }: BestMove): boolean {

@@ -1,8 +1,8 @@
-import type { EngineLine } from '../engine/uci-line.ts';
-import { bestFirst } from './best-first.ts';
+import type { EngineLine } from '../../engine/uci-line.ts';
+import { bestFirst } from '../lines/best-first.ts';
+import { RecentValues } from '../lines/recent-values.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
-import { RecentValues } from './recent-values.ts';
 
 /** The lines of a position, the best first. Without any, the engine has not been able to look at it. */
 export interface TacticMoves {

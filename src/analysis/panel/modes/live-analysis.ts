@@ -1,8 +1,8 @@
-import { BoardState } from '../../chess/board-state.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
-import type { BestMove } from '../engine/uci-line.ts';
+import { BoardState } from '../../../chess/board-state.ts';
+import { onEnd } from '../../../foundation/lifetime.ts';
+import type { BestMove } from '../../engine/uci-line.ts';
+import type { LinePlace } from '../lines/line-view.ts';
 import { playBestMove } from './best-move.ts';
-import type { LinePlace } from './line-view.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
 

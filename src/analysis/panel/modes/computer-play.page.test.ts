@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { PanelDriver } from './panel-driver.ts';
+import { PanelDriver } from '../panel-driver.ts';
 
 let user: PanelDriver;
 const open = async (fen?: string) => {

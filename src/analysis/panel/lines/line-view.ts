@@ -1,7 +1,7 @@
-import type { ChessBoard } from '../../board/view/chess-board.ts';
-import type { BoardState } from '../../chess/board-state.ts';
-import type { Move } from '../../chess/move.ts';
-import type { EngineLine } from '../engine/uci-line.ts';
+import type { ChessBoard } from '../../../board/view/chess-board.ts';
+import type { BoardState } from '../../../chess/board-state.ts';
+import type { Move } from '../../../chess/move.ts';
+import type { EngineLine } from '../../engine/uci-line.ts';
 import { type ArrowType, clearEngineArrows, drawEngineArrows } from './engine-arrows.ts';
 import { describeEnd } from './game-end.ts';
 import { LineRenderer, type ShownLine } from './line-renderer.ts';

@@ -1,7 +1,7 @@
-import { onEnd } from '../../foundation/lifetime.ts';
-import type { CloudEngine, GameAnalysisResult } from '../engine/cloud-engine.ts';
-import type { SearchRequest } from '../engine/commands.ts';
-import type { BestMove, EngineLine } from '../engine/uci-line.ts';
+import { onEnd } from '../../../foundation/lifetime.ts';
+import type { CloudEngine, GameAnalysisResult } from '../../engine/cloud-engine.ts';
+import type { SearchRequest } from '../../engine/commands.ts';
+import type { BestMove, EngineLine } from '../../engine/uci-line.ts';
 
 /** A search, and who hears of it. */
 export interface Search extends SearchRequest {
