@@ -1,5 +1,6 @@
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { mainButton } from '../../ui/notices/stock-dialogs.ts';
 import { webAddress } from './web-address.ts';
 
 /** One line of a prompt. */
@@ -31,10 +32,7 @@ export function openPrompt(title: string, fields: PromptField[], use: (answers: 
     onlyOne: true,
     modal: false,
     formJson: { children: fields.map(textField) },
-    buttons: [
-      { label: 'Cancel', raised: true, action: () => dialog.close() },
-      { label: 'OK', raised: true, accent: true, action: submit },
-    ],
+    buttons: [{ label: 'Cancel', raised: true, action: () => dialog.close() }, mainButton('OK', submit)],
     closeCallback: () => life.abort(),
   });
   followUser(dialog, submit, life.signal);

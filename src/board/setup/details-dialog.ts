@@ -3,7 +3,7 @@ import { BLACK, WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
+import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
 
 /** Asks for what the pieces do not tell of a position. "Ok" hands `use` the function that writes it into one. */
 export function openDetailsDialog(state: BoardState, use: (write: (state: BoardState) => void) => void): DialogElement {
@@ -38,15 +38,10 @@ export function openDetailsDialog(state: BoardState, use: (write: (state: BoardS
       ],
     },
     buttons: [
-      {
-        label: translate('Ok'),
-        raised: true,
-        accent: true,
-        action: () => {
-          use((edited) => writeDetails(edited, dialog.getFormJSON() as Entries));
-          dialog.close();
-        },
-      },
+      mainButton(translate('Ok'), () => {
+        use((edited) => writeDetails(edited, dialog.getFormJSON() as Entries));
+        dialog.close();
+      }),
       cancelButton(),
     ],
   });

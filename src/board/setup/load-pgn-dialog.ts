@@ -4,7 +4,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
+import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
 
 /** Asks for games as a text or a file, and hands the first one to `use`. It stays open until there is one. */
 export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
@@ -44,7 +44,7 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
         },
       ],
     },
-    buttons: [{ label: translate('Load'), raised: true, accent: true, action: () => void load() }, cancelButton()],
+    buttons: [mainButton(translate('Load'), () => void load()), cancelButton()],
   });
   const field = dialog.querySelector('text-field') as TextFieldElement;
   dialog.addEventListener('file-uploaded', (event) => {

@@ -3,6 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { type DialogButton, DialogElement } from '../notices/dialog.ts';
+import { cancelButton, mainButton } from '../notices/stock-dialogs.ts';
 import type { FormChild } from './form-types.ts';
 import type { FormValues } from './form-values.ts';
 
@@ -56,11 +57,8 @@ export class AttributeEditor {
     const children = attributes.map(controlFor);
     if (conf.useErrorPanel)
       children.push({ type: 'Panel', classes: ERROR_PANEL, ariaRole: 'alert', html: '<div></div>' });
-    const buttons = [
-      { label: translate('Cancel'), raised: true, action: () => this.close() },
-      ...extraActions,
-      { label: translate('Ok'), raised: true, accent: true, action: () => this._submit(conf.okCallback) },
-    ];
+    const ok = mainButton(translate('Ok'), () => this._submit(conf.okCallback));
+    const buttons = [cancelButton(), ...extraActions, ok];
     this._dialog = DialogElement.create({ title, formJson: { children }, closeCallback, buttons }, classes);
   }
 

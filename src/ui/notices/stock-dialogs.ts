@@ -40,13 +40,10 @@ export function confirmation(
   confirm: () => void,
   classes: string,
 ): DialogConfig {
-  const yes: DialogButton = {
-    ...okButton(translate('Confirm')),
-    action: ({ dialog }) => {
-      dialog.close();
-      confirm();
-    },
-  };
+  const yes = mainButton(translate('Confirm'), ({ dialog }) => {
+    dialog.close();
+    confirm();
+  });
   return choices(message, title, [cancelButton(), yes], classes);
 }
 
@@ -62,13 +59,10 @@ export function textInput(options: TextInputOptions): DialogConfig {
     value: defaultValue ?? '',
     inputClasses: 'ov-initial-focus-target',
   };
-  const ok: DialogButton = {
-    ...okButton(),
-    action: ({ dialog }) => {
-      okCallback?.(dialog);
-      dialog.close();
-    },
-  };
+  const ok = mainButton(translate('Ok'), ({ dialog }) => {
+    okCallback?.(dialog);
+    dialog.close();
+  });
   return basic(Form.create({ children: [field] }), title, [cancelButton(), ok], 'ov-dialog-info-message');
 }
 
@@ -76,9 +70,14 @@ function basic(message: MarkupText, title: MarkupText, buttons: DialogButton[], 
   return { title, content: html`<div class="${wrapperClasses}">${trusted(message)}</div>`, buttons };
 }
 
+/** The button that does what its dialog is for. */
+export function mainButton(label: MarkupText, action: DialogButton['action']): DialogButton {
+  return { label, raised: true, accent: true, action };
+}
+
 /** The main button of a dialog that asks nothing: it only closes it. */
 export function okButton(label?: MarkupText): DialogButton {
-  return { label: label || translate('Ok'), raised: true, accent: true, action: ({ dialog }) => dialog.close() };
+  return mainButton(label || translate('Ok'), ({ dialog }) => dialog.close());
 }
 
 /** The button that only closes its dialog. */
