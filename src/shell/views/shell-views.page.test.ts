@@ -8,9 +8,9 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { drawer } from '../frame/drawer.ts';
 import { topBar } from '../frame/top-bar.ts';
+import { routes } from '../routes.ts';
 import { readLoadData, type StartData } from '../start/load-data.ts';
 import { viewPanels } from './panels.ts';
-import { routes } from './routes.ts';
 import { ShellViews } from './shell-views.ts';
 
 const PLAYER: StartData = {
