@@ -1,7 +1,7 @@
 import '../styles/app.css';
 import './chess-tactics.ts';
-import './screen/panel-elements.ts';
-import './endgames/chess-endgames.ts';
+import './panels/panel-elements.ts';
+import './chess-endgames.ts';
 import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
 import { WebSocketClient } from '../foundation/net/socket.ts';

@@ -1,4 +1,4 @@
-import '../../src/problems/screen/panel-elements.ts';
+import '../../src/problems/panels/panel-elements.ts';
 import '../../src/problems/panels/problem-result.ts';
 import { html, type Markup } from '../../src/foundation/markup.ts';
 import { socketOf } from '../../src/problems/element-socket.ts';

@@ -5,8 +5,8 @@ import { SORT_ASCENDING, SORT_DESCENDING, type SortDirection } from '../../ui/ta
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
 import { outcomeClass } from '../panels/outcome.ts';
 import { moveText } from '../panels/views/list-tables.ts';
+import { problemAddress } from '../problem-address.ts';
 import { ENDGAMES, TACTICS } from '../problem-kinds.ts';
-import { problemAddress } from '../screen/address.ts';
 
 /** A row of "get-problems-history-result": one attempt at a tactic or an endgame. */
 export interface HistoryRow {

@@ -1,5 +1,5 @@
 import '../../styles/app.css';
-import '../screen/panel-elements.ts';
+import './panel-elements.ts';
 import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../../foundation/markup.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';

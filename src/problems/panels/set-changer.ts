@@ -7,7 +7,7 @@ import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';
 import { onMessage, socketOf } from '../element-socket.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
-import type { SetChange } from '../screen/problem-set.ts';
+import type { SetChange } from '../records.ts';
 import { type SetTreeNode, type SetTreeReply, setTreeRequest } from './panel-messages.ts';
 import { failureNote, note, RETRY_BUTTON } from './panel-note.ts';
 

@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
-import type { SetChange } from './problem-set.ts';
+import type { SetChange } from '../records.ts';
 import type { ScreenContext } from './screen-context.ts';
 
 /** Lets the user choose another set. The code of the chooser must be there. */

@@ -4,9 +4,9 @@ import { Logger } from '../../../foundation/logger.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { roundDecimal } from '../../../foundation/util/numbers.ts';
 import { ButtonElement } from '../../../ui/controls/button.ts';
+import { problemAddress } from '../../problem-address.ts';
 import { ENDGAMES, TACTIC_MODES, TACTICS } from '../../problem-kinds.ts';
 import type { ProblemRatingStats, ProblemRecord } from '../../records.ts';
-import { problemAddress } from '../../screen/address.ts';
 import { ProblemResult } from '../problem-result.ts';
 import { solvingTime } from './time-texts.ts';
 
