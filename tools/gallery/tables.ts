@@ -1,3 +1,4 @@
+import '../../src/problems/history/problems-history.css';
 import { EventAggregator } from '../../src/foundation/events.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { WebSocketClient } from '../../src/foundation/net/socket.ts';

@@ -1,3 +1,4 @@
+import './problems-history.css';
 import '../../ui/table/data-table.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
