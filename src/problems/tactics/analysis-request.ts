@@ -1,7 +1,7 @@
 import { Logger } from '../../foundation/logger.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import type { ProblemRecord } from '../records.ts';
-import type { ProblemLoader } from '../screen/problem-loader.ts';
+import type { ProblemLoader } from '../stages/problem-loader.ts';
 
 /** What the service knows of a problem beyond its record. `pguid` is the request's. */
 export type AnalysisReply = { pguid?: string; errorResult?: string } & Record<string, unknown>;

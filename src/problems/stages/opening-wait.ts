@@ -1,5 +1,5 @@
 import { opponentOf } from '../../chess/piece.ts';
-import type { ScreenContext } from './screen-context.ts';
+import type { ScreenContext } from '../screen/screen-context.ts';
 
 /** Seconds before the opponent's first move, by problem set. */
 export const OPENING_DELAY: Readonly<Record<number, number>> = { 0: 5 };

@@ -2,8 +2,8 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { platformCode } from '../../shell/native/platform.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { MarkResult } from '../records.ts';
-import type { Ending } from './mark-message.ts';
-import type { ScreenContext } from './screen-context.ts';
+import type { Ending } from '../screen/mark-message.ts';
+import type { ScreenContext } from '../screen/screen-context.ts';
 import { SentResults } from './sent-results.ts';
 
 /** Added to the phone's code for a problem that was solved in a book. */

@@ -3,11 +3,11 @@ import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { ProblemReply } from '../records.ts';
+import type { ScreenContext } from '../screen/screen-context.ts';
+import type { ScreenView } from '../screen/screen-view.ts';
 import { askAboutPending } from './pending-dialog.ts';
 import { ProblemRequest } from './problem-request.ts';
 import { explainFailure } from './request-errors.ts';
-import type { ScreenContext } from './screen-context.ts';
-import type { ScreenView } from './screen-view.ts';
 
 /** What the loader asks of its screen. */
 interface LoaderScreen {

@@ -1,8 +1,8 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import type { MarkResult, ProblemRecord } from '../records.ts';
-import type { Attempt } from './attempt.ts';
-import type { Panels } from './problem-panels.ts';
+import type { Attempt } from '../screen/attempt.ts';
+import type { Panels } from '../screen/problem-panels.ts';
 
 /** Counts a rated result into a problem's figures, which the service sent before it. Changes the record. */
 export function countResult({ record, terms, wrongMove }: Attempt, result: Partial<MarkResult>): void {
