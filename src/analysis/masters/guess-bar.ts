@@ -1,5 +1,5 @@
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import { TopBar } from '../../problems/screen/top-bar.ts';
+import { TrainingBar } from '../../problems/screen/training-bar.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 
 /** Where the bar's buttons are found. */
@@ -11,7 +11,7 @@ export const BAR_BUTTONS = {
 type GuessButton = keyof typeof BAR_BUTTONS;
 
 /** What the app's top bar holds for guessing: clock, move counter, spinner and buttons. */
-export class GuessBar extends TopBar {
+export class GuessBar extends TrainingBar {
   constructor(socket: Pick<WebSocketClient, 'isAnswering'>) {
     super({ typeName: 'gtm', id: 'gtm' }, socket);
   }

@@ -21,7 +21,7 @@ import type { Placement, ScreenContext } from './screen-context.ts';
 import { screenLayout } from './screen-layout.ts';
 import { ScreenView } from './screen-view.ts';
 import { SolvingSession } from './solving-session.ts';
-import type { BarButton } from './top-bar.ts';
+import type { BarButton } from './training-bar.ts';
 
 /** A problem screen as an element: its parts, its settings, and what others may put on it. */
 export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> implements AttributeController {

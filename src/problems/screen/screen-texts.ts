@@ -32,7 +32,7 @@ export function fillTitle(
 }
 
 /** How far a set has come. */
-export function setCounters({
+export function describeCounters({
   numberProblems,
   numberLearning,
   numberScheduled,

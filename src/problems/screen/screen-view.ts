@@ -22,8 +22,8 @@ import { DistractionFree } from './distraction-free.ts';
 import { InteractivePanel } from './interactive-panel.ts';
 import { ProblemPanels } from './problem-panels.ts';
 import type { Placement } from './screen-context.ts';
-import { fillTitle, setCounters } from './screen-texts.ts';
-import { TopBar } from './top-bar.ts';
+import { describeCounters, fillTitle } from './screen-texts.ts';
+import { TrainingBar } from './training-bar.ts';
 
 /** What the board's buttons offer only once the solution is known. */
 const HIDDEN_WHILE_SOLVING = [
@@ -39,7 +39,7 @@ export class ScreenView {
   readonly board: ChessBoard;
   readonly moveList: MoveListDisplay;
   readonly result: ProblemResult;
-  readonly bar: TopBar;
+  readonly bar: TrainingBar;
   readonly controls: BoardControls;
   readonly interactive: InteractivePanel;
   readonly distractionFree: DistractionFree;
@@ -62,7 +62,7 @@ export class ScreenView {
     this.castling = this._find('castling-info');
     this.content = this._find('.ov-content-panel');
     this.engineHolder = this._find('.ov-analysis-holder');
-    this.bar = new TopBar(place, socket);
+    this.bar = new TrainingBar(place, socket);
     this.interactive = new InteractivePanel(this._find('.ov-problem-interactive-panel'));
     this.distractionFree = new DistractionFree(this.board, this._find('.ov-problems-distraction-free-result'));
     this.panels = new ProblemPanels(screen);
@@ -112,7 +112,7 @@ export class ScreenView {
 
   /** Says how far the set has come, or nothing. */
   showCounters(counters: ProblemSetCounters = {}): void {
-    fill(this._find('.ov-problems-numbers'), setCounters(counters));
+    fill(this._find('.ov-problems-numbers'), describeCounters(counters));
   }
 
   /** Shows which side the solver has, or none. */
