@@ -1,4 +1,5 @@
 import './home.css';
+import { english } from '../../foundation/i18n/english.ts';
 import { isTranslated, translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
@@ -31,22 +32,15 @@ function launch(name: string, label: string): Markup {
 }
 
 function wayIn(): Markup {
-  const prompt = translateMarkup(
+  const prompt = english(
     '{REGISTER_BUTTON} for free to get a tactics and playing rating, receive problems targeted at your ability level and play games against other registered users.',
-    registerButton(),
   );
   return html`<ov-button id="ov-mobile-login-register-button" class="ov-mobile-login-register-button" raised="true" accent="true">${translate('Login/Register')}</ov-button><br>
     ${registerPrompt(prompt)}`;
 }
 
-/** Tells a guest what an account brings. */
-export function registerPrompt(text: Markup): Markup {
-  return html`<div class="ov-guest-register-prompt-text">${text}</div>`;
-}
-
-/** What stands for the placeholder in the text of such a prompt. */
-export function registerButton(): Record<string, Markup> {
-  return {
-    REGISTER_BUTTON: html`<ov-button class="ov-mobile-cta-register-button" raised="true" accent="true">${translate('Register')}</ov-button>`,
-  };
+/** Tells a guest what an account brings. The English text says where the button stands. */
+export function registerPrompt(text: string): Markup {
+  const button = html`<ov-button class="ov-mobile-cta-register-button" raised="true" accent="true">${translate('Register')}</ov-button>`;
+  return html`<div class="ov-guest-register-prompt-text">${translateMarkup(text, { REGISTER_BUTTON: button })}</div>`;
 }
