@@ -1,4 +1,4 @@
-import type { SourceGameRecord } from '../../problems/panels/panel-messages.ts';
+import type { SourceGameRecord } from '../../problems/problem-messages.ts';
 
 /** An engine's verdict on a move, from its mover's side. */
 export interface SolutionEval {

@@ -40,34 +40,6 @@ export interface SessionResultPoint {
   startPosition?: string;
 }
 
-/** The game from which a problem was taken. */
-export interface SourceGameRecord {
-  game_id: number | string;
-  /** Names come with the escapes of a chat address. */
-  white?: string;
-  black?: string;
-  elowhite?: number | string;
-  eloblack?: number | string;
-  /** Seconds since 1970, or a date as PGN writes it. */
-  date?: number | string;
-  site?: string;
-  event?: string;
-  /** Its parts have a colon between them. */
-  opening_name?: string;
-  eco?: string;
-  /** "w", "b" or "d". */
-  result?: string;
-  toMove?: string;
-}
-
-/** The answer to the question where a problem comes from. */
-export interface ProblemSource {
-  problemId?: number;
-  sourceGame?: SourceGameRecord;
-  /** The game is one of the user's own. */
-  userGame?: boolean;
-}
-
 /** A folder of problem sets or, without children, a set. */
 export interface SetTreeNode {
   id: number | string;

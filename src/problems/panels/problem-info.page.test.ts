@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { SourceGameRecord } from '../problem-messages.ts';
 import { PanelDriver } from './panel-driver.ts';
-import type { SourceGameRecord } from './panel-messages.ts';
 import type { ProblemInfoPanel } from './problem-info.ts';
 import type { StarVoting } from './star-voting.ts';
 import { ENDGAME, SOURCE, TACTIC } from './test-samples.ts';

@@ -1,8 +1,8 @@
 import { Logger } from '../../foundation/logger.ts';
 import { fill, type MarkupText, trusted } from '../../foundation/markup.ts';
+import type { ProblemSource } from '../problem-messages.ts';
 import type { ProblemRecord } from '../records.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
-import type { ProblemSource } from './panel-messages.ts';
 import { detailsContent, detailsHeader, toggleOtherRatings } from './views/problem-details.ts';
 import { sourceLink } from './views/source-link.ts';
 

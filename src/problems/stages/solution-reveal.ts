@@ -1,7 +1,7 @@
 import { MoveList } from '../../chess/move-list.ts';
 import { isRatedSet } from '../problem-kinds.ts';
+import type { SourceRequest } from '../problem-messages.ts';
 import type { MarkResult } from '../records.ts';
-import type { SourceRequest } from '../screen/problem-messages.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import { END_BUTTON } from '../screen/solving-session.ts';
 import { clearPanels, countResult, fillPanels } from './revealed-panels.ts';

@@ -6,8 +6,8 @@ import { listedName } from './motif-lookup.ts';
 import { type Choose, openMotifList, openMotifTree } from './motif-picker.ts';
 import type { NamedMotif } from './motif-search.ts';
 import { suggestMove } from './move-suggestion.ts';
-import { noticeMissing, type TagContext } from './tag-context.ts';
 import { offerTag } from './tag-description.ts';
+import { noticeMissing, type TagContext } from './tag-dialog.ts';
 import { DIFFERENT_MOVE, EXTRA_MOVE } from './tag-list.ts';
 import type { AddableTag, TagTreeNode } from './tag-messages.ts';
 

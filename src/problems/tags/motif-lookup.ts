@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup, trusted } from '../../foundation/markup.ts';
 import { loadMotifs } from '../motifs/load-motifs.ts';
 import type { MotifExample } from '../motifs/motif-description.ts';
-import type { DescriptionSource } from './tag-context.ts';
+import type { DescriptionSource } from './tag-dialog.ts';
 import type { TagChoice } from './tag-messages.ts';
 
 interface TagDescription {

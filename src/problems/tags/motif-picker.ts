@@ -8,7 +8,7 @@ import type { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { TreeView } from '../../ui/tree/tree-view.ts';
 import { type MotifNode, motifsOf, type NamedMotif, searchMotifs, toMotifNode } from './motif-search.ts';
-import { openDialog } from './tag-context.ts';
+import { openDialog } from './tag-dialog.ts';
 import type { TagChoice, TagTreeNode } from './tag-messages.ts';
 
 /** Takes the motif that was tapped in a dialog. With `replaces` false its description joins those that are open. */

@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
-import { openDialog, type TagContext } from './tag-context.ts';
+import { openDialog, type TagContext } from './tag-dialog.ts';
 import { EXTRA_MOVE } from './tag-list.ts';
 
 /** Asks for the move that the solution should have. `origin` is the dialog that has led here. */

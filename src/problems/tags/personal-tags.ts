@@ -9,7 +9,7 @@ import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { ColumnType } from '../../ui/table/table-def.ts';
 import { LatestRequest } from '../panels/latest-request.ts';
-import { openDialog } from './tag-context.ts';
+import { openDialog } from './tag-dialog.ts';
 import type { PersonalTag, PersonalTagsReply } from './tag-messages.ts';
 
 /** What a form is for: a new tag, or other texts for an old one. */

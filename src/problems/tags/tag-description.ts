@@ -8,7 +8,7 @@ import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { MotifExample } from '../motifs/motif-description.ts';
 import type { TagModifierChooser } from './modifier-chooser.ts';
 import { describeMotif } from './motif-lookup.ts';
-import { openDialog, type TagContext } from './tag-context.ts';
+import { openDialog, type TagContext } from './tag-dialog.ts';
 import type { TagChoice, Vote } from './tag-messages.ts';
 
 const MODIFIERS_LINE = '.ov-tag-desc-modifier-output';

@@ -5,7 +5,7 @@ import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { socketOf } from '../element-socket.ts';
-import { type DescriptionSource, noticeMissing, type TagContext } from './tag-context.ts';
+import { type DescriptionSource, noticeMissing, type TagContext } from './tag-dialog.ts';
 import { arrangeTags, type ShownTag, suggestionStrings } from './tag-list.ts';
 import { panelMarkup, tagsMarkup } from './tag-markup.ts';
 import type { TagChoice, TagRecord, TagTarget, Vote, VoteReply } from './tag-messages.ts';

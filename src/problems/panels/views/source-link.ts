@@ -3,7 +3,7 @@ import { html, type Markup, plainText } from '../../../foundation/markup.ts';
 import { onWebSite } from '../../../foundation/net/web-site.ts';
 import { SECOND } from '../../../foundation/time/units.ts';
 import { unescapeJidNode } from '../../../foundation/util/text.ts';
-import type { ProblemSource, SourceGameRecord } from '../panel-messages.ts';
+import type { ProblemSource, SourceGameRecord } from '../../problem-messages.ts';
 import { dateAndTime, formatGameDate } from './time-texts.ts';
 
 const RESULTS = new Map([
