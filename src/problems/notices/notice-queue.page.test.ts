@@ -4,7 +4,7 @@ import { ScreenDriver } from '../screen-driver.ts';
 
 const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
 
-test('a notice shows beside a problem that came by itself, but never beside one that was asked for', async () => {
+test('a notice shows beside a problem that came by itself, but not beside one that was asked for or a game to guess', async () => {
   const solver = await ScreenDriver.open('tactics', { continueOnCorrect: true });
   const { notices } = await import('./notice-queue.ts'); // it makes its place in the page at once
   document.body.classList.add('ov-mobile-view-tactics');
@@ -22,4 +22,8 @@ test('a notice shows beside a problem that came by itself, but never beside one 
   expect(await seen()).toBe('one');
   solver.load(MATE);
   expect(await seen()).toBeUndefined();
+  document.body.className = 'ov-mobile-view-gtm ov-mobile-view-sub-view-gtm-board';
+  expect(await seen()).toBeUndefined();
+  document.body.className = 'ov-mobile-view-home';
+  expect(await seen()).toBe('one');
 });

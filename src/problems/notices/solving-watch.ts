@@ -4,12 +4,15 @@ const SCREENS = 'chess-tactics, chess-endgames';
 /** Those that are in sight. */
 const SEEN = '.ov-mobile-view-tactics chess-tactics, .ov-mobile-view-endgames chess-endgames, .ov-desktop *';
 
+/** There the verdict on each guess takes all the room. */
+const GUESSING = '.ov-mobile-view-sub-view-gtm-board';
+
 /** It stays beside a problem that has begun by itself. */
 const LAST_RESULT = '.ov-problem-result-output:not(.ov-try-again)';
 
 /**
  * Whether a problem is being solved in the present view: from the request for it until its result shows. Whoever solves
- * without distraction is left alone between the problems, too.
+ * without distraction is left alone between the problems, too, and whoever guesses moves for as long as he stays.
  */
 export function isSolving(): boolean {
   return isSeen('.ov-problem-solving');
@@ -24,7 +27,9 @@ export function isBusySolving(): boolean {
 }
 
 function isSeen(state: string): boolean {
-  return document.querySelector(`:is(${SCREENS}):is(${SEEN}):is(${state}, .ov-distraction-free *)`) !== null;
+  return (
+    document.querySelector(`${GUESSING}, :is(${SCREENS}):is(${SEEN}):is(${state}, .ov-distraction-free *)`) !== null
+  );
 }
 
 /** Tells until `life` ends when that may have changed. Call it once the screens are in the page. */
