@@ -1,7 +1,7 @@
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Answer, Answers, Data } from '../messages.ts';
-import { range } from '../problems/problem-history.ts';
 import type { Store } from '../store.ts';
+import { requestedRows } from '../table-rows.ts';
 import type { Preferences } from './preferences.ts';
 
 /** The preference in which a student lists coaches, separated by commas. */
@@ -76,7 +76,7 @@ export class Students {
       confirm_state: Number(confirmed),
       ...(contentId !== undefined && { has_content: contents.includes(String(contentId)) }),
     }));
-    return range(rows, data.sortBy ? data : { ...data, sortBy: 'student_name', sortDir: 'ASC' });
+    return requestedRows(rows, data.sortBy ? data : { ...data, sortBy: 'student_name', sortDir: 'ASC' });
   }
 
   /** The answer that acts on those of a message's students who are its sender's. */
