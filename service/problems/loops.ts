@@ -1,6 +1,6 @@
 import type { Answer, Answers, Data } from '../messages.ts';
 import type { Catalogue, RatedProblem } from './catalogue.ts';
-import type { ProblemContext } from './problem-requests.ts';
+import type { ProblemContext } from './problem-context.ts';
 import { LOOPING } from './problem-sets.ts';
 import type { Attempt, Solver } from './solvers.ts';
 

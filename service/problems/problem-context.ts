@@ -1,0 +1,20 @@
+import type { Achievements } from '../achievements/achievements.ts';
+import type { Comments } from '../comments.ts';
+import type { Endgames } from '../endgames/endgames.ts';
+import type { Store } from '../store.ts';
+import type { Tags } from '../tags/tags.ts';
+import type { ProblemSets } from './problem-sets.ts';
+import type { Solvers } from './solvers.ts';
+import type { Tactics } from './tactics.ts';
+
+/** What requests about problems work with. */
+export interface ProblemContext {
+  tactics: Tactics;
+  endgames: Endgames;
+  solvers: Solvers;
+  sets: ProblemSets;
+  comments: Comments;
+  achievements: Achievements;
+  tags: Tags;
+  store: Store;
+}
