@@ -1,8 +1,8 @@
 import type { GtmGameDetails, GtmGameListEntry, GtmHistoryMove } from '../../src/analysis/masters/records.ts';
 import { Move } from '../../src/chess/move.ts';
-import { RESULTS } from '../problems/source-games.ts';
 import type { Attempt, Attempts, Guess } from './attempts.ts';
 import type { GuessedGame, Moment } from './guessed-games.ts';
+import { RESULTS } from './master-games.ts';
 
 const average = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 

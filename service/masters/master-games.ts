@@ -28,6 +28,9 @@ export interface MasterGame {
   depth: number;
 }
 
+/** How a game ended, for readers. */
+export const RESULTS: Record<string, string> = { w: '1-0', b: '0-1', d: '½-½' };
+
 export function readMasterGames(): MasterGame[] {
   return JSON.parse(readFileSync(new URL('../data/master-games.json', import.meta.url), 'utf8'));
 }

@@ -1,5 +1,5 @@
 import { type Opening, readOpenings } from '../../service/masters/opening-book.ts';
-import type { SourceGame } from '../../service/problems/source-games.ts';
+import type { SourceGame } from '../../service/problems/tactics.ts';
 import { type Random, randomFrom } from '../random.ts';
 
 /** How a game begins and who plays it. */
