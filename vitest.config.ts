@@ -14,8 +14,8 @@ const plainLine: Reporter = {
   },
 };
 
-/** A state that a test waits for may come late on a busy machine. */
-const patient = { poll: { timeout: 10_000 } };
+/** On a busy machine everything takes many times as long: these limits are for what would never end. */
+const patient = { testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
 
 export default defineConfig({
   test: {
@@ -24,9 +24,8 @@ export default defineConfig({
     projects: [
       {
         test: {
+          ...patient,
           name: 'logic',
-          expect: patient,
-          testTimeout: 20_000,
           include: ['{src,service,tools}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
           environment: 'node',
@@ -37,8 +36,8 @@ export default defineConfig({
         // Find every dependency before the first test: a late find reloads the page in the middle of a test.
         optimizeDeps: { entries: ['src/**/*.page.{test,bench}.ts'] },
         test: {
+          ...patient,
           name: 'page',
-          expect: patient,
           include: ['src/**/*.page.test.ts'],
           benchmark: { include: ['src/**/*.page.bench.ts'] },
           browser: {
@@ -52,6 +51,7 @@ export default defineConfig({
       },
       {
         test: {
+          ...patient,
           name: 'journeys',
           include: ['test/e2e/**/*.test.ts'],
           environment: 'node',
@@ -60,9 +60,6 @@ export default defineConfig({
           // After the other kinds, and on half of the cores: each journey keeps a browser and a service busy.
           sequence: { groupOrder: 1 },
           maxWorkers: '50%',
-          expect: patient,
-          testTimeout: 60_000,
-          hookTimeout: 30_000,
         },
       },
     ],

@@ -4,7 +4,7 @@ import { setLocaleData, translate } from './foundation/i18n/translate.ts';
 /** Every file of the app, but for those that start a page or serve tests. */
 const files = import.meta.glob(['./**/*.ts', '!./**/*.{test,bench,d}.ts', '!./**/{test-*,*-driver,analysis-page}.ts']);
 
-test('no file translates while it loads, for the catalogue comes later', { timeout: 120_000 }, async () => {
+test('no file translates while it loads, for the catalogue comes later', async () => {
   const lookedUp: (string | symbol)[] = [];
   const messages = new Proxy({}, { getOwnPropertyDescriptor: (_, text) => void lookedUp.push(text) });
   setLocaleData({ domain: 'messages', locale_data: { messages } });

@@ -132,8 +132,7 @@ async function manage(page: Page, look: Look): Promise<void> {
   }
 }
 
-// The checker is busy for long, and longer on a busy machine.
-test('the checker finds no fault in any view, dark or light', { timeout: 120_000 }, async ({ newPhone }) => {
+test('the checker finds no fault in any view, dark or light', async ({ newPhone }) => {
   const faults: string[] = [];
   const lookerAt =
     (page: Page): Look =>
@@ -157,7 +156,8 @@ test('the checker finds no fault in any view, dark or light', { timeout: 120_000
     await lookerAt(page)('motifs', '.ov-motif-contents, .ov-motif-description:nth-child(3)');
   };
   await Promise.all([
-    visit(undefined, visitAsGuest, analyse),
+    visit(undefined, visitAsGuest),
+    visit(undefined, analyse),
     visit('anna', solve),
     visit('berta', manage, guess),
     readMotifs(),

@@ -38,4 +38,4 @@ test("every problem of the service is solved by its main line, and its alternati
   const solved = tactics.map((tactic) => solve(readSolution(describeTactic(tactic)) as Solution));
   expect(solved.flatMap(({ unfair }) => unfair)).toEqual([]);
   expect(solved.map(({ line }) => line)).toEqual(tactics.map(({ moves }) => moves));
-}, 30_000);
+});
