@@ -1,13 +1,15 @@
 import { GameSelector } from '../../src/analysis/masters/game-selector.ts';
 import type { GtmGameListEntry } from '../../src/analysis/masters/records.ts';
+import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
+import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { socketOf } from '../../src/problems/element-socket.ts';
 import { snackbar } from '../../src/ui/notices/snackbar.ts';
-import games from './famous-games.txt?raw';
+import games from '../masters/games.pgn?raw';
 import { addSection } from './section.ts';
 
 /** What comes for the books 0 and 1. The third is refused. */
-const REPLIES = [{ games: games.trim().split('\n').map(readGame) }, { games: [] }];
+const REPLIES = [{ games: new PgnParser().parsePGN(games).pgnGames.map(describe) }, { games: [] }];
 
 /** Opens the list of master games as on the first visit, and by buttons: full, empty and refused. */
 export function show(page: Element): void {
@@ -38,28 +40,26 @@ export function show(page: Element): void {
   selector.open();
 }
 
-function readGame(line: string, index: number): GtmGameListEntry {
-  const [title = '', white = '', black = '', date = '', event = '', site = '', result = '', opening = '', moves] = line
-    .split('|')
-    .map((part) => part.trim());
+function describe(game: PgnGame, index: number): GtmGameListEntry {
+  const tag = (name: string) => (game.hasTag(name) ? game.getTag(name) : '');
   const completed_count = index % 5 === 1 ? 1 : 0;
   const pending_count = index % 9 === 3 ? 1 : 0;
   return {
     playgm_id: 100 + index,
     last_played: completed_count + pending_count > 0 ? `2024-05-${10 + (index % 20)}T18:30:00Z` : '',
     av_score: 0.6 + (index % 7) / 16,
-    white_name: white,
-    black_name: black,
-    play_as_colour: result === '0-1' ? 'b' : 'w',
-    game_date: date,
-    event,
-    site,
-    title,
+    white_name: tag('White'),
+    black_name: tag('Black'),
+    play_as_colour: tag('Guess'),
+    game_date: tag('Date'),
+    event: tag('Event'),
+    site: tag('Site'),
+    title: tag('Title'),
     ...(index % 6 === 0 && { content_id: 4, content_title: 'Great attacks', content_num: index }),
-    result,
-    opening_name: opening,
+    result: tag('Result'),
+    opening_name: tag('Opening'),
     av_move_rating: 1400.5 + ((index * 131) % 900),
-    num_moves: Number(moves),
+    num_moves: Math.ceil(game.moveList.getLalgArray().length / 2),
     pending_count,
     completed_count,
     created: index,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Move } from '../move.ts';
-import { PgnParser } from './pgn-parser.ts';
 import { EVERYTHING } from '../test-games.ts';
+import { PgnParser } from './pgn-parser.ts';
 
 const MANY = 50_000;
 const many = (piece: string, times = MANY) => piece.repeat(times);
