@@ -105,7 +105,10 @@ test('games are fetched from a path', async () => {
   const fetch = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(GAMES));
   const viewer = await open('/games.pgn', html`has-url="true"`);
   await expect.poll(() => viewer.games).toHaveLength(3);
-  expect(fetch.mock.calls).toMatchObject([['/games.pgn', { method: 'GET', credentials: 'same-origin' }]]);
+  expect(fetch).toHaveBeenCalledWith(
+    '/games.pgn',
+    expect.objectContaining({ method: 'GET', credentials: 'same-origin' }),
+  );
 });
 
 test('a viewer ends when it leaves the page, unless it is told not to', async () => {
