@@ -53,6 +53,13 @@ export class GameLoader {
     return this.guessing ? this.guessing.takesMove() : this.game !== undefined;
   }
 
+  /** Shows "Next" to users who want it, but not in a game that is over. */
+  showNext(): void {
+    const { conf, view } = this._context;
+    const isOver = this.game !== undefined && this.guessing === undefined;
+    view.bar.show('next', conf.useNextMoveButton && !isOver);
+  }
+
   /** Ends whatever was started for the present game. */
   destroy(): void {
     this._life.abort();
@@ -136,6 +143,7 @@ export class GameLoader {
       finish: (history) => this._finish(game, history),
       reload: () => this._reload(record.playgm_id),
     });
+    this.showNext();
     view.controls.hideActions(PLAYING_HIDES);
     view.moveList.suppress = { deleteLineToEnd: true };
     view.showEngine(false);
@@ -185,6 +193,7 @@ export class GameLoader {
     const { view, socket } = this._context;
     const { content_pgn, game_id } = game.record;
     this.guessing = undefined;
+    this.showNext();
     view.moveList.suppress = {};
     view.bar.show('select', true);
     view.showEngine(true);

@@ -214,7 +214,7 @@ test('without a game no move is taken, and there is a way to choose one', async 
 });
 
 test('a game that was played before is guessed again without a rating, or looked back on', async () => {
-  const guesser = await Guesser.open();
+  const guesser = await Guesser.open({ useNextMoveButton: true });
   await guesser.load(PLAYED);
   expect(guesser.play('e2e4')).toBe(false);
   DialogElement.closeAllOpen();
@@ -223,9 +223,11 @@ test('a game that was played before is guessed again without a rating, or looked
   guesser.choose('Play Unrated');
   expect(guesser.text('.ov-gtm-score-info-collapsible')).toContain('Scoring:(PlayingUnrated)');
   expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([true, true]);
+  expect(guesser.offers('next-move')).toBe(true);
   await guesser.answer(SCORE, guess());
   await guesser.load(PLAYED);
   guesser.choose('Review');
+  expect(guesser.offers('next-move')).toBe(false);
   expect(guesser.text('.ov-gtm-score-info-collapsible')).toContain('Scoring:(ReviewMode)');
   expect(guesser.text(MOVES)).toContain('MASTER/PLAYED/ENGINE');
   expect([guesser.play('a2a3'), guesser.text(MOVES).includes('a3')]).toEqual([false, true]);

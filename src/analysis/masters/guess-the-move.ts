@@ -109,7 +109,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     this._listenToComments();
     window.addEventListener('blur', () => focus.losses++, { signal });
     view.bar.enableNext(false);
-    this._showNextButton();
+    this._loader.showNext();
     preferences.follow((change) => this._followPreference(change), signal);
     onEnd(signal, () => {
       this._loader.destroy();
@@ -176,12 +176,8 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   private _followPreference({ preferenceName, preferenceValue }: PreferenceChange): void {
     if (preferenceName !== 'use_next_move_button') return;
     this.useNextMoveButton = Boolean(preferenceValue);
-    this._showNextButton();
+    this._loader.showNext();
     if (!this.useNextMoveButton) this._loader.guessing?.goOn();
-  }
-
-  private _showNextButton(): void {
-    this._context.view.bar.show('next', this.useNextMoveButton);
   }
 
   private _gotoNextMove(): void {
