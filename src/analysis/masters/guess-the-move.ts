@@ -134,7 +134,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
       title: translate('Toggle rating panel'),
       action: () => this._context.view.toggleMoves(),
     };
-    controls.addButtons({ buttons: [details, toggleScore], after: 'analyse' });
+    controls.addButtons({ buttons: [toggleScore, details], after: 'analyse' });
   }
 
   private _listenToBoard(): void {
