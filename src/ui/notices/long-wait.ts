@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import type { Snackbar } from './snackbar.ts';
 
 /** Milliseconds after which a sign that something is awaited says too little. */
-const LONG_WAIT = 5000;
+export const LONG_WAIT = 5000;
 const NOTICE_MS = 10_000;
 
 /** Tells the user that the connection is what is missing. */
