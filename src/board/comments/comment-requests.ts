@@ -11,6 +11,7 @@ import type {
   ListRequest,
   VoteReply,
 } from './comment-messages.ts';
+import { LostComments } from './lost-comments.ts';
 
 /** After so many ms without a reply, nobody waits for it any longer. */
 export const COMMENT_SEND_TIMEOUT = 10_000;
@@ -33,6 +34,7 @@ interface AddOutcome {
 }
 
 interface PendingAdd extends AddOutcome {
+  request: AddRequest;
   /** Runs until the comment has been stored or has failed. */
   timer?: ReturnType<typeof setTimeout> | undefined;
 }
@@ -44,6 +46,7 @@ export class CommentRequests {
   private readonly _socket: WebSocketClient;
   private readonly _listeners: Listeners;
   private readonly _adds = new Map<string, PendingAdd>();
+  private readonly _lost: LostComments;
   private readonly _deletes = new Map<string, (counts: CommentCounts) => void>();
   private _inFlight: { request: ListRequest; requestId: string } | undefined;
   private _queued: ListRequest | undefined;
@@ -58,8 +61,10 @@ export class CommentRequests {
       { eventName: 'delete-comment-result', handler: this._deleteReplied.bind(this) },
       { eventName: 'comment-vote-result', handler: listeners.voted },
       { eventName: 'socket-closed', handler: this._disconnected.bind(this) },
+      { eventName: 'connectionStarted', handler: () => this._lost.look() },
     ];
     this._socket = WebSocketClient.init(handlers);
+    this._lost = new LostComments(this._socket);
     onEnd(life, () => {
       this._socket.unregisterHandlers(handlers);
       clearTimeout(this._holding);
@@ -67,9 +72,9 @@ export class CommentRequests {
     });
   }
 
-  /** Whether a message would leave at once. */
+  /** Whether a comment would leave at once, and none before it is in doubt. */
   isConnected(): boolean {
-    return this._socket.connectionStarted;
+    return this._socket.connectionStarted && !this._lost.isLooking;
   }
 
   /** Asks for a list. Of the requests that are made while one is in flight, only the last is sent and answered. */
@@ -82,7 +87,11 @@ export class CommentRequests {
 
   add(request: AddRequest, outcome: AddOutcome): void {
     const addId = uniqueId();
-    const pending: PendingAdd = { ...outcome, timer: setTimeout(() => fail(pending, NO_REPLY), COMMENT_SEND_TIMEOUT) };
+    const pending: PendingAdd = {
+      ...outcome,
+      request,
+      timer: setTimeout(() => fail(pending, NO_REPLY), COMMENT_SEND_TIMEOUT),
+    };
     this._adds.set(addId, pending);
     this._socket.send({ eventName: 'add-comment', data: { ...request, addId } });
   }
@@ -110,6 +119,7 @@ export class CommentRequests {
   }
 
   private _listReplied(reply: Reply<ListReply>): void {
+    if (this._lost.listed(reply.requestId ?? '', reply)) return;
     if (!this._inFlight || reply.requestId !== this._inFlight.requestId) return;
     const { request } = this._inFlight;
     const isOvertaken = this._queued !== undefined;
@@ -135,9 +145,12 @@ export class CommentRequests {
     else deleted?.(reply);
   }
 
-  /** No reply outlives its connection. A list is asked for again; whether a comment is sent twice, its author decides. */
+  /** No reply outlives its connection. A list is asked for again; a comment its author sends again, if it was lost. */
   private _disconnected({ wasStarted }: SocketClosed): void {
-    for (const pending of this._adds.values()) fail(pending, NO_REPLY);
+    for (const pending of this._adds.values()) {
+      this._lost.add(pending);
+      fail(pending, NO_REPLY);
+    }
     this._adds.clear();
     if (!wasStarted || !this._inFlight) return;
     this._queued ??= this._inFlight.request;

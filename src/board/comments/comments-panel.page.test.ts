@@ -192,6 +192,25 @@ describe('writing', () => {
     expect(server.sent('add-comment')).toMatchObject([edit, { comment: 'Another', editId: 0 }, edit]);
   });
 
+  test.each([
+    ['has it: it is stored, not sent again', [{ comment: 'Nice' }], undefined],
+    ['lacks it: it can be sent again', [], 'Nice'],
+  ])('after a comment was lost with the connection the panel asks for it, and the server %s', (_, known, kept) => {
+    open();
+    write('Nice');
+    tap('comment-submit');
+    server.disconnect();
+    server.connect();
+    tap('comment-submit');
+    expect([entry(), server.sent('add-comment').length]).toEqual(['Nice', 1]);
+    expect(server.sent('get-comments').at(-1)).toMatchObject({ targetId: 7, onlyMine: true });
+    list(known, { counts: COUNTS });
+    expect(entry()).toBe(kept);
+    if (!kept) return;
+    tap('comment-submit');
+    expect(server.sent('add-comment')).toHaveLength(2);
+  });
+
   test('a text stays in the form without a connection, and "Cancel" can be undone', () => {
     open();
     write('Mine');
