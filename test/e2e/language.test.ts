@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { openApp, sees, serve, test } from './journey.ts';
+import { openApp, sees, seesView, serve, test } from './journey.ts';
 
 const LOAD_DATA = '/api/get_mobile_load_data';
 const TACTICS = '.ov-mobile-tactics-launch';
@@ -53,12 +53,42 @@ test('without the service the app speaks the language of the phone', async ({ ne
   await page.getByRole('button', { name: 'Aktualisieren' }).waitFor();
 });
 
+test('a first start speaks the language of the phone', async ({ newPhone }) => {
+  const page = await newPhone({ locale: 'de-AT' });
+  await openApp(page, await serve());
+  await page.getByRole('button', { name: 'Taktik' }).first().waitFor();
+});
+
+test('a start without its catalogue is in English, and not the first of many', async ({ page }) => {
+  await page.clock.install();
+  await page.route('**/translations/*.json', (route) => route.abort());
+  const service = await serve();
+  await page.route(`**${LOAD_DATA}`, async (route) => {
+    const data = await (await route.fetch()).json();
+    await route.fulfill({ json: { ...data, lang: 'sv_SE' } });
+  });
+  await openApp(page, service);
+  const loads: unknown[] = [];
+  page.on('framenavigated', (frame) => loads.push(frame));
+  await page.clock.fastForward('00:10');
+  await page.tap(TACTICS);
+  await seesView(page, 'tactics');
+  expect(loads.length).toBeLessThanOrEqual(1); // the way to the tactics
+});
+
 test('the language chosen in the drawer, by finger or by keys, is that of the next start', async ({ page }) => {
   await serveCatalogue(page, GERMAN);
-  await openApp(page, await serve());
+  const service = await serve();
+  service.fault({ http: '/api/select-language', status: 503 });
+  await openApp(page, service);
   await page.tap('.ov-drawer-button');
-  await page.tap('#ov-lang-selector-small');
-  await page.getByRole('menuitem', { name: 'Deutsch' }).tap();
+  const chooseGerman = async () => {
+    await page.tap('#ov-lang-selector-small');
+    await page.getByRole('menuitem', { name: 'Deutsch' }).tap();
+  };
+  await chooseGerman();
+  await page.getByText('Could not change the language.').waitFor();
+  await chooseGerman();
   await sees(page, TACTICS, /Taktikübungen/i);
 
   await page.press('.ov-drawer-button', 'Enter');

@@ -1,7 +1,9 @@
+import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { postJson } from '../../foundation/net/http.ts';
 import { withFeature } from '../../ui/chunks.ts';
+import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { restartApp } from '../start/restart.ts';
 import { screen } from '../views/screens.ts';
 
@@ -44,5 +46,7 @@ async function selectLanguage({ detail }: CustomEvent<{ item: HTMLElement }>): P
     restartApp();
   } catch (error) {
     log.warn(error, 'language not changed');
+    const text = translate('Could not change the language. Please check your connection and try again.');
+    snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
   }
 }
