@@ -91,6 +91,20 @@ test('the source game comes although the request for it was lost', async ({ page
   await connection.waitFor('text=Anna vs Bert');
 });
 
+test('a phone whose user was signed out elsewhere says so, and starts again as a guest', async ({ page }) => {
+  const service = await serve();
+  const connection = await Connection.of(page);
+  await openApp(page, service, 'demo');
+  await connection.cut();
+  await connection.restore();
+  await page.tap('.ov-mobile-tactics-launch'); // the user is still there, so nothing stands in the way
+  await page.goBack();
+  await page.context().request.post(`${service.url}/api/logout`, { headers: { origin: service.url } });
+  await connection.waitFor('text=You have been signed out');
+  await page.getByRole('button', { name: 'Ok' }).tap();
+  await page.waitForSelector('#ov-mobile-login-register-button');
+});
+
 /** The user's rating before and after the result that shows. */
 async function ratings(page: Page): Promise<{ before: number; after: number }> {
   const text = await page.innerText('chess-tactics problem-result');
