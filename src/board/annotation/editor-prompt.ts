@@ -17,7 +17,7 @@ type Answers = Record<string, string>;
 const COMPLAINT_MS = 1500;
 const LEAVING_MS = 500;
 
-/** Asks for a few texts. Enter sends them; Escape, a tap elsewhere and leaving by Tab give up. */
+/** Asks for a few texts. Escape, a tap elsewhere and leaving by Tab give up. */
 export function openPrompt(title: string, fields: PromptField[], use: (answers: Answers) => void): void {
   const life = new AbortController();
   const submit = () => {
@@ -35,7 +35,7 @@ export function openPrompt(title: string, fields: PromptField[], use: (answers: 
     buttons: [{ label: 'Cancel', raised: true, action: () => dialog.close() }, mainButton('OK', submit)],
     closeCallback: () => life.abort(),
   });
-  followUser(dialog, submit, life.signal);
+  followUser(dialog, life.signal);
 }
 
 function textField({ name, label, value, isAddress }: PromptField) {
@@ -43,16 +43,12 @@ function textField({ name, label, value, isAddress }: PromptField) {
   return { type: 'TextField', name, label, value: value ?? '', autoComplete: false, ...address };
 }
 
-function followUser(dialog: DialogElement, submit: () => void, signal: AbortSignal): void {
+function followUser(dialog: DialogElement, signal: AbortSignal): void {
   const closeUnlessInside = (node: EventTarget | null) => {
     if (!dialog.contains(node as Node | null)) dialog.close();
   };
   const pressed = (event: KeyboardEvent) => {
     if (event.key === 'Tab') setTimeout(() => closeUnlessInside(document.activeElement), LEAVING_MS);
-    if (event.key === 'Enter' && !event.isComposing && event.target instanceof HTMLInputElement) {
-      event.preventDefault(); // it would begin a paragraph in the editor, which gets the focus back
-      submit();
-    }
   };
   dialog.addEventListener('keydown', pressed, { signal });
   document.addEventListener('pointerdown', ({ target }) => closeUnlessInside(target), { signal, capture: true });
