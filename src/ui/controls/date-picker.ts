@@ -17,12 +17,14 @@ interface DateQuestion {
   /** It starts at those of them that are dates. */
   dates: string[];
   isSingle: boolean;
+  /** The calendar has closed, also before `picked`. */
+  closed(): void;
   /** Gets the date, or the first and the last one. */
   picked(dates: string[]): void;
 }
 
 /** Shows a calendar until the user picks or cancels, or `life` ends. Dates are written YYYY-MM-DD. */
-export function pickDates({ owner, dates, isSingle, picked }: DateQuestion, life: AbortSignal): void {
+export function pickDates({ owner, dates, isSingle, closed, picked }: DateQuestion, life: AbortSignal): void {
   if (life.aborted) return;
   const close = () => dialog.close();
   const sight = new ResizeObserver(() => owner.offsetWidth || close());
@@ -36,6 +38,7 @@ export function pickDates({ owner, dates, isSingle, picked }: DateQuestion, life
     closeCallback: () => {
       sight.disconnect();
       life.removeEventListener('abort', close);
+      closed();
     },
   });
   const calendar = new Calendar(dialog.querySelector('.ov-dialog-body > div') as HTMLElement, {

@@ -112,5 +112,15 @@ test.each<[string, (range: DateRange) => unknown]>([
   await leave(range);
   await expect.poll(calendar).toBeNull();
   place?.append(range);
-  expect([changes, state()]).toEqual([[], ['allTime', 'All time', 'customRange']]);
+  expect([changes, state()]).toEqual([[], ['allTime', 'All time', 'allTime']]);
+});
+
+test('a custom range can be chosen again after "Cancel"', async () => {
+  open();
+  for (let times = 0; times < 2; times++) {
+    choose('date-range', 'customRange');
+    await expect.poll(calendar).not.toBeNull();
+    await page.getByText('Cancel').click();
+    await expect.poll(calendar).toBeNull();
+  }
 });

@@ -92,10 +92,22 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
   }
 
   private _choose(period: string): void {
+    if (period === CUSTOM) {
+      void this._pick();
+      return;
+    }
     this._lastPeriodType = period;
     const value = periodValue(period);
     if (value) this._setValue(value);
-    else if (period === CUSTOM) void this._pick();
+  }
+
+  /** Without this the select would go on naming another period, which could then not be chosen again. */
+  private _showPeriod(period: string): void {
+    this._lastPeriodType = period;
+    const select = this._select();
+    if (select.value === period || !select.querySelector(`[data-value="${CSS.escape(period)}"]`)) return;
+    select.supressNextChangeEvent();
+    select.value = period;
   }
 
   private _setValue(value: string): void {
@@ -110,25 +122,17 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
     try {
       const { pickDates } = await import('./date-picker.ts');
       const dates = this._input().value.split('#');
-      pickDates(
-        { owner: this, dates, isSingle: this.isSingle, picked: (days) => this._picked(days) },
-        this._life.signal,
-      );
+      const closed = () => this._showPeriod(this._lastPeriodType);
+      const picked = (days: string[]) => {
+        this._showPeriod(CUSTOM);
+        this._setValue(days.join('#'));
+      };
+      pickDates({ owner: this, dates, isSingle: this.isSingle, closed, picked }, this._life.signal);
     } catch (error) {
+      this._showPeriod(this._lastPeriodType);
       logger.error(error, 'no calendar:');
       snackbar.showToast(translate('Could not load the calendar'), Snackbar.ERROR_TIMEOUT);
     }
-  }
-
-  private _picked(dates: string[]): void {
-    const select = this._select();
-    if (select.value !== CUSTOM && select.querySelector(`[data-value="${CUSTOM}"]`)) {
-      // Else it would go on naming the old period, which could then not be chosen again.
-      select.supressNextChangeEvent();
-      select.value = CUSTOM;
-    }
-    this._lastPeriodType = CUSTOM;
-    this._setValue(dates.join('#'));
   }
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { openForm, part } from '../form/form-driver.ts';
 import type { DoubleRangeSliderElement } from './double-range-slider.ts';
@@ -54,6 +54,15 @@ test.each([
   const { form, changes } = open();
   await type('min', keys);
   expect([form.getFormJSON(), shown(), changes]).toEqual([values, `${values.low}-1600`, news]);
+});
+
+test('Escape drops what was typed, and leaves the dialog around the slider open', async () => {
+  const { changes } = open();
+  const pressed = vi.fn((event: Event) => event.defaultPrevented);
+  part('double-range-slider').addEventListener('keydown', pressed);
+  await userEvent.click(part('.ov-range-min-value'));
+  await userEvent.keyboard('7{Escape}');
+  expect([shown(), changes, pressed.mock.results.at(-1)?.value]).toEqual(['1500-1600', [], true]);
 });
 
 test('a value that is shown in units is typed in them', async () => {

@@ -9,7 +9,7 @@ interface NumberEntry {
   done(typed: number | undefined): void;
 }
 
-/** Puts an input into `place` until the user presses Enter or leaves it, or `life` ends. */
+/** Puts an input into `place` until the user presses Enter or leaves it, or `life` ends. Escape drops what he typed. */
 export function askForNumber(place: Element, { value, label, type, done }: NumberEntry, life: AbortSignal): void {
   fill(
     place,
@@ -24,8 +24,9 @@ export function askForNumber(place: Element, { value, label, type, done }: Numbe
     done(Number.isFinite(input.valueAsNumber) ? input.valueAsNumber : undefined);
   };
   const keyPressed = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return;
-    event.preventDefault(); // it would submit the form
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    event.preventDefault(); // it would submit the form, or close the dialog around it
+    if (event.key === 'Escape') input.value = '';
     finish();
   };
   life.addEventListener('abort', () => open.abort(), { signal });

@@ -53,7 +53,7 @@ test('a menu tells one command for each opening, by finger or keyboard', async (
 
   await userEvent.click(button);
   await opened();
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
   expect(told[2]).toBe('b');
   expect(document.querySelectorAll('.ov-context-menu').length).toBe(1);
 });
