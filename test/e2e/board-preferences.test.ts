@@ -14,9 +14,10 @@ test.for([undefined, 'demo'])(
           (part) => getComputedStyle(element.querySelector(part) as Element).background,
         ),
       );
-    const openPreferences = async () => {
+    const openPreferences = async (resumes = false) => {
       await openApp(page, service, user);
       await new Solver(page, 'tactics').start();
+      if (resumes) await page.getByRole('button', { name: 'Resume', exact: true }).tap();
       await board.locator('.ov-piece-whiteking').waitFor();
       await page.tap('chess-tactics .ov-fab-menu-open-button');
       await page.getByLabel('Board settings', { exact: true }).first().tap();
@@ -35,7 +36,7 @@ test.for([undefined, 'demo'])(
     await page.getByText('Confirm moves').tap();
     await page.getByRole('button', { name: 'Ok' }).tap();
 
-    await openPreferences();
+    await openPreferences(true);
     await expect.poll(look).toEqual(chosen);
     await page.getByRole('tab', { name: 'Moving' }).tap();
     expect(await page.getByLabel('Confirm moves').isChecked()).toBe(true);

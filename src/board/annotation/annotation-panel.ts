@@ -1,3 +1,4 @@
+import '../beside-board.css';
 import './annotation-panel.css';
 import './comment-entry.ts';
 import './glyph-entry.ts';
@@ -12,6 +13,7 @@ import { IconButton } from '../../ui/controls/icon.ts';
 import { Form } from '../../ui/form/form.ts';
 import type { AnnotationEditor, CommentSide } from '../contracts.ts';
 import { findBoard } from '../find-board.ts';
+import { loadMarkdown } from '../markdown/comment-text.ts';
 import { MoveListRenderer } from '../notation/move-list-renderer.ts';
 import { destroyEmbedded } from '../notation/move-nodes.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
@@ -40,6 +42,7 @@ export class AnnotationPanel extends HTMLElement implements AnnotationEditor {
     this._comments = this.querySelector('move-comment-entry');
     this._listen();
     this._load();
+    void loadMarkdown().then(() => this._life.signal.aborted || this._drawHeading());
   }
 
   /** Chooses the move: with a side the given one, else the one that led to the position before it. */

@@ -1,3 +1,4 @@
+import '../beside-board.css';
 import './board-preferences.css';
 import type { NotationStyle } from '../../chess/notation/notation-style.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';

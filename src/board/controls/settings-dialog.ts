@@ -16,7 +16,7 @@ function showDialog(board: ChessBoard): void {
   const watcher = new ResizeObserver(() => isShown(board) || dialog.close());
   const dialog = DialogElement.create({
     title: translate('Board Settings'),
-    dialogClass: 'ov-board-settings-dialog',
+    dialogClass: 'ov-board-settings-dialog ov-dialog-beside-board',
     onlyOne: true,
     dimming: false,
     draggable: false,

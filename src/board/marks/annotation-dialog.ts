@@ -41,8 +41,9 @@ export class AnnotationDialog {
     this._dialog?.close();
     this._dialog = DialogElement.create({
       dimming: false,
+      draggable: false,
       modal: false,
-      dialogClass: 'ov-annotation-dialog',
+      dialogClass: 'ov-annotation-dialog ov-dialog-beside-board',
       title: translate('Annotations'),
       content: html`<annotation-panel id="${id}" data-board-id="${boardId}"${noComments}></annotation-panel>`,
       buttons: [okButton()],

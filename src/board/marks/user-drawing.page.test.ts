@@ -136,6 +136,23 @@ test('marks are saved with the last move, in board terms and each once', async (
   expect(seen(driver)).toEqual(['moveAnnotation', 'moveAnnotation', 'moveAnnotation', 'd5', 'f7']);
 });
 
+test('saved marks belong to their move, and not to the next one that is saved', async () => {
+  const driver = new BoardDriver(undefined, DRAWING);
+  const { board, list } = driver;
+  for (const square of ['e2', 'e4', 'e7', 'e5']) driver.tap(square);
+  list.jumpToBeginning();
+  for (const mark of ['d2d4', 'd7d5']) {
+    list.forwardMove();
+    await draw(driver, mark);
+    board.saveBoardAnnotations();
+  }
+  const first = list.moveList.getFirstMove();
+  expect([first, first.next].map((move) => move?.arrowsAndSquaresToCodeString())).toEqual([
+    '[%cal Gd2d4]',
+    '[%cal Gd7d5]',
+  ]);
+});
+
 test('saving keeps the stored marks that the player has not seen', async () => {
   const driver = withStoredMarks();
   const { board, list } = driver;

@@ -3,7 +3,8 @@ import { Move } from '../../chess/move.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import type { CommentSide, Highlighting, HighlightKind } from '../contracts.ts';
 import { AnnotationDialog } from '../marks/annotation-dialog.ts';
-import { BoardArrows } from '../marks/board-arrows.ts';
+import { BoardArrows, userArrowType } from '../marks/board-arrows.ts';
+import { DRAWING_COLOURS } from '../marks/mark-colours.ts';
 import { MoveMarks } from '../marks/move-marks.ts';
 import { SquareHighlighter } from '../marks/square-highlighter.ts';
 import { markKeeper } from '../marks/stored-marks.ts';
@@ -71,9 +72,13 @@ export abstract class BoardMarks extends BoardPosition {
     const keeper = this.moveList && markKeeper(this.moveList.moveList);
     if (keeper) {
       const { move, post } = keeper;
-      this._drawUnseenMarks(post ? move : (move.prev ?? move));
+      const last = post ? move : (move.prev ?? move);
+      this._drawUnseenMarks(last);
       this.arrows?.saveBoardAnnotationsToMove(move, post);
       this.squareHighlighter?.saveBoardAnnotationsToMove(move, post);
+      // From now on they come and go with the move; the player's own would stay, and be saved with the next one, too.
+      this.removeDrawnMarks();
+      this.drawMoveAnnotations(last);
       this.eventHub.fire('savedBoardAnnotations', { move });
     }
     this.moveList?.fire('moveListChanged', {});
@@ -88,6 +93,12 @@ export abstract class BoardMarks extends BoardPosition {
   /** Opens the annotation panel, in an app that has one. Without a side it shows the move before the given one. */
   launchAnnotatePanel(move = this.getCurrentMove() ?? undefined, side?: CommentSide): void {
     this._annotationDialog.launch(move, side);
+  }
+
+  /** Wipes away what the player has drawn. */
+  removeDrawnMarks(): void {
+    this.squareHighlighter?.removeHighlightsForType('drawnMarkers');
+    for (const colour of DRAWING_COLOURS) this.removeArrowsOfType(userArrowType(colour));
   }
 
   clearAnnotations(): void {
