@@ -4,7 +4,7 @@ import { Schema } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { tableNodes } from 'prosemirror-tables';
 import { EditorView } from 'prosemirror-view';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import { commentSchema } from './comment-markdown.ts';
@@ -23,7 +23,10 @@ function openEditor(schema: Schema, options?: EditorMenuOptions) {
   const doc = schema.node('doc', null, schema.node('paragraph', null, schema.text('abcd')));
   const plugins = [menuBar({ content: buildEditorMenu(schema, options).fullMenu })];
   const view = new EditorView(place, { state: EditorState.create({ doc, plugins }) });
+  // A menu that takes a busy machine 100 ms to open would close at the very click that opens it.
+  vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => {
+    vi.useRealTimers();
     view.destroy();
     place.remove();
   });
