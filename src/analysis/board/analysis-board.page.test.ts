@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { BoardDriver, BoardFinger } from '../../board/board-driver.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
@@ -60,19 +60,23 @@ test('each launch ends what the engine did with the last game, and only then bri
   expect(analysis.querySelector('analysis-panel')).toBe(panel);
 });
 
-test('what the player has added to a game can be had back after the next launch', async () => {
-  const isOffered = () => snackbar.textContent.includes('Restore');
+test.each([
+  ['a launch', '', () => analysis.initParent()],
+  ['a loaded game', '1.d4', () => analysis.initFromGame(undefined, readGame('1. d4 *').moveList)],
+])('what the player has added to a game can be had back after %s', async (_, next, replace) => {
+  const offer = vi.spyOn(snackbar, 'showSnackBar');
+  onTestFinished(() => offer.mockRestore());
   const { board, list } = BoardDriver.withGame('1. e4 e5');
   list.jumpToEnd();
   analysis.initParent(board);
   analysis.initParent(board);
-  expect(isOffered()).toBe(false);
+  expect(offer).not.toHaveBeenCalled();
   analysis.scrollIntoView();
   const finger = new BoardFinger(analysis.board);
   finger.tap('g1');
   finger.tap('f3');
-  analysis.initParent();
-  expect([moves(), isOffered()]).toEqual(['', true]);
+  replace();
+  expect([moves(), offer.mock.calls.length]).toEqual([next, 1]);
   await expect.poll(() => snackbar.classList.contains('mdc-snackbar--open')).toBe(true);
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   await expect.poll(moves).toBe('1.e4 e5 2.Nf3');

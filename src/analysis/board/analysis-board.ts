@@ -72,7 +72,6 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
     const panel = this._panel ?? this._addPanel();
     panel?.endModes();
-    this._offerBack();
     this.parentBoard = parentBoard;
     this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
     if (parentBoard) this.board.setColourToBottom(parentBoard.isFlipped() ? BLACK : WHITE);
@@ -105,6 +104,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   }
 
   private _show(game: PgnGame, jump: 'jumpToBeginning' | 'jumpToEnd' = 'jumpToBeginning'): void {
+    this._offerBack();
     this.board.doWithSoundsAndAnimsOff(() => {
       this.board.setFromGame(game);
       this.moveList[jump]();
@@ -112,7 +112,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this._loaded = this.moveList.toPGN();
   }
 
-  /** A launch takes the last game away. What the user has added to it may be the work of an hour. */
+  /** Each game takes the place of the last one. What the user has added to it may be the work of an hour. */
   private _offerBack(): void {
     const { moveList } = this.moveList;
     if (moveList.isEmpty() || this.moveList.toPGN() === this._loaded) return;
