@@ -113,6 +113,15 @@ test.each([
   expect(await ann(seek(attributes))).toContain('<bad-seek>');
 });
 
+test('whoever is away can be challenged to a long game only, and finds the challenge when he comes', async () => {
+  const ann = await enter('ann');
+  await service.signIn('bob');
+  expect(await ann(seek('direct="bob" init_time="300"'))).toContain('not online');
+  await ann(seek('direct="bob" init_time="259200" persist="True"'));
+  const bob = await enter('bob');
+  expect(await bob(ask('seeker', '<seek/>'))).toContain('from="ann@localhost" init_time="259200"');
+});
+
 test('a game with nothing but an increment starts with it on the clocks', async () => {
   const [ann, bob] = [await enter('ann'), await enter('bob')];
   await ann(seek('init_time="0" per_move_time="5"'));
