@@ -51,7 +51,7 @@ const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
   'problems-history': [['refresh']],
   'playing-ui': [[], { getPlaying: () => ({ isPlayingLive: () => busy.playing }) }],
   'opening-training-ui': [
-    ['setMobileUI', 'showRepertoireSettingsPanel', 'showGlobalStatsPanel', 'showRepertoireStatsPanel'],
+    ['setMobileUI', 'followAddress', 'showRepertoireSettingsPanel', 'showGlobalStatsPanel', 'showRepertoireStatsPanel'],
   ],
 };
 
@@ -118,6 +118,7 @@ test.each([
   ['/analysis-board/play-computer', 'analysis-board', ['initParent']],
   ['/game-analysis', 'game-analysis', []],
   ['/opening-trainer-settings', 'opening-training', ['setMobileUI']],
+  ['/opening-training/repertoire/A.b%2Fc', 'opening-training', ['setMobileUI', 'followAddress']],
   ['/opening-training /opening-training-manage-repertoires', 'opening-training', ['setMobileUI']],
   [
     '/opening-training /opening-trainer-settings',
