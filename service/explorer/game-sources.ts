@@ -1,0 +1,31 @@
+import type { GuessedGames } from '../masters/guessed-games.ts';
+import type { Tactics } from '../problems/tactics.ts';
+import type { GameRecord } from '../xmpp/game.ts';
+import { GameIndex } from './game-index.ts';
+import { type ExplorerGame, mastersGames, onlineGames, readEngineGames, usersGames } from './games.ts';
+
+/** Where the explorer's games come from. */
+export class GameSources {
+  private readonly _tactics: Tactics;
+  private readonly _masters: GuessedGames;
+  private readonly _finishedGames: () => readonly GameRecord[];
+  private _database: GameIndex | undefined;
+
+  constructor(tactics: Tactics, masters: GuessedGames, finishedGames: () => readonly GameRecord[]) {
+    this._tactics = tactics;
+    this._masters = masters;
+    this._finishedGames = finishedGames;
+  }
+
+  /** The masters' games and those of engines. The index is made when somebody first looks: there are many positions. */
+  get database(): GameIndex {
+    this._database ??= new GameIndex([...mastersGames(this._masters), ...readEngineGames()]);
+    return this._database;
+  }
+
+  /** The wanted games of the service's users. */
+  ofUsers(isWanted: (game: ExplorerGame) => boolean): GameIndex {
+    const games = [...usersGames(this._tactics), ...onlineGames(this._finishedGames())];
+    return new GameIndex(games.filter(isWanted));
+  }
+}

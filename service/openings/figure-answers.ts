@@ -1,0 +1,78 @@
+import type { ExplorerStats } from '../../src/chess/move.ts';
+import type { Accounts } from '../accounts/accounts.ts';
+import type { Engines } from '../engine/engine.ts';
+import type { GameIndex } from '../explorer/game-index.ts';
+import type { GameSources } from '../explorer/game-sources.ts';
+import type { ExplorerGame } from '../explorer/games.ts';
+import type { Answer, Answers, Data } from '../messages.ts';
+import { MoveJudge } from './move-judge.ts';
+import { placedMoves, type Repertoires, type UserRepertoires } from './repertoires.ts';
+
+interface Parts {
+  repertoires: Repertoires;
+  accounts: Accounts;
+  engines: Engines;
+  games: GameSources;
+}
+
+/** As in the explorer, players from before the time of ratings count as masters. */
+const MASTER = 2200;
+
+/** What engines and played games say about the moves of a user's repertoires. */
+export function figureAnswers({ repertoires, accounts, engines, games }: Parts): Answers {
+  const judge = new MoveJudge(engines);
+  const forUsers =
+    (answer: (own: UserRepertoires, data: Data, userId: number) => Data | Promise<Data>): Answer =>
+    async ({ data, session: { userId } }) => {
+      if (!userId) return { errorResult: 'notLoggedIn' };
+      const reply = await answer(repertoires.of(userId), data, userId);
+      repertoires.changed();
+      return reply;
+    };
+  return {
+    'ot-analyse-moves': forUsers((own, { moveIds }) => {
+      const ids = new Set([moveIds].flat().map(Number));
+      return judge.plan(placedMoves(own).filter(({ move }) => ids.has(move.id)));
+    }),
+    'ot-sync-evals': forUsers((own, { keepExisting, minDepth }) => {
+      const wanted = placedMoves(own).filter(({ move }) => !keepExisting || !move.eval);
+      return judge.judge(wanted, Number(minDepth) || 0);
+    }),
+    'ot-sync-op-ex': forUsers((own, data, userId) => {
+      const username = accounts.byId(userId)?.username;
+      const isOwn = ({ white, black }: ExplorerGame) => username === white || username === black;
+      const { queryType } = data;
+      const index =
+        queryType === 'master' ? games.database : games.ofUsers(queryType === 'ourOvGames' ? isOwn : () => true);
+      return countGames(own, index, data);
+    }),
+  };
+}
+
+/** Gives moves the figures of the games that went on with them. */
+function countGames(own: UserRepertoires, index: GameIndex, wishes: Data): Data {
+  const [least, most] = [Number(wishes.minElo) || 0, Number(wishes.maxElo) || Number.POSITIVE_INFINITY];
+  const isWanted = ({ elowhite = MASTER, eloblack = MASTER }: ExplorerGame) =>
+    Math.min(elowhite, eloblack) >= least && Math.max(elowhite, eloblack) <= most;
+  let numSynced = 0;
+  let numCleared = 0;
+  for (const { key, move } of placedMoves(own)) {
+    if (wishes.keepExisting && move.opex) continue;
+    const played = [...index.through(key)].filter(([game, next]) => next === move.lalg && isWanted(game));
+    if (played.length > 0) {
+      move.opex = sumUp(played.map(([game]) => game));
+      numSynced++;
+    } else if (wishes.clearUnmatched && move.opex) {
+      delete move.opex;
+      numCleared++;
+    }
+  }
+  return { numSynced, numCleared };
+}
+
+function sumUp(games: readonly ExplorerGame[]): ExplorerStats {
+  const count = (result: string) => games.filter((game) => game.result === result).length;
+  const average = (side: 'elowhite' | 'eloblack') =>
+    Math.round(games.reduce((sum, game) => sum + (game[side] ?? MASTER), 0) / games.length);
+  return { c: games.length, w: count('w'), b: count('b'), wr: average('elowhite'), br: average('eloblack') };
+}

@@ -1,0 +1,80 @@
+import { BoardState } from '../../src/chess/board-state.ts';
+import type { MoveEval } from '../../src/chess/evaluation.ts';
+import { Move } from '../../src/chess/move.ts';
+import type { Engines } from '../engine/engine.ts';
+import type { Data } from '../messages.ts';
+import type { PlacedMove } from './repertoires.ts';
+
+/** A glance, for the user who waits, and a closer look for whoever asks for one. */
+const GLANCE = 8;
+const LOOK = 14;
+/** So many positions at a time. */
+const MOST = 1000;
+
+/** Has the service's engines judge moves by the positions that they lead to. */
+export class MoveJudge {
+  private readonly _engines: Engines;
+  /** By the position key after the move, and from the side that has played it. */
+  private readonly _verdicts = new Map<string, MoveEval>();
+  private readonly _waiting = new Set<string>();
+
+  constructor(engines: Engines) {
+    this._engines = engines;
+  }
+
+  /** Lets the engines look closely at moves in their own time. Says what becomes of each. */
+  plan(moves: readonly PlacedMove[]): Data {
+    const missing = [...new Set(moves.filter(({ move }) => !move.eval).map(keyAfter))];
+    const isKnown = (key: string) => (this._verdicts.get(key)?.depth ?? 0) >= LOOK;
+    const waiting = missing.filter((key) => this._waiting.has(key));
+    const added = missing.filter((key) => !isKnown(key) && !this._waiting.has(key)).slice(0, MOST - this._waiting.size);
+    for (const key of added) this._waiting.add(key);
+    this._look(added, LOOK)
+      .catch((error) => console.error('repertoire moves were not judged:', error))
+      .finally(() => {
+        for (const key of added) this._waiting.delete(key);
+      });
+    return {
+      totalMoves: moves.length,
+      numMissingFens: missing.length,
+      alreadyCached: missing.filter(isKnown).length,
+      actuallyAdded: added.length,
+      alreadyInQueue: waiting.length,
+      quotaLeft: MOST - this._waiting.size,
+    };
+  }
+
+  /** Gives moves what is known of them; a glance must do for the others. */
+  async judge(moves: readonly PlacedMove[], minDepth: number): Promise<Data> {
+    const keys = moves.map(keyAfter);
+    const unknown = new Set(keys.filter((key) => !this._verdicts.has(key)));
+    await this._look([...unknown].slice(0, MOST), GLANCE);
+    const depths: number[] = [];
+    moves.forEach(({ move }, i) => {
+      const verdict = this._verdicts.get(keys[i] ?? '');
+      if (!verdict || (verdict.depth ?? 0) < minDepth) return;
+      move.eval = verdict;
+      depths.push(verdict.depth ?? 0);
+    });
+    if (depths.length === 0) return { numSynced: 0 };
+    const avDepth = depths.reduce((sum, depth) => sum + depth, 0) / depths.length;
+    return { numSynced: depths.length, avDepth, minDepth: Math.min(...depths), maxDepth: Math.max(...depths) };
+  }
+
+  private async _look(keys: readonly string[], depth: number): Promise<void> {
+    const positions = keys.map((key) => new BoardState(`${key} 0 1`));
+    const how = { depth, lines: 1 };
+    const { analysis } = await this._engines.judge(positions, this, new AbortController().signal, how);
+    analysis.forEach(({ evals: [best] = [] }, i) => {
+      if (best) this._verdicts.set(keys[i] ?? '', forMover(best));
+    });
+  }
+}
+
+const keyAfter = ({ key, move }: PlacedMove) => Move.createFromLalg(move.lalg, key).toAfterMoveKey();
+
+/** The engine speaks for the side that is to answer. */
+function forMover({ mate, score, depth }: Data): MoveEval {
+  const isMate = mate !== undefined;
+  return { isMate, score: 0 - Number(isMate ? mate : score), depth: Number(depth) };
+}
