@@ -36,7 +36,9 @@ export class ChangeSender {
   /** Sends what was left when the app ended. Call it before asking for what these changes are about. */
   resume(): void {
     for (const { eventName, data } of this._readLeft()) {
-      this.sendQueuedPromise(data, eventName).catch((error) => logger.error(error, `${eventName} failed after a start`));
+      this.sendQueuedPromise(data, eventName).catch((error) =>
+        logger.error(error, `${eventName} failed after a start`),
+      );
     }
   }
 

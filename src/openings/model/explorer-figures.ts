@@ -1,0 +1,19 @@
+import { normalisedEvalScore } from '../../chess/evaluation.ts';
+import type { ExplorerStats } from '../../chess/move.ts';
+import { type Colour, WHITE } from '../../chess/piece.ts';
+
+/** The score of a side in the explorer's games, from 0 to 1. */
+export function explorerScore({ c, w, b }: ExplorerStats, side: Colour): number {
+  return ((side === WHITE ? w : b) + (c - w - b) / 2) / c;
+}
+
+/** The rating that a side's results in these games are worth. */
+export function explorerPerformance({ c, w, b, wr, br }: ExplorerStats, side: Colour): number {
+  return side === WHITE ? br + (400 * (w - b)) / c : wr + (400 * (b - w)) / c;
+}
+
+/** The score that an engine's verdict lets a side expect, from 0 to 1. `isMover` says whether it is the verdict's own. */
+export function expectedScore(verdict: Parameters<typeof normalisedEvalScore>[0], isMover: boolean): number {
+  const score = normalisedEvalScore(verdict) * (isMover ? 1 : -1);
+  return 0.9837 / (1 + 1.03457 * Math.exp(-0.0078 * score));
+}
