@@ -1,11 +1,21 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+import { Logger } from '../../foundation/logger.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { Repertoire } from '../model/repertoire.ts';
 
+const logger = new Logger('opening-training-ui');
+
 /** Tells the user what was done, or why something was not. */
 export function showNotice(text: string): void {
   snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
+}
+
+/** Tells that the code of a part has not come, which loads only when it is opened. */
+export function tellOfMissingCode(error: unknown): void {
+  logger.error(error, 'code did not load');
+  showNotice(translate('This part of the app could not be loaded.'));
 }
 
 /** Whether a repertoire is a view of several, which can't be changed. The user is told why. */
