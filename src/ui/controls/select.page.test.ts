@@ -102,3 +102,17 @@ test('a disabled entry does not take the place of a removed one', async () => {
   select.querySelector('[data-value="1"]')?.remove();
   await expect.poll(() => select.querySelector('input')?.value).toBe('3');
 });
+
+test('the list opens beside its select, also in a box that is moved and cuts off what reaches over its edge', async () => {
+  const { select } = open();
+  const box = select.parentElement as HTMLElement;
+  box.style.cssText =
+    'position: absolute; width: 200px; height: 80px; overflow: hidden; transform: translate(90px, 70px)';
+  select.open();
+  const entry = page.getByRole('option', { name: 'Three' });
+  await expect.element(entry).toBeVisible();
+  const list = select.querySelector('.mdc-menu-surface') as Element;
+  await expect.poll(() => list.getBoundingClientRect().left).toBeCloseTo(select.getBoundingClientRect().left, 0);
+  await entry.click(); // it lies below the box
+  expect(select.value).toBe('3');
+});
