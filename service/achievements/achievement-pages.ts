@@ -1,0 +1,62 @@
+import { english } from '../../src/foundation/i18n/english.ts';
+import type { Accounts, User } from '../accounts/accounts.ts';
+import type { Route } from '../http.ts';
+import type { Data } from '../messages.ts';
+import { ENDGAME, RATED_SETS, TACTIC } from '../problems/problem-sets.ts';
+import type { Statistics } from '../stats/statistics.ts';
+import { allAchievements } from './achievements.ts';
+import { activityFigures } from './activity.ts';
+
+/** A kind of activity, beside tactics and endgames, and the sum of a kind. */
+const PLAYING = 2;
+const ANY = -1;
+
+/** The requests of the panels that show achievements. They come as forms, from a user or his coach. */
+export function achievementRoutes(accounts: Accounts, statistics: Statistics): Record<string, Route> {
+  const forUser =
+    (answer: (user: User) => Data): Route =>
+    ({ data, session }) => {
+      const user = data.username ? accounts.byName(data.username) : accounts.byId(Number(data.userId));
+      if (!user || statistics.viewerOf(session, user) === 'other') return { data: { error: 'noAccess' } };
+      return { data: { result: answer(user) } };
+    };
+  return {
+    'POST /api/achievements': forUser((user) => achievementsOf(user, statistics)),
+    'POST /api/activity-data': forUser((user) => ({
+      activityListTitle: english('Activity'),
+      activities: activitiesOf(user, statistics),
+    })),
+    // Nothing sets a target yet.
+    'POST /api/training_targets': forUser(() => ({ targets: [] })),
+    'DELETE /api/*': () => ({ data: { error: 'noSuchTarget' } }),
+  };
+}
+
+/** Badges that look alike share their picture. */
+function achievementsOf(user: User, statistics: Statistics): Data {
+  const names = new Map<unknown, string>();
+  const achievements = allAchievements(statistics.attemptsOf(user)).map(({ svg_string, ...record }) => {
+    const badge_name = names.get(svg_string) ?? `badge-${names.size + 1}`;
+    names.set(svg_string, badge_name);
+    return { ...record, badge_name };
+  });
+  return { achievements, badgeReferences: Object.fromEntries([...names].map(([picture, name]) => [name, picture])) };
+}
+
+function activitiesOf(user: User, statistics: Statistics): Data[] {
+  const attempts = statistics.attemptsOf(user).map(({ type, setId, at, correct, seconds, rating, problemRating }) => {
+    return { type, setId, deed: { at, isGood: correct, seconds, rating, opponent: problemRating } };
+  });
+  const games = statistics.gamesOf(user).map(({ at, score, seconds, rating, opponentRating }) => {
+    return { at, isGood: score === 1, seconds, rating, opponent: opponentRating };
+  });
+  const solved = [TACTIC, ENDGAME].flatMap((type) => {
+    const ids = RATED_SETS.filter((set) => set.type === type).map(({ id }) => id);
+    return [ANY, ...ids].flatMap((id) => {
+      const some = attempts.filter((attempt) => attempt.type === type && (id === ANY || attempt.setId === id));
+      const deeds = some.map(({ deed }) => deed);
+      return activityFigures(type, id, deeds);
+    });
+  });
+  return [...solved, ...activityFigures(PLAYING, ANY, games)];
+}

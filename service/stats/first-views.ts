@@ -1,0 +1,55 @@
+import type { StatsView } from '../../src/stats/records.ts';
+import { BENCHMARK, BLITZ, MIXED, PRACTICE, STANDARD, THEORY } from '../problems/problem-sets.ts';
+
+/** The panels of each view, from the top left. */
+const VIEWS: Record<string, string[]> = {
+  home: ['allRatings', 'totals', 'ratingLine', 'calendarMonth', 'problemAttemptsHistory'],
+  tactics: ['tacticsRating', 'ratingLine', 'calendarYear', 'candles', 'distribution', 'problemAttemptsHistory'],
+  'tactics-advanced': [
+    'timeLine',
+    'scatter',
+    'boardHeat',
+    'accuracy3d',
+    'problemHours',
+    'problemMotifPerformance',
+    'tacticsMateLengthPerformance',
+    'problemsGameMoveNumPerformance',
+    'problemAttemptRepeatsHistory',
+    'customSetPerformance',
+  ],
+  endgames: ['endgamesRating', 'endgamesLine', 'endgameTypePerformance'],
+  'endgames-advanced': ['timeLine', 'scatter', 'distribution', 'problemHours', 'problemAttemptsHistory'],
+  playing: ['blitzRating', 'gamesLine', 'openingSummary', 'gamesPlayedHistory'],
+  'playing-advanced': ['openingSunburst', 'finishReasons', 'gameHours', 'gameCandles'],
+  books: ['bookProblemAttempts'],
+  repertoires: ['openingRepertoiresSummary'],
+  achievements: ['achievements'],
+  'activity-stats': ['activity'],
+  students: ['studentsList', 'studentTargets'],
+  gtm: ['guessingLine', 'guessingScores'],
+};
+
+/** In the views on one kind of problems the panels about all of them begin with its sets. The user can take that away. */
+const SETS: Record<string, number[]> = {
+  tactics: [BLITZ, STANDARD, MIXED],
+  endgames: [PRACTICE, THEORY, BENCHMARK],
+};
+/** These are about one set, or one kind of problems, by themselves. */
+const ABOUT_ONE_KIND = [
+  ...['tacticsRating', 'ratingLine', 'candles', 'customSetPerformance'],
+  ...['endgamesRating', 'endgamesLine', 'endgameTypePerformance'],
+];
+
+/** The arrangement that everybody begins with. */
+export function firstViews(): StatsView[] {
+  return Object.entries(VIEWS).map(([viewName, ids]) => {
+    const value = SETS[viewName.replace('-advanced', '')];
+    const filter = { id: 'set', fieldName: 'attemptProblemSetTypes', operatorName: 'anyOf', value };
+    const panels = ids.map((baseId) => ({
+      id: `${viewName}-${baseId}`,
+      baseId,
+      ...(value && !ABOUT_ONE_KIND.includes(baseId) && { savedFilters: [filter] }),
+    }));
+    return { viewName, panels };
+  });
+}
