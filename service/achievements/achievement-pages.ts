@@ -1,4 +1,3 @@
-import { english } from '../../src/foundation/i18n/english.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Route } from '../http.ts';
 import type { Data } from '../messages.ts';
@@ -22,10 +21,7 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
     };
   return {
     'POST /api/achievements': forUser((user) => achievementsOf(user, statistics)),
-    'POST /api/activity-data': forUser((user) => ({
-      activityListTitle: english('Activity'),
-      activities: activitiesOf(user, statistics),
-    })),
+    'POST /api/activity-data': forUser((user) => ({ activities: activitiesOf(user, statistics) })),
     // Nothing sets a target yet.
     'POST /api/training_targets': forUser(() => ({ targets: [] })),
     'DELETE /api/*': () => ({ data: { error: 'noSuchTarget' } }),

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { fill, html } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import './info-panel.ts';
+import { StatsPanel } from './stats-panel.ts';
+
+const REQUEST = 'get-stats-data';
+
+/** A panel that shows how many tags somebody has added, and the server that it asks. */
+async function open() {
+  const server = new ScriptedSocket();
+  const conf = {
+    panelId: 'totals',
+    panelGroup: '',
+    panelName: 'InfoStatsPanel',
+    infoFieldsName: 'miscSummaryStatsPanel',
+  };
+  fill(document.body, html`${StatsPanel.createSpecificPanel(conf)}`);
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
+  const panel = document.querySelector('.ov-stats-panel') as StatsPanel;
+  const tags = () => panel.querySelector('.ov-stats-info-row:last-child .ov-stats-panel-info-value')?.textContent;
+  return { server, panel, tags };
+}
+
+test('an empty panel says that its data did not come, and asks for them again', async () => {
+  const { server, tags } = await open();
+  server.answer(REQUEST, { errorResult: 'busy' });
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(2);
+  server.answer(REQUEST, { data: [{ tags_added: 3 }] });
+  await expect.poll(tags).toBe('3');
+});
+
+test('of two answers that cross, the one to the latest filters counts', async () => {
+  const { server, panel, tags } = await open();
+  panel.filterUpdated({ filters: [{ fieldName: 'problemIsMate', operatorName: null, value: true }] });
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(2);
+  const [first, second] = server.sent(REQUEST);
+  server.tell(`${REQUEST}-result`, { ...second, data: [{ tags_added: 2 }] });
+  await expect.poll(tags).toBe('2');
+  server.tell(`${REQUEST}-result`, { ...first, data: [{ tags_added: 1 }] });
+  await new Promise((done) => setTimeout(done));
+  expect(tags()).toBe('2');
+});
