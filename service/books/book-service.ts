@@ -1,0 +1,87 @@
+import type { Accounts } from '../accounts/accounts.ts';
+import type { Session } from '../accounts/sessions.ts';
+import type { Engines } from '../engine/engine.ts';
+import type { Route } from '../http.ts';
+import type { GuessedGames } from '../masters/guessed-games.ts';
+import type { Answers, Data } from '../messages.ts';
+import type { Repertoires } from '../openings/repertoires.ts';
+import type { NamedSet, ProblemSets } from '../problems/problem-sets.ts';
+import type { Tactics } from '../problems/tactics.ts';
+import type { Students } from '../settings/students.ts';
+import type { SiteSection } from '../site-screens.ts';
+import type { Store } from '../store.ts';
+import { bookAnswers } from './book-answers.ts';
+import { BookGames } from './book-games.ts';
+import { BookProblems } from './book-problems.ts';
+import { BookSets } from './book-sets.ts';
+import { bookSite } from './book-site.ts';
+import { Books } from './books.ts';
+import { editingAnswers } from './editing-answers.ts';
+import { withWrittenBooks } from './editing-catalogue.ts';
+import { imageRoutes } from './images.ts';
+import { jobAnswers } from './job-answers.ts';
+import { WrittenBooks } from './written-books.ts';
+import { WrittenGames } from './written-games.ts';
+
+interface Sources {
+  store: Store;
+  accounts: Accounts;
+  tactics: Tactics;
+  guessedGames: GuessedGames;
+}
+
+interface Surroundings {
+  sets: ProblemSets;
+  students: Students;
+  engines: Engines;
+  repertoires: Repertoires;
+}
+
+interface BookService {
+  /** The games of the books, for those who guess their moves. */
+  games: WrittenGames;
+  /** The problem sets that somebody's books bring. */
+  setsOf(session: Session): NamedSet[];
+  /** The answers of the books, and those of the tactics, which then hand out the books' problems, too. */
+  answers(tactics: Answers, surroundings: Surroundings): Answers;
+  routes: Record<string, Route>;
+  /** Their pages on the web site. `startOf` gives what the app is told at its start. */
+  pages(startOf: (session: Session) => Data): Record<string, SiteSection>;
+}
+
+/** Joins the library and the books that users write to the rest of the service. */
+export function startBooks({ store, accounts, tactics, guessedGames }: Sources): BookService {
+  const books = new Books(store);
+  const bookSets = new BookSets(books, accounts);
+  const written = new WrittenBooks(store);
+  const problems = new BookProblems(store, tactics);
+  const games = new WrittenGames(store, guessedGames, new BookGames(guessedGames));
+  return {
+    games,
+    setsOf: (session) => [
+      ...bookSets.open(session),
+      ...written.of(session.userId).flatMap((book) => problems.setOf(book) ?? []),
+    ],
+    answers: (tacticAnswers, { sets, students, engines, repertoires }) => {
+      written.isGiven = (userId, bookId) => students.hasContent(userId, bookId);
+      const library = bookAnswers({ books, accounts, bookSets, sets, repertoires });
+      return {
+        ...bookSets.join(tacticAnswers, sets),
+        ...withWrittenBooks(library, { written, problems, books, accounts, sets, repertoires }),
+        ...editingAnswers(written, accounts, students),
+        ...jobAnswers({ books: written, problems, games, engines }),
+      };
+    },
+    routes: imageRoutes(store),
+    pages: (startOf) => {
+      const root = bookSite(books, accounts, startOf);
+      return {
+        'chess-books': root,
+        windows: ([name], session) => {
+          const screen = name === 'book-editor-render' ? root([], session) : undefined;
+          return screen && { ...screen, tag: 'book-render-window' };
+        },
+      };
+    },
+  };
+}
