@@ -1,0 +1,92 @@
+import './site-page.css';
+import { setDateLocale } from '../foundation/i18n/date-locale.ts';
+import { loadCatalogue } from '../foundation/i18n/load-catalogue.ts';
+import { translate } from '../foundation/i18n/translate.ts';
+import { Logger } from '../foundation/logger.ts';
+import { fill, html, type Markup } from '../foundation/markup.ts';
+import { HttpError, postJson } from '../foundation/net/http.ts';
+import { loadLater } from '../ui/chunks.ts';
+import { Page } from './frame/page.ts';
+import { requestStartData, type StartData } from './start/load-data.ts';
+import { feature } from './views/feature-markup.ts';
+
+const log = new Logger('site');
+
+/** The screen that the web site shows at an address. */
+interface SiteScreen {
+  tag: string;
+  attributes?: Record<string, string>;
+  settings?: object;
+  /** What the page is about, where its section's name doesn't say it. */
+  title?: string;
+  /** Where the screen's own addresses begin, when the link led elsewhere. */
+  address?: string;
+}
+
+/** The screens without a heading of their own for the whole page. */
+const WITHOUT_HEADING = ['ov-blog', 'blog-article', 'ov-motifs-new'];
+
+/** A page of the service's web site: one screen that has no place in the app, below a bar with the ways to the others. */
+class SitePage extends HTMLElement {
+  async connectedCallback(): Promise<void> {
+    try {
+      const start = await requestStartData();
+      setDateLocale(start.data.momentLocale);
+      await loadCatalogue(start.data.lang);
+      new Page(this, start);
+      showWays(start);
+      await this._showScreen();
+    } catch (error) {
+      log.error(error, 'no page');
+      const isMissing = error instanceof HttpError && error.status === 404;
+      fill(this, isMissing ? missing() : unreachable());
+    }
+    document.body.classList.remove('ov-loading');
+  }
+
+  /** The app's own views are one step away. */
+  pushRoute(): void {
+    location.assign('/');
+  }
+
+  private async _showScreen(): Promise<void> {
+    const screen = await postJson<SiteScreen>('/api/site-screen', { pathname: location.pathname });
+    const { tag, attributes, settings, title, address } = screen;
+    if (address) history.replaceState(null, '', address);
+    const section = document.querySelector('.ov-site-bar [aria-current]');
+    document.title = [title, section?.textContent, 'Deriri'].filter(Boolean).join(' – ');
+    const heading = WITHOUT_HEADING.includes(tag) && section && wayUp(section, Boolean(title));
+    fill(this, html`${heading}${feature(tag, attributes, settings)}`);
+    loadLater(tag);
+  }
+}
+
+/** Fills the bar with the way to each section of the site. A guest has no statistics, but may log in. */
+function showWays({ isGuest }: StartData): void {
+  const [, current] = location.pathname.split('/');
+  const way = (section: string, name: string) =>
+    html`<a href="/${section}"${section === current && html` aria-current="page"`}>${name}</a>`;
+  const bar = document.querySelector('.ov-site-bar > nav');
+  const ways = html`${way('chess-books', translate('Books'))}
+    ${way('chess-motifs', translate('Motifs'))}
+    ${way('blog', translate('Blog'))}
+    ${isGuest ? way('login-register', translate('Log in')) : way('stats', translate('Statistics'))}`;
+  if (bar) fill(bar, ways);
+}
+
+/** The page's heading leads to the section's first page; from a page below that one it is the way back. */
+function wayUp(section: Element, isBelow: boolean): Markup {
+  const arrow = isBelow && html`<span class="material-icons" aria-hidden="true">arrow_back_ios_new</span>`;
+  return html`<h1 class="ov-site-heading"><a href="${section.getAttribute('href')}">${arrow}${section.textContent}</a></h1>`;
+}
+
+function missing(): Markup {
+  return html`<p class="ov-site-note" role="alert">${translate('There is no such page, or you have to log in to see it.')}</p>`;
+}
+
+function unreachable(): Markup {
+  return html`<p class="ov-site-note" role="alert">${translate('This page could not be loaded.')}
+    <a class="mdc-button mdc-button--raised" href="">${translate('Try again')}</a></p>`;
+}
+
+customElements.define('site-page', SitePage);
