@@ -1,0 +1,31 @@
+import { expect } from 'vitest';
+import { seesView, serve, test } from './journey.ts';
+
+test('a guest finds his way between the pages of the web site, out of dead ends, and to the app', async ({ page }) => {
+  const service = await serve();
+  const open = async (link: string, heading: string, title: string) => {
+    await page.getByRole('link', { name: link, exact: true }).first().tap();
+    await page.getByRole('heading', { name: heading, level: 1 }).first().waitFor();
+    expect(await page.title()).toBe(title);
+  };
+  await page.goto(`${service.url}/blog/2`);
+  await page.locator('blog-article h2').first().waitFor();
+  expect(await page.title()).toBe('Ten problems before breakfast – Blog – Deriri');
+  await page.locator('h1').getByRole('link', { name: 'Blog' }).tap();
+  await page.waitForSelector('ov-blog');
+  await open('Motifs', 'Motifs', 'Motifs – Deriri');
+  await open('Books', 'Chess Books', 'Books – Deriri');
+
+  await page.goto(`${service.url}/blog/99`);
+  await page.getByText('There is no such page').waitFor();
+  service.fault({ http: '/api/site-screen', status: 503 });
+  await page.getByRole('link', { name: 'Blog' }).tap();
+  await page.getByRole('link', { name: 'Try again' }).tap();
+  await page.waitForSelector('ov-blog');
+
+  await page.getByRole('link', { name: 'Log in' }).tap();
+  await seesView(page, 'login-register');
+  await page.goBack();
+  await page.getByRole('link', { name: 'Deriri' }).tap();
+  await seesView(page, 'home');
+});
