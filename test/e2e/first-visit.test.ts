@@ -1,13 +1,12 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { goTo, openApp, playMove, seesView, serve, test } from './journey.ts';
-import { SMOTHERED, Solver } from './solver.ts';
+import { ROOK, SMOTHERED, Solver } from './solver.ts';
 
 /** A feature's first use, from the tap on the home view to something that answers. */
 type Use = (page: Page) => Promise<unknown>;
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().tap();
-const ROOK = { position: '7k/8/5K2/8/8/8/8/R7 b - - 0 1', prevmove: 'h8g8', moves: 2, rating: 1500 };
 const offersAccount: Use = (page) => page.locator('.ov-mobile-cta-register-button:visible').waitFor();
 
 const seesGame = (page: Page) => page.waitForSelector('.ov-playing-playing-mode chess-board .ov-square');

@@ -61,3 +61,6 @@ export const SMOTHERED = {
   moves: 'b3g8 d8g8 h6f7',
   pgn: '31... Kh8 32. Qg8+ ( { EVAL:mate_4 DEPTH:18 } 32. Nf7+ Kg8 ) 32... Rxg8 33. Nf7#',
 };
+
+/** An endgame: Rh1 mates with the next move, Rb1 a move later, and Rg1 only keeps the win. */
+export const ROOK = { position: '7k/8/5K2/8/8/8/8/R7 b - - 0 1', prevmove: 'h8g8', moves: 2, rating: 1500 };
