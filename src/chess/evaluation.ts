@@ -30,13 +30,17 @@ const MATE_SCORE = 29999;
 /** Not `-score`, which makes a negative zero of an equal position. */
 const negated = (score: number, when = true) => (when ? 0 - score : score);
 
-/** Reads the argument of an "eval" command, which takes White's view: "35", "-120,18" or "mate 3,20". */
+/**
+ * Reads the argument of an "eval" command, which takes White's view. Ours are centipawns or "mate 3"; other programs
+ * write pawns with a point, "0.35", or "#3". A depth can follow: "-120,18".
+ */
 export function readEval(text: string, mover: Colour): MoveEval | undefined {
-  const isMate = text.includes('mate');
-  const [value = '', depthText = ''] = (isMate ? (text.trim().split(/\s+/)[1] ?? '') : text).split(',');
-  const number = Math.trunc(Number.parseFloat(value)) + 0;
-  if (!Number.isSafeInteger(number)) return undefined;
-  const verdict = isMate ? { isMate, score: number } : fromEngineScore(number);
+  const [value = '', depthText = ''] = text.split(',');
+  const [, mate] = /(?:mate\s|#)(.*)/.exec(value) ?? [];
+  const number = Number.parseFloat(mate ?? value) * (mate === undefined && value.includes('.') ? 100 : 1);
+  const score = Math.round(number) + 0;
+  if (!Number.isSafeInteger(score)) return undefined;
+  const verdict = mate === undefined ? fromEngineScore(score) : { isMate: true, score };
   verdict.score = negated(verdict.score, mover === BLACK);
   const depth = Number.parseInt(depthText, 10);
   return Number.isSafeInteger(depth) ? { ...verdict, depth } : verdict;
@@ -49,9 +53,11 @@ function fromEngineScore(score: number): MoveEval {
   return { isMate: true, score: negated((size > 31000 ? 32767 : MATE_SCORE) - size, score < 0) };
 }
 
-/** A verdict as a comment command, which takes White's view. */
-export function outputPGNEval({ isMate, score, depth }: MoveEval, mover: Colour): string {
-  return `[%eval ${isMate ? 'mate ' : ''}${negated(score, mover === BLACK)}${depth ? `,${depth}` : ''}]`;
+/** A verdict as a comment command, which takes White's view; with `inPawns` as other programs read it. */
+export function outputPGNEval({ isMate, score, depth }: MoveEval, mover: Colour, inPawns = false): string {
+  const value = negated(score, mover === BLACK);
+  const text = inPawns && !isMate ? (value / 100).toFixed(2) : value;
+  return `[%eval ${isMate ? (inPawns ? '#' : 'mate ') : ''}${text}${depth ? `,${depth}` : ''}]`;
 }
 
 /** A verdict for the reader, "+0.35" or "mate -2": from the mover's side or from White's, and turned round by `flip`. */

@@ -14,7 +14,8 @@ export interface PgnTextOptions {
   /** Arrows and marked squares. */
   outputBoardAnnotations?: boolean;
   outputMoveTimes?: boolean;
-  outputEvals?: boolean;
+  /** Verdicts: ours in centipawns, or those that other programs read, in pawns. */
+  outputEvals?: boolean | 'pawns';
   /** Without the " e.p." that PGN doesn't know; on unless switched off. */
   strictPGN?: boolean;
 }
@@ -43,7 +44,9 @@ export function moveToPgn(move: Move, options: MovePgnOptions = {}): string {
     text = [...braced(move.preCommentArray, options), text, ...braced(move.postCommentArray, options)].join(' ');
   }
   if (options.outputMoveTimes) for (const command of clockCommands(move)) text += ` {${command}}`;
-  if (options.outputEvals && move.eval && move.hasEval()) text += ` {${outputPGNEval(move.eval, move.toMove())}}`;
+  if (options.outputEvals && move.eval && move.hasEval()) {
+    text += ` {${outputPGNEval(move.eval, move.toMove(), options.outputEvals === 'pawns')}}`;
+  }
   if (!options.outputBoardAnnotations) return text;
   return [bracedMarks(move, true), text, bracedMarks(move, false)].filter(Boolean).join(' ');
 }

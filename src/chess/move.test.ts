@@ -56,11 +56,12 @@ test.each([
   ['[%clk\n1:05][%timestamp 35][%evp 1,2]', { timeRemaining: 65, thinkTime: 3.5, postCommentArray: [] }],
   ['[%emt 0:00:03.5] a [%fmt bold]', { thinkTime: 3.5, postCommentArray: ['a [%fmt bold]'] }],
   ['[%eval -120,18]', { eval: { isMate: false, score: 120, depth: 18 } }],
-  ['[%eval 0.35]', { eval: { score: 0 } }],
+  ['[%eval 0.35]', { eval: { score: -35 } }],
   ['[%eval mate 3]', { eval: { isMate: true, score: -3 } }],
   ['[%eval 32765]', { eval: { isMate: true, score: -2 } }],
   ['[%eval -29996]', { eval: { isMate: true, score: 3 } }],
-  ['[%eval #3] [%cal xyz]', { postCommentArray: ['[%eval #3] [%cal xyz]'] }],
+  ['[%eval #3,20] [%cal xyz]', { eval: { isMate: true, score: -3, depth: 20 }, postCommentArray: ['[%cal xyz]'] }],
+  ['[%eval #] [%mdl 1]', { postCommentArray: ['[%eval #] [%mdl 1]'] }],
 ])("after Black's move, the comment %j gives %j", (comment, expected) => {
   const move = readMoves('1. e4 e5').getLastMove();
   move.setPostCommentArray([comment]);
@@ -106,9 +107,7 @@ test.each<[string, (move: Move) => void, string]>([
 });
 
 test('a comment as plain text', () => {
-  expect(Move.stripPGNFormatComments('[%clko 1] a[#] #b ## [%fmt x]\n c&ZeroWidthSpace; [%foo y]')).toBe(
-    'ab ## c [%foo y]',
-  );
+  expect(Move.stripPGNFormatComments('[%clko 1] a[#] #b ## [%fmt x]\n c&ZeroWidthSpace; [%mdl 1] d')).toBe('ab ## c d');
 });
 
 test('verdicts as texts and as numbers', () => {

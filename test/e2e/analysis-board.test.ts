@@ -43,21 +43,26 @@ test('a solved problem goes to the analysis board with the moves that lead to wh
 
 test('a PGN file of the phone opens with its first game, but not while a problem is being solved', async ({ page }) => {
   // A later game with an error is no reason to refuse the first.
-  const file = { data: '[White "Ada"]\n\n1. e4 e5 *\n\n[White "Bob"]\n\n1. d5 *' };
+  const file = { data: '' };
+  const write = (text: string) => {
+    file.data = Buffer.from(text, 'latin1').toString('base64');
+  };
+  write('[White "Müller"]\n\n1. e4 e5 *\n\n[White "Bob"]\n\n1. d5 *');
   const phone = await fakeShell(page, { 'Filesystem.readFile': file });
   const open = (url: string) => phone.fire('App.appUrlOpen', { url });
   await openApp(page, await serve(), 'demo');
   await open('file:///games.txt');
   await open('file:///games.PGN');
   await seesMoves(page, '1.e4e5');
-  expect(await phone.called('Filesystem.readFile')).toEqual({ path: 'file:///games.PGN', encoding: 'utf8' });
+  expect(await phone.called('Filesystem.readFile')).toEqual({ path: 'file:///games.PGN' });
+  expect(await page.innerText('move-list')).toContain('Müller');
   await page.getByText('This is the first of several games in the file.').waitFor();
   await control(page, 'forward');
   await page.waitForSelector('analysis-board .ov-current-move :text("e4")');
-  file.data = '[White "Ada"]\n\n1. e4 e5 2. Ke5 *';
+  write('[White "Ada"]\n\n1. e4 e5 2. Ke5 *');
   await open('file:///broken.pgn');
   await page.getByText('The first game in this file has an error.').waitFor();
-  file.data = '';
+  write('');
   await open('file:///empty.pgn');
   await page.getByText('There is no game in this file.').waitFor();
 

@@ -144,14 +144,17 @@ test('the text of a game starts from the position that the list has now', () => 
 
 test('the dialog shares what its switches leave of the game, without a hidden move', async () => {
   const { list } = BoardDriver.withGame('*');
-  list.setFromGame(readGame('[White "A"] 1. e4 {fine [%clk 0:01:00] [%csl Ge4]} e5 2. Nf3 *'), true);
+  list.setFromGame(
+    readGame('[White "A"] 1. e4 {fine [%clk 0:01:00] [%csl Ge4] [%eval 0.17]} e5 {[%eval #-3]} 2. Nf3 *'),
+    true,
+  );
   list.moveList.getLastMove().obscure = true;
   const share = vi.fn().mockRejectedValue(new Error('closed'));
   MoveListDisplay.nativeShare = { share };
   list.showPGN();
   const moves = () =>
     document.querySelector<HTMLTextAreaElement>('.ov-show-pgn-dialog textarea')?.value.split('\n').at(-1);
-  await expect.poll(moves).toMatch(/fine.*%clk.*%csl.*e5 +\*$/);
+  await expect.poll(moves).toMatch(/fine.*%clk.*\[%eval 0\.17\].*%csl.*e5 \{\[%eval #-3\]\} +\*$/);
   const area = document.querySelector('.ov-show-pgn-dialog textarea') as HTMLTextAreaElement;
   await userEvent.click(page.getByText('Comments'));
   expect(moves()).toMatch(/^1\.e4 \{\[%clk 00:01:00\]\} 1\.\.\.e5 +\*$/);

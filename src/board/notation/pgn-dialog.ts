@@ -22,7 +22,7 @@ const log = new Logger('move-list-component');
 export function openPgnDialog(game: PgnGame, write: PgnWriter, sheet: ShareSheet | undefined): void {
   const wishes = { outputMoveTimes: true, ignoreComments: false };
   const nodes = [...movesOf(game.moveList.getListStart()), game.moveList.getMainEnd()];
-  const hasComments = nodes.some((node) => node.hasComments(0, { includeBoardAnnotations: true }));
+  const hasComments = nodes.some((node) => node.hasEval() || node.hasComments(0, { includeBoardAnnotations: true }));
   const hasTimes = nodes.some((node) => node.hasMoveTime() || node.hasTimeRemaining());
   const toggle = (name: string, label: string, isShown: boolean) => ({
     type: 'Toggle',

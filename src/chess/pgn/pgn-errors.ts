@@ -38,6 +38,7 @@ export const tagErrors = {
 /** Why a game cannot be read on. */
 export const gameErrors = {
   fen: (FEN: string) => filled(translate('PgnViewer: Error parsing PGN. Invalid start position:{FEN}'), { FEN }),
+  variant: (VARIANT: string) => filled(translate('The app only knows standard chess, not {VARIANT}.'), { VARIANT }),
   unclosedFirstComment: () => translate('PgnViewer: Error parsing PGN. Found unclosed {'),
   unclosedLastComment: () => translate('PgnViewer: Error: Unclosed {'),
   move: (MOVE: string, ERROR_REASON: string, text: string, at: number) =>

@@ -30,7 +30,10 @@ export const PREFIX_NAGS: ReadonlyMap<string, number> = new Map([
   ['<', 143],
 ]);
 
-/** Takes the glyphs off the end of a token, the last one first. Among long algebraic moves, "N" is never a novelty. */
+/**
+ * Takes the glyphs off the end of a token, the last one first; of a token of glyphs alone nothing is left. After a long
+ * algebraic move, "N" is never a novelty.
+ */
 export function splitGlyphs(token: string, parseLalg: boolean): { length: number; nags: number[] } {
   const nags: number[] = [];
   let length = token.length;
@@ -38,7 +41,7 @@ export function splitGlyphs(token: string, parseLalg: boolean): { length: number
     const pair = token.slice(Math.max(0, length - 2), length);
     const glyph = GLYPH_NAGS.has(pair) ? pair : pair.slice(-1);
     const nag = GLYPH_NAGS.get(glyph);
-    const isKnight = glyph === 'N' && (parseLalg || /[\d=]N/.test(pair));
+    const isKnight = glyph === 'N' && length > 1 && (parseLalg || /[\d=]N/.test(pair));
     if (!nag || isKnight) break;
     nags.push(nag);
     length -= glyph.length;

@@ -50,6 +50,9 @@ const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[ch
 /** A move that begins with another sign for its man, "Sf3" or "♘f3": passing over that would leave a pawn's move. */
 const OTHER_MOVE = /^[\p{L}♔-♟][a-h]?x?[a-h][1-8]/u;
 
+/** Values of the tag "Variant" that mean the usual rules. */
+const STANDARD_VARIANT = /^(|\?|-|chess|standard|normal|from position)$/i;
+
 /** A copy of a piece of text. The piece as it was cut out would keep the whole file in memory while its game lives. */
 const detached = (piece: string) => ` ${piece}`.slice(1);
 
@@ -154,7 +157,7 @@ export class PgnReader {
     const { startFen = INITIAL_FEN, parseLalg, dontValidateLalg } = this._options;
     const fen = tags.get('FEN') || startFen;
     const list = MoveList.fromFen(fen);
-    if (!list) throw new PgnError(gameErrors.fen(fen));
+    if (!list) this._refuse(gameErrors.fen(fen));
     this._tree = new TreeBuilder(list, !(parseLalg && dontValidateLalg));
     if (this._headerComments.length > 0) this._tree.comments = this._headerComments.splice(0);
     this._areTagsClosed = false;
@@ -274,6 +277,10 @@ export class PgnReader {
       if (prefixNag) tree.addPrefixNag(prefixNag);
       if (prefixNag || token.startsWith('e.p.')) return;
       const glyphs = splitGlyphs(token, this._options.parseLalg ?? false);
+      if (glyphs.length === 0) {
+        for (const nag of glyphs.nags) tree.last?.addNag(nag);
+        return;
+      }
       moveEnd = start + glyphs.length;
       if (glyphs.nags.length > 0) nags = glyphs.nags;
     }
@@ -281,8 +288,14 @@ export class PgnReader {
     if (isMove(code)) tree.addMove(code, nags);
     else if (!this._options.ignoreIllegalMoves) {
       const reason = moveError(code, text.slice(start, moveEnd), tree.position);
-      throw new PgnError(gameErrors.move(text.slice(start, end), reason, text, end));
+      this._refuse(gameErrors.move(text.slice(start, end), reason, text, end));
     }
+  }
+
+  /** In a game with rules of its own, those explain every move and position that can't be. */
+  private _refuse(reason: string): never {
+    const variant = this._tags?.get('Variant') ?? '';
+    throw new PgnError(STANDARD_VARIANT.test(variant) ? reason : gameErrors.variant(variant));
   }
 
   private _openVariation(tree: TreeBuilder): void {

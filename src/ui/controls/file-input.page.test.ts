@@ -34,10 +34,11 @@ test('the chosen files arrive as one text, in their order, and can be chosen aga
 
 test('a file that cannot be read is named in a notice, and nothing arrives', async () => {
   const { contents, choose } = open();
-  const reading = vi.spyOn(FileReader.prototype, 'readAsText');
+  const gone = new File(['1. d4'], '<b>gone.pgn');
+  const reading = vi.spyOn(Blob.prototype, 'arrayBuffer');
   onTestFinished(() => reading.mockRestore());
-  choose(new File(['1. e4'], 'good.pgn'), new File(['1. d4'], '<b>gone.pgn'));
-  (reading.mock.contexts[1] as FileReader).abort();
+  reading.mockResolvedValueOnce(new ArrayBuffer(0)).mockRejectedValueOnce(new DOMException('gone', 'NotFoundError'));
+  choose(new File(['1. e4'], 'good.pgn'), gone);
   await expect.poll(() => snackbar.textContent.trim()).toBe('Could not read the file <b>gone.pgn');
   expect(contents).toEqual([]);
 });

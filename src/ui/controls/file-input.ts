@@ -6,6 +6,7 @@ import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html, plainText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
+import { decodeText } from '../../foundation/util/text.ts';
 import { Snackbar, snackbar } from '../notices/snackbar.ts';
 import { markup, namedProperties, spokenName } from './control-parts.ts';
 import { pressByKeys } from './press-by-keys.ts';
@@ -61,7 +62,7 @@ export class FileInputElement extends ComponentBase<FileInputConfig> {
     const files = [...(input.files ?? [])];
     if (files.length === 0) return;
     input.value = ''; // or choosing the same file again, as after a failure, would be no change
-    const texts = await Promise.all(files.map(readText));
+    const texts = await Promise.all(files.map((file) => file.arrayBuffer().then(decodeText, () => undefined)));
     if (this._life.signal.aborted) return;
     const unreadable = files[texts.indexOf(undefined)];
     if (unreadable) {
@@ -72,15 +73,6 @@ export class FileInputElement extends ComponentBase<FileInputConfig> {
     const detail = { content: texts.map((text) => `${text}\n`).join('') };
     this.dispatchEvent(new CustomEvent('file-uploaded', { bubbles: true, cancelable: true, detail }));
   }
-}
-
-/** A file's text; nothing when it cannot be read. Unlike `file.text()`, a reader knows UTF-16 by its first bytes. */
-function readText(file: File): Promise<string | undefined> {
-  return new Promise((resolve) => {
-    const reader = new FileReader();
-    reader.addEventListener('loadend', () => resolve(typeof reader.result === 'string' ? reader.result : undefined));
-    reader.readAsText(file);
-  });
 }
 
 ComponentFactory.define(FileInputElement);
