@@ -1,6 +1,6 @@
 import { BoardState } from '../src/chess/board-state.ts';
 import { Move } from '../src/chess/move.ts';
-import { BLACK, type Colour, KING, PAWN, ROOK, WHITE } from '../src/chess/piece.ts';
+import { BLACK, type Colour, KING, ROOK, WHITE } from '../src/chess/piece.ts';
 
 const COLOURS = [WHITE, BLACK] as const;
 
@@ -12,10 +12,7 @@ export function readPosition(fen: unknown): BoardState | undefined {
   const position = typeof fen === 'string' ? BoardState.parseFen(fen).state : undefined;
   if (!position) return undefined;
   position.castling &= heldRights(position);
-  const sound =
-    !position.isIllegal() &&
-    COLOURS.every((colour) => position.getPieces(-1, colour).length <= 16) &&
-    position.getPieces(PAWN).every(({ row }) => row > 0 && row < 7);
+  const sound = !position.isIllegal() && COLOURS.every((colour) => position.getPieces(-1, colour).length <= 16);
   return sound ? position : undefined;
 }
 

@@ -76,6 +76,7 @@ test('an engine that dies is replaced, and so is one that does not answer any mo
 
 test.each([
   ['a position without a king', '8/8/8/8/8/8/8/K7 w - - 0 1', ['a1a2']],
+  ['a position with a pawn on the last rank', 'P6k/8/8/8/8/8/8/K7 w - - 0 1', undefined],
   ['a move that is none', undefined, ['e2e4 ponder']],
 ])('%s reaches no engine', async (_name, fen, searchmoves) => {
   const engine = await room.enter('gerd');
@@ -85,6 +86,7 @@ test.each([
   engine.requestBestMove({ fen, searchParams: { depth: 1, searchmoves } });
   await refusal;
   expect(lines).toEqual([]);
+  await answers(engine);
 });
 
 test('a user has four threads on all his connections, until he stops them all', async () => {

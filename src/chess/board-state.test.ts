@@ -52,7 +52,7 @@ test('positions are ordered by their half move, then by the side to move', () =>
 
 test.each([
   [INITIAL_FEN, false],
-  ['P3k3/8/8/8/8/8/8/4K3 w - e6', false],
+  ['4k3/P7/8/8/8/8/8/4K3 w - e6', false],
   ['8/8/8/8/8/8/8/8', 'No kings on board'],
   ['k7/8/8/8/8/8/8/8', 'No white king on board'],
   ['K7/8/8/8/8/8/8/8', 'No black king on board'],
@@ -62,6 +62,8 @@ test.each([
   ['k7/8/8/8/8/8/8/K6r b', 'Black to move, but white already in check'],
   ['k7/8/8/8/8/8/8/K7 b - e6', 'En-passant square does not match colour to move'],
   ['k7/8/8/8/8/8/8/K7 w K e4', 'Impossible en-passant square'],
+  ['k7/8/8/8/8/8/8/K6p w', 'Pawn on the first or last rank'],
+  ['k6P/8/8/8/8/8/8/K7 w', 'Pawn on the first or last rank'],
   ['4k3/8/8/8/8/8/8/4K3 w KQkq', 'Impossible king side castling for White'],
   ['4k3/8/8/8/8/8/8/4K2R w KQkq', 'Impossible king side castling for Black'],
   ['r2k4/8/8/8/8/8/8/R3K3 w Qq', 'Impossible queen side castling for Black'],

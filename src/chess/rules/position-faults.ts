@@ -1,12 +1,18 @@
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import type { BoardState } from '../board-state.ts';
-import { BLACK, KING, opponentOf, Piece, ROOK, WHITE } from '../piece.ts';
+import { BLACK, KING, opponentOf, PAWN, Piece, ROOK, WHITE } from '../piece.ts';
 import { castlingBit, cornerOf, kingHome } from './castling.ts';
 import { END, typeOf } from './squares.ts';
 
 /** The first reason why a position that a user set up can't be played, translated; nothing when there is none. */
 export function findFault(state: BoardState): string | undefined {
-  return kingFault(state) ?? enPassantFault(state) ?? castlingFault(state, true) ?? castlingFault(state, false);
+  return (
+    kingFault(state) ??
+    enPassantFault(state) ??
+    castlingFault(state, true) ??
+    castlingFault(state, false) ??
+    pawnFault(state)
+  );
 }
 
 function kingFault(state: BoardState): string | undefined {
@@ -29,6 +35,12 @@ function enPassantFault({ enpassant, toMove }: BoardState): string | undefined {
   return translate(
     row === opposite ? 'En-passant square does not match colour to move' : 'Impossible en-passant square',
   );
+}
+
+/** Engines crash on such a pawn. */
+function pawnFault(state: BoardState): string | undefined {
+  const isMisplaced = state.getPieces(PAWN).some(({ row }) => row === 0 || row === 7);
+  return isMisplaced ? translate('Pawn on the first or last rank') : undefined;
 }
 
 function castlingFault({ castling, squares }: BoardState, kingSide: boolean): string | undefined {
