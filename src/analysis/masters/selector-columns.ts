@@ -1,3 +1,4 @@
+import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
@@ -58,7 +59,7 @@ function movesLabel(): Markup {
 /** Older web views read a time only with a "T" between day and hour. */
 function lastPlayed({ last_played, av_score }: GtmGameListEntry): string {
   if (!last_played) return '-';
-  const day = new Date(last_played.replace(' ', 'T')).toLocaleDateString();
+  const day = new Date(last_played.replace(' ', 'T')).toLocaleDateString(dateLocale());
   return `${day} (${(10 * Number(av_score)).toFixed(1)})`;
 }
 
