@@ -52,7 +52,7 @@ export class TestLine {
       },
     ];
     const service = await startService({ answers: [echo('ask'), echo('mark'), ['sync', () => ({ ok: true })]] });
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
     vi.spyOn(console, 'error').mockImplementation(() => {});
     return new TestLine(service, served);
   }

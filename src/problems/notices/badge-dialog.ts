@@ -1,6 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { READ_MS } from './notice-queue.ts';
 import { followSolving, isSolving } from './solving-watch.ts';
@@ -26,7 +27,7 @@ export class BadgeDialog {
   constructor(life: AbortSignal) {
     const touched = ({ type }: Event) => {
       this._isTouching = type === 'pointerdown';
-      this._lastTouch = Date.now();
+      this._lastTouch = runningTime();
       this._update();
     };
     for (const type of ['pointerdown', 'pointerup', 'pointercancel', 'keydown']) {
@@ -45,7 +46,7 @@ export class BadgeDialog {
     clearTimeout(this._timer);
     if (isSolving()) this._withdraw();
     else if (this._waiting.length > 0 && !this._isTouching) {
-      const wait = this._lastTouch + REST_MS - Date.now();
+      const wait = this._lastTouch + REST_MS - runningTime();
       if (wait > 0) this._timer = setTimeout(() => this._update(), wait);
       else this._show(this._waiting.splice(0));
     }
@@ -54,7 +55,7 @@ export class BadgeDialog {
   private _show(badges: Markup[]): void {
     const open = this._dialog?.closed === false && this._dialog.querySelector(`.${BODY}`);
     this._shown = open ? [...this._shown, ...badges] : badges;
-    this._shownAt = Date.now();
+    this._shownAt = runningTime();
     if (open) open.append(htmlToFragment(html`${badges}`));
     else
       this._dialog = DialogElement.showInfo(html`<div class="${BODY}">${badges}</div>`, translate('Congratulations!'));
@@ -64,7 +65,7 @@ export class BadgeDialog {
     const dialog = this._dialog;
     this._dialog = undefined;
     if (!dialog?.isConnected) return;
-    if (!dialog.closed && Date.now() - this._shownAt < READ_MS) this._waiting.unshift(...this._shown);
+    if (!dialog.closed && runningTime() - this._shownAt < READ_MS) this._waiting.unshift(...this._shown);
     dialog.destroy(); // closing it would still take taps while it fades
   }
 }

@@ -2,6 +2,7 @@ import './notices.css';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
 import { followSolving, isBusySolving } from './solving-watch.ts';
 
 export type NoticeType = 'success' | 'progress' | 'error';
@@ -59,7 +60,7 @@ class NoticeQueue {
 
   private _show({ content, type, left }: Notice & { left: number }): void {
     fill(this._place, html`<div class="ov-notice ov-notice--${type}">${content}</div>`);
-    this._shownAt = Date.now();
+    this._shownAt = runningTime();
     this._timer = setTimeout(() => this._next(), left);
   }
 
@@ -72,7 +73,7 @@ class NoticeQueue {
   private _withdraw(notice: Notice & { left: number }): void {
     if (this._timer === undefined) return;
     this._clear();
-    notice.left -= Date.now() - this._shownAt;
+    notice.left -= runningTime() - this._shownAt;
     if (notice.seconds * 1000 - notice.left >= READ_MS) this._next();
   }
 

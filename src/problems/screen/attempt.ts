@@ -1,5 +1,6 @@
 import type { Move } from '../../chess/move.ts';
 import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
 import type { ProblemRecord } from '../records.ts';
 import { describeFailure, type Ending, type MarkMessage } from './mark-message.ts';
 
@@ -63,7 +64,7 @@ export class Attempt {
   }
 
   noteMove(): void {
-    this._firstMoveTime ??= Date.now();
+    this._firstMoveTime ??= runningTime();
   }
 
   /** Another problem is asked for. The counters stay: they go with the message that abandons this one. */
@@ -80,7 +81,7 @@ export class Attempt {
 
   /** The result for the server. `timeUsed` is what the clock shows, in milliseconds. */
   toMarkMessage({ correct, reason, extraData }: Ending, timeUsed: number): MarkMessage {
-    const sinceFirstMove = this._firstMoveTime === undefined ? 0 : Date.now() - this._firstMoveTime;
+    const sinceFirstMove = this._firstMoveTime === undefined ? 0 : runningTime() - this._firstMoveTime;
     return {
       problemId: this.record.problem_id,
       c: correct,

@@ -1,4 +1,5 @@
 import type { SocketClosed, WebSocketClient } from '../../foundation/net/socket.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { onMessage } from '../element-socket.ts';
 import type { TagRecord, TagsReply, TagsRequest, Vote, VoteReply } from './tag-messages.ts';
@@ -39,11 +40,11 @@ export class TagRequests {
 
   /** Asks for tags. Of the questions that come while one is unanswered, only the last is sent, after the answer. */
   list(request: TagsRequest): void {
-    if (this._askedAt && Date.now() - this._askedAt < TAGGING_SEND_TIMEOUT) {
+    if (this._askedAt && runningTime() - this._askedAt < TAGGING_SEND_TIMEOUT) {
       this._pending = request;
       return;
     }
-    this._askedAt = Date.now();
+    this._askedAt = runningTime();
     this._pending = undefined;
     this._socket.send({ eventName: 'get-tags', data: request });
   }

@@ -5,7 +5,7 @@ const SLEEP = 60_000;
 
 /** Gives the app new connections when the phone has slept: else the next tap may wait for an answer that can't come. */
 export function connectAfterSleep(life: AbortSignal): void {
-  let leftAt = Date.now();
+  let leftAt = Date.now(); // `runningTime` may sleep, too
   const follow = () => {
     if (document.hidden) leftAt = Date.now();
     else if (Date.now() - leftAt > SLEEP) WebSocketClient.renewShared();
