@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
 import { SORT_ASCENDING, SORT_DESCENDING, type SortDirection } from '../../ui/table/data-source.ts';
 import { sortRows } from '../../ui/table/sorting.ts';
 import type { GtmGameListEntry } from './records.ts';
@@ -27,7 +28,8 @@ const cell = (name: string, game: Partial<GtmGameListEntry>) => {
   return String(column.render?.(row[name as keyof GtmGameListEntry], row, column, [], {}));
 };
 
-const DAY = new Date(2024, 4, 1).toLocaleDateString();
+setDateLocale('de');
+const DAY = '1.5.2024';
 const BUTTON = /data-id="([^"]+)" tooltip="([^"]+)"/;
 const TITLE = /title="([^"]+)"/;
 
