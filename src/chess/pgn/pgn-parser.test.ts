@@ -149,14 +149,13 @@ test('reading can stop after any token', () => {
   expect(write(reader.games)).toBe(WHOLE);
 });
 
-test('a long text is read in slices that tell their progress; a short one is answered at once', async () => {
-  const shares: number[] = [];
-  const parser = new PgnParser({ yieldTime: 0, onProgress: (share) => shares.push(share) });
-  const games = parser.parsePGNPromise(FILE);
-  expect(shares).toHaveLength(1);
-  expect(write(await games)).toBe(WHOLE);
-  expect(shares).toEqual([...new Set(shares)].sort());
-  expect(shares.at(-1)).toBeGreaterThan(0.8);
+test('a long text is read in slices; a short one is answered at once', async () => {
+  const parser = new PgnParser({ yieldTime: 0 });
+  const games = await new Promise<PgnGame[]>((resolve) => {
+    const { pgnGames } = parser.parsePGN(FILE, (_error, all) => resolve(all));
+    expect(pgnGames.length).toBeLessThan(20);
+  });
+  expect(write(games)).toBe(WHOLE);
   await expect(parser.parsePGNPromise(`${FILE} 1. e5`)).rejects.toThrow('PgnViewer: Error parsing:e5');
 
   const answers: unknown[] = [];

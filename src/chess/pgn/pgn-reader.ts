@@ -84,9 +84,9 @@ export class PgnReader {
     this._lastBrace = text.lastIndexOf('}');
   }
 
-  /** The share of the text that has been read, from 0 to 1. */
-  get progress(): number {
-    return this._at < this._text.length ? this._at / this._text.length : 1;
+  /** The whole text has been read. */
+  get isAtEnd(): boolean {
+    return this._at >= this._text.length;
   }
 
   /** Reads up to a number of tokens and says whether the text has ended. Throws a `PgnError` where it is wrong. */

@@ -33,7 +33,7 @@ function parseFirstGame(text: string): { game?: PgnGame | undefined; isLast: boo
     if (!(error instanceof PgnError)) throw error;
     throw new Error(`${translate('The first game in this file has an error.')} ${error.message}`);
   }
-  return { game: reader.games[0], isLast: reader.progress === 1 };
+  return { game: reader.games[0], isLast: reader.isAtEnd };
 }
 
 async function readText(address: string): Promise<string> {
