@@ -47,15 +47,14 @@ test('a PGN file of the phone opens with its first game, but not while a problem
   const write = (text: string) => {
     file.data = Buffer.from(text, 'latin1').toString('base64');
   };
-  write('[White "Müller"]\n\n1. e4 e5 *\n\n[White "Bob"]\n\n1. d5 *');
+  write('[White "Ada"]\n\n1. e4 e5 {schön} *\n\n[White "Bob"]\n\n1. d5 *');
   const phone = await fakeShell(page, { 'Filesystem.readFile': file });
   const open = (url: string) => phone.fire('App.appUrlOpen', { url });
   await openApp(page, await serve(), 'demo');
   await open('file:///games.txt');
   await open('file:///games.PGN');
-  await seesMoves(page, '1.e4e5');
+  await seesMoves(page, '1.e4e5schön');
   expect(await phone.called('Filesystem.readFile')).toEqual({ path: 'file:///games.PGN' });
-  expect(await page.innerText('move-list')).toContain('Müller');
   await page.getByText('This is the first of several games in the file.').waitFor();
   await control(page, 'forward');
   await page.waitForSelector('analysis-board .ov-current-move :text("e4")');
