@@ -2,7 +2,6 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
 import { ToggleElement } from '../../ui/controls/toggle.ts';
@@ -14,7 +13,6 @@ interface EditorOptions {
   viewType: 'markdown' | 'wysiwyg';
 }
 
-const log = new Logger('move-comment-editor');
 const store = new LocalStore('move-comment-editor');
 
 export interface MoveCommentEditor extends EventAggregator<{ commentChanged: { comment: string } }> {}
@@ -23,7 +21,7 @@ export interface MoveCommentEditor extends EventAggregator<{ commentChanged: { c
 export class MoveCommentEditor extends ComponentBase {
   static override componentName = 'move-comment-editor';
   private _view: CommentView | undefined;
-  private _isRich = storedOptions()?.viewType === 'wysiwyg';
+  private _isRich = store.getObject<EditorOptions>('options')?.viewType === 'wysiwyg';
 
   constructor() {
     super();
@@ -70,15 +68,6 @@ export class MoveCommentEditor extends ComponentBase {
     this._isRich = isRich;
     store.setObject('options', { viewType: isRich ? 'wysiwyg' : 'markdown' } satisfies EditorOptions);
     this.setComment(this.getComment());
-  }
-}
-
-function storedOptions(): EditorOptions | undefined {
-  try {
-    return store.getObject('options');
-  } catch (error) {
-    log.warn(error, 'the stored options cannot be read');
-    return undefined;
   }
 }
 

@@ -35,7 +35,7 @@ export class ChangeSender {
 
   /** Sends what was left when the app ended. Call it before asking for what these changes are about. */
   resume(): void {
-    for (const { eventName, data } of this._readLeft()) {
+    for (const { eventName, data } of this._store.getObject<Change[]>(this._user) ?? []) {
       this.sendQueuedPromise(data, eventName).catch((error) =>
         logger.error(error, `${eventName} failed after a start`),
       );
@@ -55,15 +55,6 @@ export class ChangeSender {
       this._keep();
       if (this._socket.getCarrierId() !== undefined) transmit();
     });
-  }
-
-  private _readLeft(): Change[] {
-    try {
-      return this._store.getObject(this._user) ?? [];
-    } catch (error) {
-      logger.error(error, 'changes from before the start cannot be read');
-      return [];
-    }
   }
 
   private _answered(change: Change): void {
