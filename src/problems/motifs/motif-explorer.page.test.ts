@@ -1,12 +1,13 @@
 import '../../styles/app.css';
 import './motif-explorer.ts';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { PGNViewer } from '../../board/viewer/pgn-viewer.ts';
 import { ENGLISH } from '../../foundation/i18n/catalogue.ts';
 import { setLocaleData } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
+import { chunks } from '../../ui/chunks.ts';
 import type { Motifs } from './motif-explorer.ts';
 
 const names = (selector: string) => [...document.querySelectorAll(selector)].map((node) => node.textContent);
@@ -53,6 +54,8 @@ test('each motif of the contents has its description, those below another one ri
 });
 
 test('the page opens at the motif that its address names, whose boards come and stand as the solver sees them', async () => {
+  chunks.set('analysis-board', async () => {});
+  onTestFinished(() => void chunks.delete('analysis-board'));
   location.hash = '#Overprotection';
   open('positional');
   await expect.poll(headings).toHaveLength(61);
@@ -64,6 +67,9 @@ test('the page opens at the motif that its address names, whose boards come and 
   location.hash = '#Defence';
   const viewer = document.querySelector<PGNViewer>('.ov-motif-description:has([name=Defence]) pgn-viewer');
   await expect.poll(() => viewer?.moveList?.textContent).toMatch(/c6.*Black protects/s);
+  // The page has no place where an analysis board could open.
+  expect(viewer?.querySelector('[data-button-name=forward]')).not.toBeNull();
+  expect(viewer?.querySelector('[data-button-name=analyse]')).toBeNull();
   // It is Black's move, and not played yet.
   expect([viewer?.board.isFlipped(), viewer?.board.toFen()]).toEqual([true, expect.stringContaining(' b ')]);
 });

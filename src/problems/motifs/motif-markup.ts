@@ -55,7 +55,7 @@ function explain({ description, examples }: MotifDescription, viewers: Viewers):
 }
 
 function viewer(id: string, { colourOnBottom = 'w', dontJumpStart, pgnString }: MotifExample): Markup {
-  return html`<pgn-viewer data-id="${id}" lazy-load lazy-load-margin-height="100%" use-game-header="false"
+  return html`<pgn-viewer data-id="${id}" lazy-load lazy-load-margin-height="100%" use-game-header="false" controls-external="true"
     board-size="300px" board-persistId="tex" board-enable-markers="true" board-coords-style="four-sides"
     board-coordsSize="large" board-resizable="false" board-dragAndDrop="false" color-on-bottom="${colourOnBottom === 'w' ? 'white' : 'black'}"
     move-list-persistId="tex" move-list-useFigurineNotation="true" ${dontJumpStart && 'dont-jump-start'}>${pgnString}</pgn-viewer>`;

@@ -100,7 +100,7 @@ function modifiersText(names: string[]): Markup {
 function exampleMarkup({ pgnString, colourOnBottom = 'w', dontJumpStart }: MotifExample): Markup {
   const bottom = colourOnBottom !== 'w' && html` color-on-bottom="black"`;
   const start = dontJumpStart && html` dont-jump-start="true"`;
-  return html`<div class="ov-tag-example"><pgn-viewer class="ov-hidden" data-id="${uniqueId()}" move-list-persistId="tex" board-persistId="tex" board-enable-markers="true" board-coords-style="four-sides" use-game-header="false" board-size="220px" move-list-useFigurineNotation="true" board-resizable="false"${bottom}${start}>${pgnString}</pgn-viewer></div>`;
+  return html`<div class="ov-tag-example"><pgn-viewer class="ov-hidden" data-id="${uniqueId()}" controls-external="true" move-list-persistId="tex" board-persistId="tex" board-enable-markers="true" board-coords-style="four-sides" use-game-header="false" board-size="220px" move-list-useFigurineNotation="true" board-resizable="false"${bottom}${start}>${pgnString}</pgn-viewer></div>`;
 }
 
 /** `take` gets what the user chooses, and nothing when he cancels. */
