@@ -38,6 +38,8 @@ test.each([
   analysis.initParent(board);
   expect([moves(), analysis.board.toFen()]).toEqual([expected, board.toFen()]);
   expect(analysis.board.isFlipped()).toBe(true);
+  analysis.initParent();
+  expect(analysis.board.isFlipped()).toBe(false);
 });
 
 test('each launch ends what the engine did with the last game, and only then brings its own', () => {

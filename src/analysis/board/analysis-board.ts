@@ -74,7 +74,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     panel?.endModes();
     this.parentBoard = parentBoard;
     this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
-    if (parentBoard) this.board.setColourToBottom(parentBoard.isFlipped() ? BLACK : WHITE);
+    this.board.setColourToBottom(parentBoard?.isFlipped() ? BLACK : WHITE);
     this.board.makeActive();
     if (playComp || this._alwaysPlays) panel?.startPlayComp();
     this.querySelector('.ov-copy-comment-buttons')?.classList.toggle('ov-hidden', !showCopyButtons);
