@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { fakeShell } from './fake-shell.ts';
-import { openApp, playMove, sees, seesView, serve, test } from './journey.ts';
+import { goTo, openApp, playMove, sees, seesView, serve, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 
 const seesMoves = (page: Page, text: string | RegExp) => sees(page, 'analysis-board .ov-move-list-container', text);
@@ -68,9 +68,17 @@ test('a PGN file of the phone opens with its first game, but not while a problem
   await phone.fire('App.backButton');
   await phone.fire('App.backButton');
   await seesView(page, 'home');
-  await new Solver(page, 'tactics').start();
+  for (const address of ['/analysis-board', '/chess-tactics']) await goTo(page, address);
+  await page.getByRole('button', { name: 'Start', exact: true }).tap();
   await page.waitForFunction(() => document.querySelector('chess-tactics')?.isProblemActive());
   await open('content://downloads/17');
-  await page.getByText('Analysis board not allowed').waitFor();
+  const refusal = page.getByText('Analysis board not allowed');
+  await refusal.waitFor();
   expect(phone.calls.filter((name) => name === 'Filesystem.readFile')).toHaveLength(3);
+  await page.getByRole('button', { name: 'Ok' }).tap();
+  await refusal.waitFor({ state: 'detached' });
+  // The way back leads past the analysis board, and says why.
+  await page.goBack();
+  await seesView(page, 'home');
+  await refusal.waitFor();
 });

@@ -15,7 +15,7 @@ export abstract class AnalysisViews extends ViewSwitch {
   showAnalysisBoard(parent: HTMLElement | null = null, showCopyButtons = false, playComputer = false): boolean {
     const refusal = reasonAgainstAnalysis();
     if (refusal) {
-      DialogElement.showError(refusal, translate('Analysis board not allowed'));
+      refuse(refusal);
       return false;
     }
     this.setView('analysis-board');
@@ -26,6 +26,18 @@ export abstract class AnalysisViews extends ViewSwitch {
       });
     });
     return true;
+  }
+
+  /** Does the same for an address, and leaves it again when that isn't allowed. */
+  visitAnalysisBoard(): void {
+    const refusal = reasonAgainstAnalysis();
+    if (!refusal) {
+      this.showAnalysisBoard();
+      return;
+    }
+    // Only after the way back: a dialog closes with the view that it lies over.
+    window.addEventListener('popstate', () => refuse(refusal), { once: true });
+    history.back();
   }
 
   /** Does the same for a button. The address only records the view: coming back to it opens the start position. */
@@ -90,6 +102,10 @@ export abstract class AnalysisViews extends ViewSwitch {
   gameAnalysisAnalysisLaunch({ gameAnalysis, e }: { gameAnalysis: { board: HTMLElement }; e: LaunchEvent }): void {
     this.launchAnalysis(gameAnalysis.board, false, e);
   }
+}
+
+function refuse(reason: string): void {
+  DialogElement.showError(reason, translate('Analysis board not allowed'));
 }
 
 function reasonAgainstAnalysis(): string | undefined {
