@@ -10,6 +10,8 @@ const GUESSING = '.ov-mobile-view-sub-view-gtm-board';
 /** It stays beside a problem that has begun by itself. */
 const LAST_RESULT = '.ov-problem-result-output:not(.ov-try-again)';
 
+const ANSWER = ':has(.ov-problem-solving-over):has(.ov-problem-result-output.ov-wrong)';
+
 /**
  * Whether a problem is being solved in the present view: from the request for it until its result shows. Whoever solves
  * without distraction is left alone between the problems, too, and whoever guesses moves for as long as he stays.
@@ -19,11 +21,12 @@ export function isSolving(): boolean {
 }
 
 /**
- * Whether a solver has no time for a notice either. Whom each result takes to the next problem at once would never have
- * any: he can read it together with that result.
+ * Whether a solver has no time for a notice either, or reads the answer to a problem that he has failed, which it would
+ * cover. Whom each result takes to the next problem at once would never have any: he can read it together with that
+ * result.
  */
 export function isBusySolving(): boolean {
-  return isSeen(`.ov-problem-solving:not(:has(${LAST_RESULT}))`);
+  return isSeen(`.ov-problem-solving:not(:has(${LAST_RESULT})), ${ANSWER}`);
 }
 
 function isSeen(state: string): boolean {
@@ -35,7 +38,8 @@ function isSeen(state: string): boolean {
 /** Tells until `life` ends when that may have changed. Call it once the screens are in the page. */
 export function followSolving(changed: () => void, life: AbortSignal): void {
   const observer = new MutationObserver(changed);
-  for (const element of [document.body, ...document.querySelectorAll(SCREENS)]) {
+  const watched = `:is(${SCREENS}), :is(${SCREENS}) move-list`;
+  for (const element of [document.body, ...document.querySelectorAll(watched)]) {
     observer.observe(element, { attributeFilter: ['class'] });
   }
   onEnd(life, () => observer.disconnect());
