@@ -12,6 +12,7 @@ const MATE: Tactic = {
   position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31',
   prevmove: 'g8h8',
   moves: 'b3g8 d8g8 h6f7',
+  pgn: '31... Kh8 32. Qg8+ Rxg8 33. Nf7#',
   source: { game: 12, white: 'Engine 3-ply', black: 'Engine 5-ply', opening: 'Benoni Defence:Modern', eco: 'A60' },
 };
 
@@ -59,6 +60,11 @@ test('mistakes, history, session, votes, set and difficulty are the same after a
   expect((await ask('get-problem-history', { problemId: 1 })).history).toMatchObject([
     { wrong_move: 'h2h3|h3', wrong_move_num: 2, rating_change: results[1]?.change },
     { wrong_move: 'b3b7|Qxb7', wrong_move_num: 1, rating_change: results[0]?.change },
+  ]);
+  // The list of all problems numbers a move as its board does.
+  expect((await ask('get-problems-history', { startIndex: 0, count: 9 })).data).toMatchObject([
+    { wrong_move_num: 33 },
+    { wrong_move_num: 32 },
   ]);
   const { sessionData } = await ask('get-problem-session-data', { problemSetId: 0, sessionSize: 20 });
   expect(results).toMatchObject(sessionData as Reply[]);
