@@ -24,9 +24,9 @@ function sourceLink(game: Partial<SourceGameRecord>, userGame = false): HTMLElem
 
 test('a tactic shows the figures of its own rating type, and those of the other tried ones on demand', async () => {
   const driver = open();
-  expect(driver.header).toBe('1608.3 (- 2.1) #40217');
+  expect(driver.header).toBe('Problem #40217 (1608)');
   expect(addresses()).toEqual(['/chess-tactics/40217']);
-  expect(driver.texts(FIGURES)).toEqual(['01:21', '55%', '240']);
+  expect(driver.texts(FIGURES)).toEqual(['1608.3 (- 2.1)', '01:21', '55%', '240']);
   const others = find('.ov-problem-info-extra-ratings');
   expect(others.checkVisibility()).toBe(false);
   await userEvent.click(find('.ov-problem-info-more-ratings-button'));
@@ -37,7 +37,7 @@ test('a tactic shows the figures of its own rating type, and those of the other 
 
 test('a guest sees the standard rating, and nobody the details of a problem without ratings', () => {
   const driver = open(TACTIC, { guest: 'true' });
-  expect(driver.header).toBe('1485.2 #40217');
+  expect(driver.header).toBe('Problem #40217 (1485)');
   driver.panel.setProblem({ ...TACTIC, ratings: [] });
   expect(driver.section.checkVisibility()).toBe(false);
 });

@@ -19,8 +19,9 @@ export class ProblemInfoPanel extends CollapsiblePanel {
       return;
     }
     this._record = record;
-    this._section.setHeaderContent(detailsHeader(record, this.getAttribute('guest') === 'true'));
-    fill(this, detailsContent(record));
+    const isGuest = this.getAttribute('guest') === 'true';
+    this._section.setHeaderContent(detailsHeader(record, isGuest));
+    fill(this, detailsContent(record, isGuest));
     this.classList.remove('ov-hidden');
     this.show();
   }

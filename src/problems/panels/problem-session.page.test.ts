@@ -19,7 +19,12 @@ function open(results: SessionResultPoint[]): PanelDriver<ProblemSession> {
 
 test('a session sums its results up; one that took the average time is fast', () => {
   const driver = open(RESULTS);
-  expect(driver.texts('.ov-session-summary-bar > *')).toEqual(['40%', '20%', '40%']);
+  const cells = [...document.querySelectorAll<HTMLElement>('.ov-session-summary-bar > *')];
+  expect(cells.map(({ className, style }) => [className, style.width])).toEqual([
+    ['ov-wrong', '40%'],
+    ['ov-correct-lost-rating', '20%'],
+    ['ov-correct', '40%'],
+  ]);
   expect(driver.texts('.ov-session-summary-correct-done')).toEqual(['3/5']);
   expect(driver.rows().slice(1)).toEqual([
     'Total change | 3.5',
@@ -30,12 +35,17 @@ test('a session sums its results up; one that took the average time is fast', ()
   ]);
 });
 
+test('after two mistakes nothing says "100%"', () => {
+  const driver = open([{ correct: false }, { correct: false }]);
+  expect(driver.header).toBe('0/2');
+});
+
 test.each([
   [1, 10, ''],
   [2, 19, '11%'],
-])('%i wrong of %i are labelled "%s"', (wrong, length, label) => {
-  const driver = open(Array.from({ length }, (_, i) => ({ correct: i >= wrong })));
-  expect(driver.texts('.ov-session-summary-bar > .ov-wrong')).toEqual([label]);
+])('%i slow ones of %i are labelled "%s"', (slow, length, label) => {
+  const driver = open(Array.from({ length }, (_, i) => ({ correct: true, seconds: i < slow ? 9 : 1, av_seconds: 5 })));
+  expect(driver.texts('.ov-session-bar-speed > .ov-wrong')).toEqual([label]);
 });
 
 test('an abandoned problem without numbers counts as wrong and spoils no sum', () => {

@@ -9,21 +9,20 @@ type Results = readonly SessionResultPoint[];
 
 /** What a win adds to, and a loss takes from, the problem's rating in the performance. */
 const PERFORMANCE_SPAN = 400;
-/** A cell of a bar holds its label only when it is wider than so many percent. */
+/** A cell of the speed's bar holds its label only when it is wider than so many percent. */
 const NARROW = 10;
 
 /** A bar of the wrong, the dearly bought and the right answers, and how many of all were right. */
 export function sessionHeader(results: Results): Markup {
   if (results.length === 0) return html`${translate('Session Stats')}`;
-  const cells = ['ov-wrong', 'ov-correct-lost-rating', 'ov-correct'].map((outcome) =>
-    barCell(
-      outcome,
-      percent(results, ({ correct, change }) => outcomeClass(correct, change) === outcome),
-    ),
-  );
+  // Without a label: "100%" in a bar of mistakes would read as praise.
+  const cells = ['ov-wrong', 'ov-correct-lost-rating', 'ov-correct'].map((outcome) => {
+    const width = percent(results, ({ correct, change }) => outcomeClass(correct, change) === outcome);
+    return html`<span class="${outcome}" style="width:${width}%"></span>`;
+  });
   const right = results.filter(({ correct }) => correct).length;
   return html`<span class="ov-session-summary">
-    <span class="ov-session-bar ov-session-summary-bar" aria-label="${translate('Percentage right/wrong for session')}" data-tooltip>${cells}</span>
+    <span class="ov-session-bar ov-session-summary-bar" role="img" aria-label="${translate('Percentage right/wrong for session')}" data-tooltip>${cells}</span>
     <span class="ov-session-summary-correct-done">${right}/${results.length}</span>
   </span>`;
 }
@@ -60,12 +59,15 @@ function row(label: string, tooltip: string, value: Markup | string, classes = '
 
 function speedBar(results: Results): Markup {
   const fast = percent(results, ({ seconds, av_seconds }) => Number(seconds) <= Number(av_seconds));
-  const cells = [barCell('ov-wrong', 100 - fast, translate('Slow')), barCell('ov-correct', fast, translate('Fast'))];
+  const cells = [
+    speedCell('ov-wrong', 100 - fast, translate('Slow')),
+    speedCell('ov-correct', fast, translate('Fast')),
+  ];
   return html`<span class="ov-session-bar ov-session-bar-speed">${cells}</span>`;
 }
 
-function barCell(classes: string, width: number, title?: string): Markup {
-  return html`<span class="${classes}" style="width:${width}%"${title && html` title="${title}"`}>${width > NARROW && `${Math.round(width)}%`}</span>`;
+function speedCell(classes: string, width: number, title: string): Markup {
+  return html`<span class="${classes}" style="width:${width}%" title="${title}">${width > NARROW && `${Math.round(width)}%`}</span>`;
 }
 
 function percent(results: Results, counts: (result: SessionResultPoint) => boolean): number {
