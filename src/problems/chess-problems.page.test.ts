@@ -106,13 +106,17 @@ test('a result that the service refuses leaves the way to the next problem', asy
   expect(solver.offers(NEXT)).toBe(true);
 });
 
-test('the solution of a failed problem waits behind its button, for who wants that', async () => {
+test('the solution of a failed problem waits behind its button, for who wants that and has not given up', async () => {
   const solver = await ScreenDriver.open('tactics', { showSolutionButton: true });
   solver.load(MATE);
   await solver.play('a1a7');
   solver.answer('mark', { correct: false });
   expect(solver.text(MOVES)).toBe('');
   solver.tap('.ov-tactics-solution-button');
+  expect(solver.text(MOVES)).toContain('Ra8#');
+  solver.load(MATE);
+  solver.tap(GIVE_UP);
+  solver.answer('mark', { correct: false });
   expect(solver.text(MOVES)).toContain('Ra8#');
 });
 

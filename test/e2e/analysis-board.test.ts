@@ -14,13 +14,13 @@ test('a guest goes through a game with the engine following, and takes its line 
   await playMove(page, 'analysis-board', 'e7e5');
   await playMove(page, 'analysis-board', 'g2g4');
   await page.getByRole('button', { name: 'Go', exact: true }).tap();
-  await sees(page, '[data-line-id="1"]', /Mate1.*Qh4#/);
+  await sees(page, '[data-line-id="1"]', /Mate-1.*Qh4#/);
   await control(page, 'back');
   await sees(page, '[data-line-id="1"]', /^D\d.*2\./);
   await control(page, 'forward');
-  await sees(page, '[data-line-id="1"]', /Mate1.*Qh4#/);
+  await sees(page, '[data-line-id="1"]', /Mate-1.*Qh4#/);
   await page.tap('[data-line-id="1"] .ov-move');
-  await seesMoves(page, /^1\.f3e52\.g4Mate12\.\.\.Qh4#$/);
+  await seesMoves(page, /^1\.f3e52\.g4Mate-12\.\.\.Qh4#$/);
 });
 
 test('a solved problem goes to the analysis board with the moves that lead to what it shows', async ({ page }) => {

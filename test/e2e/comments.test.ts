@@ -14,6 +14,7 @@ async function openComments(page: Page, service: Service, username: string, head
   await solver.ready();
   await solver.play('b3b7');
   await solver.seesResult(/Qxb7/);
+  await solver.showSolution();
   await goTo(page, '/chess-tactics-info');
   await page.getByText(header).tap();
 }

@@ -66,7 +66,7 @@ test('an analysis and a game against the computer go on after a lost connection'
   await connection.cut();
   for (const move of ['f2f3', 'e7e5', 'g2g4']) await play(page, move);
   await connection.restore();
-  await sees(page, '[data-line-id="1"]', /Mate1.*Qh4#/);
+  await sees(page, '[data-line-id="1"]', /Mate-1.*Qh4#/);
   await press(page, 'Stop');
 
   await setUp(page, BLACK_IS_MATED);

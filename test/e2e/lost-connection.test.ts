@@ -86,6 +86,7 @@ test('the source game comes although the request for it was lost', async ({ page
   await solver.ready();
   await solver.play('b3b7');
   await solver.seesResult(/^close/);
+  await solver.showSolution();
   await solver.openDetails();
   await page.tap('.ov-problem-info-collapsible .ov-collapse-icon');
   await connection.waitFor('text=Anna vs Bert');

@@ -19,6 +19,7 @@ test('the details tell of problem and session, and lead to an earlier try', asyn
     await solver.ready();
     await solver.play('b3b7');
     await solver.seesResult(/^close/);
+    await solver.showSolution();
     await find('[aria-label="Display problem details"]').tap();
   };
   await openApp(page, await serve({ tactics: [MATE] }), 'demo');

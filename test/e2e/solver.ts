@@ -39,6 +39,11 @@ export class Solver {
     return sees(this._page, `${this._tag} problem-result`, text);
   }
 
+  /** Looks at the solution of a problem that has been failed, which brings its details too. */
+  showSolution(): Promise<void> {
+    return this._page.tap(`.ov-${this._kind}-solution-button`);
+  }
+
   /** Goes to the page of details. */
   openDetails(): Promise<void> {
     return this._page.tap(`${this._tag} [data-button-name=info]`);

@@ -17,6 +17,7 @@ async function failProblem(page: Page): Promise<void> {
   await solver.ready();
   await solver.play('b3b7');
   await solver.seesResult(/Qxb7/);
+  await solver.showSolution();
   await solver.openDetails();
 }
 

@@ -27,7 +27,14 @@ test.for([
     }
   };
   const solve = () => play('b3g8', 'h6f7');
-  const fail = () => play('b3b7');
+  const fail = async () => {
+    await play('b3b7');
+    await solver.seesResult(wrong);
+  };
+  const failAndLook = async () => {
+    await fail();
+    await solver.showSolution();
+  };
   const giveUp = () => page.tap('chess-tactics .ov-problem-give-up-button');
 
   const tryAnother = async () => {
@@ -37,7 +44,6 @@ test.for([
   };
   const failAndRetry = async () => {
     await fail();
-    await solver.seesResult(wrong);
     await page.tap('.ov-tactics-retry-button');
     await solve();
   };
@@ -53,14 +59,14 @@ test.for([
   };
   const problems: [() => Promise<void>, RegExp][] = [
     [solve, right],
-    [fail, wrong],
+    [failAndLook, wrong],
     [tryAnother, right],
     [giveUp, wrong],
     [failAndRetry, /^check$/],
     [solveOffline, right],
     [solveWithFlick, right],
     [solve, right],
-    [fail, wrong],
+    [failAndLook, wrong],
     [solve, right],
   ];
 

@@ -63,7 +63,10 @@ export class SolutionReveal {
     }
     this._screen.setProblemUrl(attempt.record.problem_id);
     this._offerDisable(Boolean(attempt.record.active));
-    const waits = view.distractionFree.isOn || (conf.showSolutionButton && !result.correct);
+    this._screen.offerSets(!attempt.record.noServerMarking);
+    // Whoever gives up wants to see it at once, and not to try again.
+    const mayTryAgain = conf.showSolutionButton && !result.correct && !attempt.isGivenUp;
+    const waits = view.distractionFree.isOn || mayTryAgain;
     if (waits && !attempt.terms.isViewed) {
       this._held = result;
       view.bar.showButtons({ solution: true });
@@ -104,9 +107,8 @@ export class SolutionReveal {
 
   private _showPanels(): void {
     const { view, attempt, conf } = this._context;
-    const { problem_id: problemId, from_user_game_game_id: userGameId, noServerMarking } = attempt.record;
+    const { problem_id: problemId, from_user_game_game_id: userGameId } = attempt.record;
     view.panels.use((panels) => fillPanels(panels, attempt, Boolean(conf.isGuest)));
-    this._screen.offerSets(!noServerMarking);
     if (attempt.terms.isFromPosition || problemId === undefined) return;
     this._screen.getProblemSource({ problemId, userGameId, whiteName: '', blackName: '' });
   }
