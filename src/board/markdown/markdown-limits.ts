@@ -1,32 +1,55 @@
 import type MarkdownIt from 'markdown-it';
-import type { Options } from 'markdown-it';
+import type { Options, StateBlock } from 'markdown-it';
 import { restrictBlock } from './markdown-rules.ts';
 
 const DEEPEST_NESTING = 20;
 const MOST_COLUMNS = 30;
+const MOST_ROWS = 100;
+const MOST_BOARDS = 20;
 const MOST_FORMS_IN_A_LINE = 100;
 const LONGEST_WORD = 2000;
+const LONGEST_PARAGRAPH = 10_000;
+/** The type of a token that no other rule touches. */
+const AS_TYPED = 'as-typed';
+const BOARDS = new Set(['moves-inline', 'fen-inline', 'pgn-block']);
 
 /** Keeps a text that was made for the purpose from stalling the page. */
 export function limitWork(parser: MarkdownIt): void {
   // Each level of a quotation reads all its lines again.
   parser.set({ maxNesting: DEEPEST_NESTING } as Options);
-  // Each row of a table is filled up to the width of its head.
-  restrictBlock(parser, 'table', (head) => head.split('|').length <= MOST_COLUMNS);
-  // Such a paragraph is shown as it was typed.
+  restrictBlock(parser, 'table', isModestTable);
+  parser.renderer.rules[AS_TYPED] = (tokens, i) => parser.utils.escapeHtml(tokens[i]?.content ?? '');
   parser.core.ruler.after('block', 'costly-paragraphs', (state) => {
     for (const token of state.tokens) {
       if (token.type !== 'inline' || !isCostly(token.content)) continue;
-      token.children = [Object.assign(new state.Token('text', '', 0), { content: token.content })];
+      token.children = [Object.assign(new state.Token(AS_TYPED, '', 0), { content: token.content })];
       token.content = '';
     }
   });
+  // Each is an element with hundreds of others in it.
+  parser.core.ruler.push('boards', ({ tokens }) => {
+    const boards = tokens.flatMap((token) => [token, ...(token.children ?? [])]).filter(({ type }) => BOARDS.has(type));
+    for (const token of boards.slice(MOST_BOARDS)) token.type = token.block ? 'code_block' : AS_TYPED;
+  });
 }
 
-/** The rest of a word is searched anew for the end of each address in it, the rest of a line for each chess form. */
+/** Each row is filled up to the width of the head. So a table needs as many characters as it will have cells. */
+function isModestTable(head: string, state: StateBlock, line: number): boolean {
+  const columns = head.split('|').length;
+  if (columns > MOST_COLUMNS) return false;
+  let end = line;
+  while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MOST_ROWS) return false;
+  return (state.eMarks[end - 1] ?? 0) - (state.bMarks[line] ?? 0) >= columns * (end - line);
+}
+
+/**
+ * The rest of a word is searched anew for the end of each address in it, the rest of a line for each chess form, and the
+ * paragraph is copied for each address and each emoji.
+ */
 function isCostly(text: string): boolean {
   return (
     text.split(/[ \n]/).some((word) => word.length > LONGEST_WORD) ||
-    text.split('\n').some((line) => line.split(/\[moves|\[fen/).length > MOST_FORMS_IN_A_LINE)
+    text.split('\n').some((line) => line.split(/\[moves|\[fen/).length > MOST_FORMS_IN_A_LINE) ||
+    text.replace(/\[(moves|fen).*?\[\/\1\]/g, '').length > LONGEST_PARAGRAPH
   );
 }

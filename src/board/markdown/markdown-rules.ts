@@ -12,13 +12,13 @@ const ENDS = { list: ['paragraph', 'reference', 'blockquote'], table: ['paragrap
 export function restrictBlock(
   parser: MarkdownIt,
   name: keyof typeof ENDS,
-  allows: (line: string, state: StateBlock) => boolean,
+  allows: (text: string, state: StateBlock, line: number) => boolean,
 ): void {
   // A parser hands out its rules only all together, so this one comes from a parser that begins with it.
   const [rule] = new MarkdownIt('zero').enable(name).block.ruler.getRules('');
   parser.block.ruler.at(
     name,
-    (state, line, ...rest) => allows(lineAt(state, line), state) && Boolean(rule?.(state, line, ...rest)),
+    (state, line, ...rest) => allows(lineAt(state, line), state, line) && Boolean(rule?.(state, line, ...rest)),
     { alt: ENDS[name] },
   );
 }

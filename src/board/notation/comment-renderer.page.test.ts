@@ -22,7 +22,7 @@ const ALLOWED: Record<string, RegExp> = {
   code: /^class$/,
   ol: /^start$/,
   'chess-board': /^(class|fen|data-comment-board-id|disable.*|never-active|coords.*|(board|piece)style)$/,
-  'pgn-viewer': /^(class|flip|data-id|use-game-header|(board|buttons|controls|move-list)-.*)$/,
+  'pgn-viewer': /^(class|flip|lazy-load|data-id|use-game-header|(board|buttons|controls|move-list)-.*)$/,
 };
 const BARE = /^(em|strong|s|br|hr|h\d|ul|li|pre|blockquote|table|thead|tbody|tr|th|td)$/;
 

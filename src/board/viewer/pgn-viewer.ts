@@ -53,6 +53,12 @@ export class PGNViewer extends ComponentBase implements AttributeController {
   /** Counts the texts that were asked for: one that arrives after a later one is not wanted any more. */
   private _turn = 0;
 
+  override connectedCallback(): void {
+    // A hidden element never comes near the visible area.
+    if (this.hasAttribute('lazy-load')) this.classList.remove('ov-hidden');
+    super.connectedCallback();
+  }
+
   async render(): Promise<void> {
     const id = this.dataset.id || `viewer${uniqueId()}`;
     this._body = this.textContent.trim();
