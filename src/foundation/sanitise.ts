@@ -1,25 +1,42 @@
-import DOMPurify from 'dompurify';
+import DOMPurify, { type Config } from 'dompurify';
 import { type Markup, trusted } from './markup.ts';
+import { uniqueId } from './util/ids.ts';
 
-/** http, https, mailto, or no scheme at all. */
-const SAFE_ADDRESS = /^(?:(?:https?|mailto):|[^:]*(?:[/?#]|$))/i;
-
-interface OwnElements {
-  tagNameCheck?: RegExp;
-  attributeNameCheck?: RegExp;
-}
+const SHARED: Config = {
+  FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea'],
+  ALLOW_DATA_ATTR: false,
+  /** http, https, mailto, or no scheme at all. */
+  ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto):|[^:]*(?:[/?#]|$))/i,
+};
 
 /**
- * Markup that others have made, a text or a drawing, without anything that runs, takes input or restyles the page.
- * Import it on demand. Of the app's own elements it lets those through that the caller names.
+ * Markup that others have made, without anything that runs, takes input or restyles the page. It has no class, id or
+ * data either, for our own code would act on them. Import it on demand.
  */
-export function sanitise(markup: string, profile: 'html' | 'svg' = 'html', ownElements: OwnElements = {}): Markup {
-  return trusted(
-    DOMPurify.sanitize(markup, {
-      USE_PROFILES: { [profile]: true },
-      FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea'],
-      ALLOWED_URI_REGEXP: SAFE_ADDRESS,
-      CUSTOM_ELEMENT_HANDLING: ownElements,
-    }),
-  );
+export function sanitise(markup: string, elements: Config['CUSTOM_ELEMENT_HANDLING'] = {}): Markup {
+  const config = { ...SHARED, FORBID_ATTR: ['class', 'id', 'name', 'style'], CUSTOM_ELEMENT_HANDLING: elements };
+  return trusted(DOMPurify.sanitize(markup, { ...config, USE_PROFILES: { html: true } }));
+}
+
+/** A drawing in SVG that others have made. Of its classes only those stay that the caller names. */
+export function sanitiseDrawing(markup: string, classes: readonly string[]): DocumentFragment {
+  const drawing = DOMPurify.sanitize(markup, {
+    ...SHARED,
+    USE_PROFILES: { svg: true, svgFilters: true },
+    SANITIZE_DOM: false,
+    RETURN_DOM_FRAGMENT: true,
+  });
+  if (!drawing) return new DocumentFragment();
+  // Its parts know each other by their ids, and no two drawings may share one.
+  const prefix = `${uniqueId()}-`;
+  for (const attribute of [...drawing.querySelectorAll('*')].flatMap((part) => [...part.attributes])) {
+    const { name, value } = attribute;
+    if (name === 'class') attribute.value = classes.filter((word) => value.split(/\s+/).includes(word)).join(' ');
+    else if (name === 'id') attribute.value = prefix + value;
+    else if (name.endsWith('href')) attribute.value = value.replace(/^#/, `#${prefix}`);
+    else attribute.value = value.replace(/url\((["']?)#/g, `url($1#${prefix}`);
+  }
+  // Only the frame could leave its place.
+  for (const frame of drawing.children) frame.removeAttribute('style');
+  return drawing;
 }

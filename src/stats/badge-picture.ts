@@ -1,5 +1,4 @@
-import { htmlToFragment } from '../foundation/markup.ts';
-import { sanitise } from '../foundation/sanitise.ts';
+import { sanitiseDrawing } from '../foundation/sanitise.ts';
 
 /** The drawing of a badge as the service sends it: SVG markup in parts, and the colours to paint them with. */
 export interface BadgePicture {
@@ -21,6 +20,8 @@ export interface BadgePicture {
   badge_sub_sub_sub_fill?: string;
 }
 
+/** The parts that get the colours and the text. */
+const PARTS = ['badge', 'badge-text', 'badge-outline', 'badge-image'];
 const EMBLEMS = [
   { part: 'sub', x: '23%', y: '5%' },
   { part: 'sub_sub', x: '60%', y: '5%' },
@@ -46,7 +47,7 @@ export function drawBadge(holder: Element, picture: BadgePicture, text: string |
 }
 
 function readDrawing(markup = ''): DocumentFragment {
-  return htmlToFragment(sanitise(markup, 'svg'));
+  return sanitiseDrawing(markup, PARTS);
 }
 
 function paint(part: Element | null, attributes: Record<string, string | undefined>): void {
