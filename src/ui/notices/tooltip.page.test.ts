@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import '../../styles/app.css';
-import { fill, html, trusted } from '../../foundation/markup.ts';
+import { fill, html, type Markup, trusted } from '../../foundation/markup.ts';
+import { hintIcon } from '../controls/control-parts.ts';
 import { TooltipManager } from './tooltip.ts';
 
 const page = document.body.appendChild(document.createElement('main'));
@@ -41,12 +42,23 @@ test.each([
   expect(shown()).toBeNull();
 });
 
+test('a tap on a "?" shows its text until the next touch', async () => {
+  fill(page, hintIcon('What it means', 'sample') as Markup);
+  const icon = page.querySelector('icon-button') as HTMLElement;
+  for (const type of ['pointerover', 'pointerdown', 'pointerup', 'pointerout']) point(type, icon);
+  icon.click();
+  vi.advanceTimersByTime(5000);
+  expect(shown()?.textContent).toBe('What it means');
+  point('pointerdown', page);
+  expect(shown()).toBeNull();
+});
+
 test.each([
   ['aria-label="<img src=x><br>b" data-tooltip-text="c"', '&lt;img src=x&gt;<br>b'],
-  ['data-tooltip-text="<b>c</b>"', '<b>c</b>'],
+  ['data-tooltip-text="<b>c</b>"', '&lt;b&gt;c&lt;/b&gt;'],
   ['', '<i>d</i>'],
 ])('the tooltip of an element with [%s] holds %s', (attributes, content) => {
-  manage({ text: '<i>d</i>' }).showTipForElement(put(attributes), true);
+  manage({ text: html`<i>d</i>` }).showTipForElement(put(attributes), true);
   expect(shown()?.innerHTML).toBe(content);
 });
 
@@ -59,7 +71,7 @@ test.each([
 ])('a tooltip at the %s of an element at %i, %i stays in the window', (side, left, top, corner) => {
   const manager: TooltipManager = manage({
     createFunction: (element, _, place) =>
-      manager.renderTooltip(element, '<div style="width:76px; height:24px"></div>', place),
+      manager.renderTooltip(element, html`<div style="width:76px; height:24px"></div>`, place),
   });
   manager.showTipForElement(put(`tooltip-position="${side}"`, left, top), true);
   expect([shown()?.offsetLeft, shown()?.offsetTop]).toEqual(corner);

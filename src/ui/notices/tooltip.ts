@@ -1,6 +1,6 @@
 import './tooltip.css';
 import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
-import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 
 /** Puts a tooltip beside its element and shows it. */
@@ -15,7 +15,7 @@ interface TooltipOptions {
   createFunction?: (element: Element, text: undefined, place: Placing | undefined) => unknown;
   leaveFunction?: (element: Element) => void;
   /** For elements that have no text of their own. */
-  text?: MarkupText;
+  text?: Markup | string;
 }
 
 /** The distance between an element and its tooltip. */
@@ -55,15 +55,15 @@ export class TooltipManager {
     this._removals = this._tooltip = undefined;
   }
 
-  /** Puts a tooltip into the page, in the place of the one before. `text` is markup; without it the element's own counts. */
-  renderTooltip(element: Element, text?: MarkupText, place?: Placing): HTMLElement {
+  /** Puts a tooltip into the page, in the place of the one before. Without a text the element's own counts. */
+  renderTooltip(element: Element, text?: Markup | string, place?: Placing): HTMLElement {
     const tooltip = document.createElement('div');
     const ownClass = element.getAttribute('ov-tooltip-class') ?? '';
     tooltip.className = `ov-tooltip ov-tooltip--${sideOf(element)} ov-default-tooltip ${ownClass}`.trim();
     element.id ||= uniqueId();
     tooltip.setAttribute('for', element.id);
     tooltip.setAttribute('role', 'tooltip');
-    fill(tooltip, trusted(text || ownText(element) || this._options.text));
+    fill(tooltip, html`${text || ownText(element) || this._options.text}`);
     this._tooltip?.remove();
     this._tooltip = document.body.appendChild(tooltip);
     place?.(element, tooltip);
@@ -96,11 +96,10 @@ function sideOf(element: Element): string {
   return element.getAttribute('tooltip-position') || 'top';
 }
 
-/** A label can hold names that users chose: only its line breaks are markup. */
-function ownText(element: Element): Markup | string | undefined {
-  const label = element.getAttribute('aria-label');
-  if (!label) return element.getAttribute('data-tooltip-text') ?? undefined;
-  return html`${label.split(/<br\s*\/?>/i).map((line, i) => html`${i > 0 && html`<br>`}${line}`)}`;
+/** It can hold names that users chose: only its line breaks are markup. */
+function ownText(element: Element): Markup | undefined {
+  const text = element.getAttribute('aria-label') || element.getAttribute('data-tooltip-text');
+  return text ? html`${text.split(/<br\s*\/?>/i).map((line, i) => html`${i > 0 && html`<br>`}${line}`)}` : undefined;
 }
 
 function placeTooltip(element: Element, tooltip: HTMLElement): void {
@@ -119,4 +118,16 @@ function placeTooltip(element: Element, tooltip: HTMLElement): void {
 }
 
 // The mark `data-tooltip` is for a mouse that hovers, which a phone has not: only this class shows a tooltip by itself.
-new TooltipManager(document.documentElement, '.ov-mobile-tooltip', { enableForMobile: true });
+const hints = new TooltipManager(document.documentElement, '.ov-mobile-tooltip', { enableForMobile: true });
+
+// A finger that taps is gone before the text shows. Where a tap does nothing else, the text stays until the next touch.
+const isOnlyHint = '.ov-mobile-tooltip[icon-name="help"]';
+new EventDelegator().delegate(document.documentElement, 'click', isOnlyHint, ({ currentTarget }) => {
+  hints.showTipForElement(currentTarget, true);
+  const shown = new AbortController();
+  const hide = () => {
+    shown.abort();
+    hints.hideTip();
+  };
+  for (const type of ['pointerdown', 'popstate']) addEventListener(type, hide, { capture: true, signal: shown.signal });
+});
