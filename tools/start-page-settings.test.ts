@@ -23,3 +23,17 @@ test.each([
 ])('%s as %s stops the build', (name, value) => {
   expect(() => fillSettings(page, { [name]: value })).toThrow(name);
 });
+
+test('the policy lets a page reach its service, its pictures and its own scripts, and no other script', () => {
+  const settings = {
+    DERIRI_API_ORIGIN: 'https://api.chess.example',
+    DERIRI_SOCKET_HOST: 'ws.chess.example',
+    DERIRI_COOKIE_DOMAIN: '.chess.example',
+  };
+  const policy = (settings: Record<string, string>) =>
+    /Content-Security-Policy" content="([^"]*)/.exec(fillSettings(page, settings))?.[1];
+  expect(policy(settings)).toContain(
+    "connect-src 'self' https://api.chess.example wss://ws.chess.example:* wss://*.chess.example:*;",
+  );
+  expect(policy({})).toMatch(/script-src 'self'( 'sha256-[^']+'){2};.*connect-src 'self' ws: wss:;/);
+});

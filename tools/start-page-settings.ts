@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto';
+
 const HOST = /^\.?[\w-]+(\.[\w-]+)*$/;
 
 /** The settings of a build, each with the form that its value must have. */
@@ -7,14 +9,46 @@ const FORMS: Record<string, RegExp> = {
   DERIRI_COOKIE_DOMAIN: HOST,
 };
 
+type Settings = Record<string, string | undefined>;
+
 /**
- * Writes the service's addresses into the start page, in place of `{{NAME}}`. One that isn't set stays empty, which
- * means the server that the page came from. A value of the wrong form stops the build.
+ * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's policy in place of
+ * `{{POLICY}}`. An address that isn't set stays empty, which means the server that the page came from. A value of the
+ * wrong form stops the build.
  */
-export function fillSettings(page: string, settings: Record<string, string | undefined>): string {
+export function fillSettings(page: string, settings: Settings): string {
   return page.replace(/\{\{(\w+)\}\}/g, (_, name: string) => {
+    if (name === 'POLICY') return contentPolicy(page, settings);
     const value = settings[name] ?? '';
     if (value && !FORMS[name]?.test(value)) throw new Error(`${name} can't be "${value}"`);
     return value;
   });
+}
+
+/**
+ * Says what a page may load: no scripts but the app's own files and those written in the page, and no data but the
+ * service's. Pictures can be anywhere, as users may link them.
+ */
+function contentPolicy(page: string, settings: Settings): string {
+  const { DERIRI_API_ORIGIN: api = '', DERIRI_SOCKET_HOST: host, DERIRI_COOKIE_DOMAIN: domain } = settings;
+  // The load data name the sockets' ports, and the host of the playing service, which is in the cookies' domain.
+  const sockets = host ? [`wss://${host}:*`, domain && `wss://*.${domain.replace(/^\./, '')}:*`] : ['ws:', 'wss:'];
+  const scripts = Array.from(page.matchAll(/<script>(.*?)<\/script>/gs), ([, script = '']) => {
+    return `'sha256-${createHash('sha256').update(script).digest('base64')}'`;
+  });
+  const sources = {
+    'default-src': ["'self'"],
+    'script-src': ["'self'", ...scripts],
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'img-src': ['http:', 'https:', 'data:', 'blob:'],
+    'font-src': ["'self'", 'data:'],
+    'connect-src': ["'self'", api, ...sockets],
+    // The grid of the statistics makes its worker itself.
+    'worker-src': ['blob:'],
+    'object-src': ["'none'"],
+    'base-uri': ["'none'"],
+  };
+  return Object.entries(sources)
+    .map(([kind, places]) => [kind, ...places.filter(Boolean)].join(' '))
+    .join('; ');
 }

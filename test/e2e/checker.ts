@@ -1,9 +1,11 @@
+import { readFile } from 'node:fs/promises';
 import type axe from 'axe-core';
 import type { Page } from 'playwright';
 
 /** What the checker finds wrong on a page, or in a part of it: one line for each element, in both themes. */
 export async function findFaults(page: Page, view: string, part = 'html'): Promise<string[]> {
-  if (!(await page.evaluate('"axe" in window'))) await page.addScriptTag({ path: 'node_modules/axe-core/axe.min.js' });
+  if (!(await page.evaluate('"axe" in window')))
+    await page.evaluate(await readFile('node_modules/axe-core/axe.min.js', 'utf8'));
   const faults = await page.evaluate(check, part);
   return faults.map((fault) => `${view}, ${fault}`);
 }

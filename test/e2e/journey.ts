@@ -15,7 +15,7 @@ const PHONE: BrowserContextOptions = {
 
 /**
  * The `test` of a journey. It may ask for `page`, a fresh phone, and for `newPhone`, which makes further or other ones.
- * An error that a page doesn't catch fails the test.
+ * An error that a page doesn't catch fails the test, and so does whatever its policy has to refuse.
  */
 export const test = base
   // biome-ignore lint/correctness/noEmptyPattern: Vitest reads from this pattern which fixtures are needed
@@ -32,6 +32,9 @@ export const test = base
     });
     return async (options?: BrowserContextOptions) => {
       const page = await browser.newPage({ ...PHONE, ...options });
+      page.on('console', (message) => {
+        if (/Content Security Policy/.test(message.text())) errors.push(new Error(message.text()));
+      });
       return page.on('pageerror', (error) => errors.push(error));
     };
   })
@@ -77,7 +80,9 @@ export function sees(page: Page, selector: string, text: string | RegExp): Promi
 /** Plays a move such as "e2e4" on the board inside an element, as a finger does: a tap on the piece, one on its goal. */
 export async function playMove(page: Page, selector: string, move: string): Promise<void> {
   // A closed dialog takes taps until it has faded.
-  await page.waitForFunction(`![...document.querySelectorAll('ov-dialog')].some((dialog) => dialog.closed)`);
+  await page.waitForFunction(
+    () => ![...document.querySelectorAll<Element & { closed?: boolean }>('ov-dialog')].some(({ closed }) => closed),
+  );
   for (const square of [move.slice(0, 2), move.slice(2, 4)]) {
     const { x, y } = await middleOf(page.locator(`${selector} [data-square-id=${square}]`));
     await page.touchscreen.tap(x, y);

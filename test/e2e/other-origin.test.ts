@@ -24,7 +24,9 @@ async function serveApart() {
   const service = await serve({ shell: { origin, domain: DOMAIN } });
   const api = `http://api.${DOMAIN}:${new URL(service.url).port}`;
   const nameService = (page: string) =>
-    page.replace(/ajax-server="[^"]*" wshost="[^"]*"/, `ajax-server="${api}" wshost="ws.${DOMAIN}"`);
+    page
+      .replace(/ajax-server="[^"]*" wshost="[^"]*"/, `ajax-server="${api}" wshost="ws.${DOMAIN}"`)
+      .replace(/(?<=connect-src )[^;]*/, `'self' ${api} ws://ws.${DOMAIN}:*`);
   return { service, origin, api };
 }
 

@@ -26,14 +26,14 @@ async function measure(browser: Browser, url: string, slowdown: number): Promise
   await page.goto(url);
   await page.tap('.ov-mobile-tactics-launch');
   await page.getByRole('button', { name: 'Start', exact: true }).tap();
-  await page.waitForFunction(`document.querySelector('chess-tactics').isProblemActive()`);
+  await page.waitForFunction(() => document.querySelector('chess-tactics')?.isProblemActive());
   await page.evaluate(watch);
   const tools = await page.context().newCDPSession(page);
   await tools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   for (let done = 1; done <= PROBLEMS; done++) {
     await page.tap('chess-tactics .ov-problem-give-up-button');
     await page.tap('.ov-tactics-next-button');
-    await page.waitForFunction(`times.length === ${done}`);
+    await page.waitForFunction((count) => Reflect.get(window, 'times').length === count, done);
   }
   const times = await page.evaluate<number[]>('times');
   await page.close();
