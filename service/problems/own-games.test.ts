@@ -38,4 +38,5 @@ test('what a user has missed in his games makes a set for him alone', async () =
     userGame: true,
     sourceGame: { site: 'Deriri' },
   });
+  expect(await anna('get-problem-source', { problemId })).toEqual({ problemId, userGame: false });
 });

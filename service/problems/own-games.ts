@@ -45,6 +45,11 @@ export interface OwnMoment extends MissedMove {
   game: OwnGame;
 }
 
+/** Whether a problem comes from a game of another user, and is for him alone. */
+export function isOfAnother({ own }: Tactic, user: { username: string } | undefined): boolean {
+  return own !== undefined && own.game.player !== user?.username;
+}
+
 /** Makes a problem of everything that users have missed in the games of the data file. */
 export function readOwnProblems(): Tactic[] {
   const file = new URL('../data/own-games.json', import.meta.url);

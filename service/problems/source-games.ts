@@ -1,4 +1,6 @@
+import type { Accounts } from '../accounts/accounts.ts';
 import type { Answers } from '../messages.ts';
+import { isOfAnother } from './own-games.ts';
 import type { Tactics } from './tactics.ts';
 
 /** What stands for the event of an engines' game, and of a user's own. */
@@ -6,10 +8,12 @@ export const EVENT = 'Engine game';
 export const OWN_EVENT = 'Practice game';
 
 /** Tells where a problem comes from. Endgames are composed, and come from no game. */
-export function sourceAnswers(tactics: Tactics): Answers {
+export function sourceAnswers(tactics: Tactics, accounts: Accounts): Answers {
   return {
-    'get-problem-source': ({ data }) => {
-      const { source, own, toMove } = tactics.find(data.problemId) ?? {};
+    'get-problem-source': ({ data, session }) => {
+      const problem = tactics.find(data.problemId);
+      const isOpen = problem && !isOfAnother(problem, accounts.byId(session.userId));
+      const { source, own, toMove } = isOpen ? problem : {};
       const facts = own
         ? { game_id: own.gameId, date: own.game.date, event: OWN_EVENT, result: own.game.result }
         : { game_id: source?.game, date: '????.??.??', event: EVENT };
