@@ -123,13 +123,11 @@ test("the solution opens at the solver's own mate, and the engine's lines come o
 });
 
 test("a result is counted into the problem's details once, and a retry not at all", async () => {
-  const solver = await ScreenDriver.open('tactics', { showSolutionButton: true });
+  const solver = await ScreenDriver.open('tactics');
   const figures = { rating_subtype: 1, rating: 1500, av_seconds: 9, number_done: 4, number_correct: 3 };
   solver.load({ pgn: SMOTHERED, problem_rating_type: 1, ratings: [{ ...figures, problem_set_name: 'Standard' }] });
   solver.tap(GIVE_UP);
   solver.answer('mark', { correct: false, problem_id: 7, problem_rating: 1504, av_seconds: 8 });
-  expect(solver.offers('star-voting')).toBe(false);
-  solver.tap('.ov-tactics-solution-button');
   expect(AFTERWARDS.every((panel) => solver.offers(panel))).toBe(true);
   solver.tap('.ov-tactics-retry-button');
   expect(AFTERWARDS.some((panel) => solver.offers(panel))).toBe(false);

@@ -42,7 +42,7 @@ test('a player mates the computer as White, and is mated by it as Black', async 
 });
 
 test('the engine annotates a game of the phone, and the player follows its better line', async ({ page }) => {
-  const phone = await fakeShell(page, { 'Filesystem.readFile': { data: MATE_MISSED } });
+  const phone = await fakeShell(page, { 'Filesystem.readFile': { data: btoa(MATE_MISSED) } });
   await openApp(page, await serve());
   await phone.fire('App.appUrlOpen', { url: 'file:///ada-bob.pgn' });
   await seesMoves(page, /Nc6/);

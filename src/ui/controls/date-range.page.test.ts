@@ -120,7 +120,7 @@ test('a custom range can be chosen again after "Cancel"', async () => {
   for (let times = 0; times < 2; times++) {
     choose('date-range', 'customRange');
     await expect.poll(calendar).not.toBeNull();
-    await page.getByText('Cancel').click();
+    await page.getByText('Cancel').last().click(); // the first dialog may still be fading
     await expect.poll(calendar).toBeNull();
   }
 });
