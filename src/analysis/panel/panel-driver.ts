@@ -86,6 +86,11 @@ export class PanelDriver {
     return plainPgn(this.list.moveList);
   }
 
+  /** The move after which the board stands, as the list marks it. */
+  get lastMove(): string {
+    return textOf(this.list.querySelector('.ov-current-move'));
+  }
+
   get arrows(): number {
     return this.board.querySelectorAll('.ov-board-arrow').length;
   }

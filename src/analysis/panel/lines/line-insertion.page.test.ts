@@ -28,6 +28,16 @@ test('a tap takes a line into the game, up to the tapped move, and the search go
   expect([user.searches.length, user.arrows]).toEqual([1, 2]);
 });
 
+test.each([
+  ['that it plays whole', 'g1f3 b8c6 f1c4', 2, '1.e4 e5 2.Nf3 Nc6'],
+  ['that it leaves later', 'g1f3 g8f6 f3e5', 3, '1.e4 e5 2.Nf3 Nc6 ( { +0.31 } 2...Nf6 3.Nxe5 )'],
+  ['that is longer', 'g1f3 b8c6 f1c4', 3, '1.e4 e5 2.Nf3 Nc6 { +0.31 } 3.Bc4'],
+])('no move of the game is inserted beside itself: a line %s', async (_name, line, tapped, moves) => {
+  await analyse(2, line);
+  user.tapMove(1, tapped);
+  expect(user.moves).toBe(moves);
+});
+
 test('at the end of the game the board goes to the tapped move', async () => {
   await analyse(4, 'f1b5 a7a6');
   user.tapMove(1, 1);

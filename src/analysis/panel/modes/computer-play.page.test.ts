@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { PanelDriver } from '../panel-driver.ts';
 
 let user: PanelDriver;
@@ -46,6 +47,35 @@ test('the player gets the side to move; a jump in the game changes no sides', as
   user.list.gotoMoveId(user.list.moveList.getFirstMove().id);
   await asked(3);
   expect(user.searches.at(-1)?.fen).toContain(' w ');
+});
+
+test('a step back takes back a whole move, also while the computer thinks, and a tap on a move goes there', async () => {
+  const standsAfter = (move: string) => expect.poll(() => user.lastMove).toBe(move);
+  const tap = (move: string) => userEvent.click(page.getByText(move, { exact: true }));
+  user.panel.startPlayComp();
+  for (const [move, answer] of [
+    ['e2e4', 'e7e5'],
+    ['g1f3', 'b8c6'],
+  ] as const) {
+    user.play(move);
+    await asked(user.searches.length + 1);
+    user.engine(`bestmove ${answer}`);
+  }
+  user.play('f1b5');
+  await asked(3);
+  user.list.backMove();
+  await standsAfter('Nc6');
+  user.list.backMove();
+  await standsAfter('e5');
+  user.list.forwardMove();
+  await standsAfter('Nc6');
+  await tap('e5');
+  await standsAfter('e5');
+  await expect.poll(() => user.text('ov-engine-playcomp-turn')).toBe('Your move');
+  expect(user.searches).toHaveLength(3);
+  await tap('e4');
+  await asked(4);
+  await standsAfter('1.e4');
 });
 
 test('a move is only played in the position for which it was found', async () => {

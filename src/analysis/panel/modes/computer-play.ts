@@ -6,6 +6,7 @@ import { playBestMove } from './best-move.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
 import type { PlayOutput } from './play-output.ts';
+import { WholeMoves } from './whole-moves.ts';
 
 /** Plies without a capture or a pawn's move after which nobody can win any more by playing on. */
 const FIFTY_MOVES = 100;
@@ -14,6 +15,7 @@ const FIFTY_MOVES = 100;
 export class ComputerPlay {
   /** Seconds for each move. */
   thinkTime = 5;
+  readonly steps = new WholeMoves();
   private readonly _panel: PanelParts;
   private readonly _output: PlayOutput;
   private _side: Colour | 'both' | undefined;
@@ -64,10 +66,11 @@ export class ComputerPlay {
 
   /** The board has changed: the one who is to move now may do so. */
   follow(): void {
-    const { engine, fen } = this._panel;
+    const { board, engine, fen } = this._panel;
     const position = new BoardState(fen);
     const canMove = position.getCandidateMoves(position.toMove, true).length > 0;
     const isOurs = this.isAgainstItself || this._side === position.toMove;
+    if (this.steps.complete(board, isOurs)) return; // the board has changed once more
     if (!isOurs) {
       if (engine.isSearching) engine.stop();
       this._output.showTurn(canMove ? undefined : describeEnd(position));
