@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { BoardDriver, BoardFinger } from '../../board/board-driver.ts';
+import { annotatedGame } from '../../board/notation/test-annotated-game.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
 import { fill, html } from '../../foundation/markup.ts';
@@ -60,6 +61,16 @@ test('each launch ends what the engine did with the last game, and only then bri
   expect(analysis.moveList.toPGN()).toMatch(/\[White "\?"\].*\[Result "\*"\]\s+\*$/s);
   expect(analysis.moveList.textContent.trim()).toBe('');
   expect(analysis.querySelector('analysis-panel')).toBe(panel);
+});
+
+test('a game that is loaded over a long one shows its beginning', async () => {
+  const list = analysis.moveList;
+  list.style.cssText = 'flex: none; height: 90px';
+  analysis.initFromGame(undefined, annotatedGame(60));
+  list.jumpToEnd();
+  await expect.poll(() => list.scrollTop).toBeGreaterThan(0);
+  analysis.initFromGame(undefined, annotatedGame(60));
+  await expect.poll(() => list.scrollTop).toBe(0);
 });
 
 test.each([

@@ -109,6 +109,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
       this.board.setFromGame(game);
       this.moveList[jump]();
     });
+    this.moveList.scrollToMove(); // the list may still stand where the last game was left
     this._loaded = this.moveList.toPGN();
   }
 
