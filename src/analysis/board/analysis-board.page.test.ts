@@ -73,6 +73,18 @@ test('a game that is loaded over a long one shows its beginning', async () => {
   await expect.poll(() => list.scrollTop).toBe(0);
 });
 
+test('below a long game the engine can be chosen', () => {
+  page.style.height = '600px';
+  analysis.initParent();
+  analysis.initFromGame(undefined, annotatedGame(60));
+  const [holder, choice, buttons] = ['board-eng-panel-holder', 'engine-choice', 'analysis-main-controls'].map((name) =>
+    analysis.querySelector(`[class$=${name}]`)?.getBoundingClientRect(),
+  ) as [DOMRect, DOMRect, DOMRect];
+  expect(choice.top).toBeGreaterThan(holder.top);
+  expect(choice.bottom).toBeLessThanOrEqual(buttons.top);
+  page.style.height = '';
+});
+
 test.each([
   ['a launch', '', () => analysis.initParent()],
   ['a loaded game', '1.d4', () => analysis.initFromGame(undefined, readGame('1. d4 *').moveList)],
