@@ -211,7 +211,8 @@ test('a finished game can be looked at or played once more, without a rating', a
   const guess = await anna.guess('h2h4');
   expect(guess).toMatchObject(unrated);
   expect(guess.theoretical_rating_change).toBeLessThan(0);
-  expect(await anna.open()).toMatchObject({ game_ended: false, is_rated: false, historyMoves: [unrated] });
+  const begun = { game_ended: false, is_rated: false, historyMoves: [unrated], finishedMoves: historyMoves };
+  expect(await anna.open()).toMatchObject(begun);
   const replay = await anna.finish();
   expect(await anna.open()).toMatchObject({ ...finished, historyMoves: replay.historyMoves });
 });

@@ -22,8 +22,7 @@ export const PLAYING_HIDES_ANNO = [
   ...['annotate', 'toggleAutoplay', 'toggleFolding', 'toggleShowVariations'],
   ...['analyse', 'playAgainstComputer'],
 ];
-const GAME_TEXT = ['showPgn', 'viewInDb'];
-export const PLAYING_HIDES = [...GAME_TEXT, ...PLAYING_HIDES_ANNO];
+export const PLAYING_HIDES = ['showPgn', 'viewInDb', ...PLAYING_HIDES_ANNO];
 
 const log = new Logger('guess-the-move');
 
@@ -82,13 +81,19 @@ export class GameLoader {
     bar.enableNext(false);
   }
 
-  private async _request(id: number | string, isUuid: boolean, callback?: LoadCallback | null): Promise<void> {
+  /** `goesOn` takes up a begun replay without a question. */
+  private async _request(
+    id: number | string,
+    isUuid: boolean,
+    callback?: LoadCallback | null,
+    goesOn = false,
+  ): Promise<void> {
     const { requests, socket } = this._context;
     const life = this._life.signal;
     try {
       const record = await requests.run(requestGame(socket, id, isUuid));
       if (life.aborted) return;
-      this._loadGame(record);
+      this._loadGame(record, goesOn);
     } catch (error) {
       log.error(error, 'Error getting game:');
       if (!life.aborted) this._failed();
@@ -104,17 +109,19 @@ export class GameLoader {
     this.offerGames();
   }
 
-  private _loadGame(record: GtmGameToPlay): void {
+  private _loadGame(record: GtmGameToPlay, goesOn: boolean): void {
     const solution = Solution.read(record.pgn);
     this.record = record;
     this._context.view.bar.clock?.reset();
-    if (!record.game_ended) {
+    const { game_ended, finishedMoves } = record;
+    if (!game_ended && (!finishedMoves || goesOn)) {
       this._processGameData(record, solution, record.is_rated ? 'rated' : 'unrated');
       return;
     }
+    const historyMoves = finishedMoves ?? record.historyMoves;
     const dialog = askAboutPlayedGame({
       playUnrated: () => this._processGameData(record, solution, 'unrated'),
-      review: () => this._processGameData(record, solution, 'review'),
+      review: () => this._processGameData({ ...record, historyMoves }, solution, 'review'),
       leave: () => this.offerGames(),
     });
     onEnd(this._life.signal, () => dialog.close());
@@ -164,8 +171,6 @@ export class GameLoader {
   /** Shows the user's last way through a game that he has finished before. */
   private _lookBack(game: GuessedGame): void {
     const { view } = this._context;
-    view.controls.hideActions(PLAYING_HIDES);
-    view.controls.showActions(GAME_TEXT);
     view.toggleMoves(true);
     this._showHistory(game, true);
     this._setupReview(game);
@@ -191,23 +196,23 @@ export class GameLoader {
 
   private _setupReview(game: GuessedGame): void {
     const { view, socket } = this._context;
-    const { content_pgn, game_id } = game.record;
     this.guessing = undefined;
     this.showNext();
     view.moveList.suppress = {};
     view.bar.show('select', true);
     view.showEngine(true);
     view.showMode('review');
-    if (content_pgn) view.controls.showActions(PLAYING_HIDES_ANNO);
+    view.controls.showActions(PLAYING_HIDES);
     view.panels.setWriteOnly(false);
     view.panels.refresh();
     view.showSource(true);
-    showSourceGame(view.find('.ov-source-game-data'), socket, game_id, game.colour === BLACK);
+    const place = { holder: view.find('.ov-source-game-data'), game: game.solution.game };
+    showSourceGame(place, socket, game.record.game_id, game.colour === BLACK);
   }
 
   /** The service knows which guesses have counted. Until it has answered, the board stays as it is. */
   private _reload(playgmId: number): void {
     this._leaveGame();
-    void this._request(playgmId, false);
+    void this._request(playgmId, false, null, true);
   }
 }

@@ -8,7 +8,7 @@ import { topBar } from '../../shell/frame/top-bar.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import type { GuessTheMove } from './guess-the-move.ts';
+import { GuessTheMove } from './guess-the-move.ts';
 import type { GtmGameToPlay } from './records.ts';
 import { guess, SPANISH_GAME, verdict } from './test-samples.ts';
 
@@ -231,6 +231,25 @@ test('a game that was played before is guessed again without a rating, or looked
   expect(guesser.text('.ov-gtm-score-info-collapsible')).toContain('Scoring:(ReviewMode)');
   expect(guesser.text(MOVES)).toContain('MASTER/PLAYED/ENGINE');
   expect([guesser.play('a2a3'), guesser.text(MOVES).includes('a3')]).toEqual([false, true]);
+  const hidden = GuessTheMove.hiddenActionsDuringPlaying.filter((name) =>
+    main.querySelector(`.ov-board-action-${name}`)?.closest('.ov-hidden'),
+  );
+  expect(hidden).toEqual([]);
+});
+
+test('a replay that was begun goes on, and the finished game can still be looked back on', async () => {
+  const replay = { ...UNRATED, historyMoves: [guess()], finishedMoves: [guess({ move_lalg: 'd2d4' })] };
+  const guesser = await Guesser.open();
+  await guesser.load(replay);
+  guesser.choose('Review');
+  expect(guesser.text(MOVES)).toContain('PLAYED');
+  expect(guesser.text(MOVES)).toContain('1.d4');
+  await guesser.load(replay);
+  guesser.choose('Play Unrated');
+  expect(guesser.play('g1f3')).toBe(true);
+  await guesser.answer(SCORE, { errorResult: 'notNextMove' });
+  await guesser.answer(LOAD, replay);
+  expect(guesser.play('g1f3')).toBe(true);
 });
 
 test('Black sees the first move, and can skip the opening', async () => {

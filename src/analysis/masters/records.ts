@@ -56,6 +56,8 @@ export interface GtmGameToPlay {
   /** How many moves of both sides were passed over as opening. */
   skippedOpening: number;
   historyMoves: GtmHistoryMove[];
+  /** The guesses of the user's last way through the whole game, while he is on another. */
+  finishedMoves?: GtmHistoryMove[];
   /** A book's annotated copy of the game. */
   content_pgn?: string;
   white_name: string;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { PendingRequests } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { GtmGameDetails } from './records.ts';
@@ -18,14 +19,16 @@ function openLine() {
   const line = document.createElement('span');
   const requests = new PendingRequests(() => {});
   const sendPromise = (data: object, name: string) => requests.request(data, name, `${name}-result`);
-  const show = (flip = false) => showSourceGame(line, { sendPromise } as unknown as WebSocketClient, 12, flip);
+  const game = new PgnGame();
+  const show = (flip = false) =>
+    showSourceGame({ holder: line, game }, { sendPromise } as unknown as WebSocketClient, 12, flip);
   const answer = async (reply: object) => {
     requests.settle('get-gtm-game-details-result', reply);
     await new Promise((done) => setTimeout(done));
     return line.textContent;
   };
   show();
-  return { line, show, answer };
+  return { line, game, show, answer };
 }
 
 test.each([
@@ -47,4 +50,10 @@ test('leads to the game, seen from the side that was guessed last', async () => 
   const start = 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR%20w%20KQkq%20-%200%201';
   expect(link?.pathname).toBe(`/gamedb/game/12/${start}&flip=true`);
   expect(link?.ariaLabel).toContain('Date:1999-03,');
+});
+
+test('names the game for its PGN', async () => {
+  const { game, answer } = openLine();
+  await answer({ ...GAME, white: 'Anna\\20B.', result: 'd' });
+  expect(game.toPGN()).toMatch(/\[Date "1999.03.\?\?"\].*\[White "Anna B."\].*\[Result "1\/2-1\/2"\].*\[ECO "C60"\]/s);
 });
