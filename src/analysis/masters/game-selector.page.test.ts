@@ -29,13 +29,16 @@ const answer = (server: ScriptedSocket, reply: object = { games: structuredClone
 };
 const openDialogs = () => [...document.querySelectorAll<DialogElement>('ov-dialog')].filter(({ closed }) => !closed);
 
-test('a tap on a game of a book starts it and closes the dialog', async () => {
+test.each([
+  ['a game', () => page.getByText('Byrne').click()],
+  ['its button', () => page.getByRole('button', { name: 'Resume game: Byrne – Fischer' }).click()],
+])('in the list of a book a tap on %s starts it and closes the dialog', async (_, tap) => {
   const { server, host, selector } = start();
   selector.cid = 12;
   selector.open();
   await answer(server);
   expect([requests(server), page.getByRole('button', { name: /close|ok/i }).elements()]).toEqual([[{ cid: 12 }], []]);
-  await page.getByRole('button', { name: 'Resume game: Byrne – Fischer' }).click();
+  await tap();
   expect(host.choose.mock.calls).toEqual([[8]]);
   expect(openDialogs()).toEqual([]);
   expect(host.leftWithoutChoice).not.toHaveBeenCalled();

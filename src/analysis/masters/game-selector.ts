@@ -3,7 +3,6 @@ import '../../ui/controls/button.ts';
 import '../../ui/controls/icon.ts';
 import '../../ui/table/data-table.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { html } from '../../foundation/markup.ts';
@@ -83,7 +82,6 @@ export class GameSelector {
 
   private _openDialog(games: GtmGameListEntry[], withButtons: boolean): void {
     this._forget()?.close();
-    const taps = new EventDelegator();
     const dialog = DialogElement.create({
       title: translate('Guess The Move Game Selector'),
       dialogClass: 'ov-gtm-gameselector-dialog',
@@ -91,7 +89,6 @@ export class GameSelector {
       closeButton: withButtons,
       buttons: withButtons ? [okButton()] : [],
       closeCallback: () => {
-        taps.destroy();
         table.destroy();
         if (this._dialog !== dialog) return;
         this._forget();
@@ -100,7 +97,7 @@ export class GameSelector {
     });
     const table = dialog.querySelector('ov-datatable') as DataTable;
     this._dialog = dialog;
-    taps.delegate(dialog, 'tap', '.ov-gtm-play-button', ({ currentTarget }) => this._chosen(currentTarget));
+    table.on('rowClicked', ({ row }) => this._chosen(row as GtmGameListEntry));
     fillTable(table, games);
     inNextTurn(() => {
       dialog.layout();
@@ -108,9 +105,9 @@ export class GameSelector {
     });
   }
 
-  private _chosen({ dataset }: HTMLElement): void {
+  private _chosen({ playgm_id }: GtmGameListEntry): void {
     const dialog = this._forget();
-    this._host.choose(Number.parseInt(dataset.id?.split('-')[1] ?? '', 10));
+    this._host.choose(playgm_id);
     dialog?.close();
   }
 
