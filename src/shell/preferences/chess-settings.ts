@@ -7,10 +7,7 @@ export function solvingSettings(controls: SettingControls): FormChild[] {
   return [
     controls.toggle('show_rated_alts', translate('Avoid rated problems with alternative wins')),
     controls.toggle('show_solution_button', translate('Display a show solution button after incorrect problems')),
-    controls.toggle('resizable_tactics_board', translate('Enable resizable problem board')),
     controls.toggle('hide_solving_clock', translate('Hide clock')),
-    controls.toggle('distraction_free_solving', translate('Use distraction free solving in fullscreen')),
-    controls.select('distraction_free_board_size', translate('Distraction free board size'), boardSizes()),
     {
       type: 'CheckboxGroup',
       label: translate('Continue on'),
@@ -29,16 +26,7 @@ export function solvingSettings(controls: SettingControls): FormChild[] {
 /** The tab "Playing". */
 export function playingSettings(controls: SettingControls): FormChild[] {
   return [
-    controls.select('playing_clock_name_position', translate('Player name and clock positioning'), {
-      besideBoard: translate('Beside board - top/bottom'),
-      besideTop: translate('Beside board - top'),
-      aroundBoard: translate('Above and below board'),
-    }),
-    group(translate('Distraction free'), [
-      controls.toggle('distraction_free_playing', translate('Use distraction free playing in fullscreen')),
-      controls.select('playing_distraction_free_board_size', translate('Distraction free board size'), boardSizes()),
-      controls.toggle('playing_hide_ratings_game_tab', translate('Hide ratings in game tab')),
-    ]),
+    controls.toggle('playing_hide_ratings_game_tab', translate('Hide ratings in game tab')),
     controls.select('playing_confirm_seek_clicks', translate('Confirm challenge clicks'), {
       0: translate('Never'),
       1: translate('Always'),
@@ -51,7 +39,6 @@ export function playingSettings(controls: SettingControls): FormChild[] {
         step: 1,
         maxLabel: translateSub('{MAX_THRESHOLD} Seconds', { MAX_THRESHOLD: 60 }),
       }),
-      controls.toggle('playing_show_sub_seconds_when_low_on_time', translate('Show 1/10th when under 10 seconds')),
       controls.toggle('playing_low_time_sound_warning_on', translate('Play sound warning when low on time')),
     ]),
     controls.toggle('confirm_correspondence_moves', translate('Confirm all correspondence moves')),
@@ -72,7 +59,6 @@ export function engineSettings(controls: SettingControls): FormChild[] {
       none: translate('None'),
     }),
     controls.toggle('engine_eval_from_white_view', translate("Evaluation from white's view")),
-    controls.toggle('engine_board_preview', translate('Show engine line mini-board')),
     {
       ...controls.slider('engine_playcomp_thinktime', translate('Play vs Computer think time'), {
         maximum: 30,
@@ -82,16 +68,6 @@ export function engineSettings(controls: SettingControls): FormChild[] {
       width: '250px',
     },
   ];
-}
-
-function boardSizes(): Choices {
-  return {
-    maximum: translate('Maximum'),
-    'very-large': translate('Very large'),
-    large: translate('Large'),
-    medium: translate('Medium'),
-    small: translate('Small'),
-  };
 }
 
 function clockSizes(): Choices {

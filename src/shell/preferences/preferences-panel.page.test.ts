@@ -12,7 +12,7 @@ import { preferences } from './preferences.ts';
 import type { PreferencesPanel } from './preferences-panel.ts';
 import { StudentList } from './student-list.ts';
 
-const FEATURES = ['playing-ui', 'analysis-board', 'opening-explorer', 'guess-the-move', 'achievement-notifier'];
+const FEATURES = ['playing-ui', 'analysis-board', 'guess-the-move', 'achievement-notifier'];
 const main = document.body.appendChild(document.createElement('main'));
 let server: ScriptedSocket;
 
@@ -49,7 +49,7 @@ function type(name: string, text: string): void {
 
 test.each([
   [[], 'Account,Solving,Coaches,Parent'],
-  [FEATURES, 'Account,Solving,Playing,Coaches,Parent,Engines,Database,Guess the move,Achievements,My problems'],
+  [FEATURES, 'Account,Solving,Playing,Coaches,Parent,Engines,Guess the move,Achievements,My problems'],
 ])('with the features %j the tabs are %s, and the service knows all that they offer', async (features, labels) => {
   await open(undefined, features);
   expect([...main.querySelectorAll('[role=tab]')].map((tab) => tab.ariaLabel).join()).toBe(labels);
