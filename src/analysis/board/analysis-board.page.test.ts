@@ -73,15 +73,15 @@ test('a game that is loaded over a long one shows its beginning', async () => {
   await expect.poll(() => list.scrollTop).toBe(0);
 });
 
-test('below a long game the engine can be chosen', () => {
+test('the engine can be chosen below a long game, and beside what a playing computer says', () => {
+  const box = (name: string) => analysis.querySelector(`.ov-${name}`)?.getBoundingClientRect() as DOMRect;
   page.style.height = '600px';
   analysis.initParent();
   analysis.initFromGame(undefined, annotatedGame(60));
-  const [holder, choice, buttons] = ['board-eng-panel-holder', 'engine-choice', 'analysis-main-controls'].map((name) =>
-    analysis.querySelector(`[class$=${name}]`)?.getBoundingClientRect(),
-  ) as [DOMRect, DOMRect, DOMRect];
-  expect(choice.top).toBeGreaterThan(holder.top);
-  expect(choice.bottom).toBeLessThanOrEqual(buttons.top);
+  expect(box('engine-choice').top).toBeGreaterThan(box('analysis-board-eng-panel-holder').top);
+  expect(box('engine-choice').bottom).toBeLessThanOrEqual(box('analysis-main-controls').top);
+  analysis.initParent(null, false, true);
+  expect(box('engine-choice').top).toBeGreaterThanOrEqual(box('engine-playcomp-out').bottom);
   page.style.height = '';
 });
 

@@ -53,10 +53,15 @@ function addTags({ tags }: PgnGame, { white, black, event, site, date, result = 
     Event: event,
     Site: site,
     Date: typeof date === 'string' ? date : undefined,
+    Round: '?',
     White: white && unescapeJidNode(white),
     Black: black && unescapeJidNode(black),
     Result: RESULTS[result],
     ECO: eco,
   };
-  for (const [name, value] of Object.entries(known)) if (value) tags.set(name, value);
+  for (const [name, value] of Object.entries(known)) {
+    if (!value) continue;
+    tags.delete(name); // a PGN has them in this order
+    tags.set(name, value);
+  }
 }
