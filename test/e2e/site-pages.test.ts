@@ -26,6 +26,12 @@ test('a guest finds his way between the pages of the web site, out of dead ends,
   await page.getByRole('link', { name: 'Log in' }).tap();
   await seesView(page, 'login-register');
   await page.goBack();
+  await page.getByRole('link', { name: 'Log in' }).tap();
+  await page.fill('#ov-login-username-field', 'anna');
+  await page.fill('#ov-login-password-field', 'secret');
+  service.fault({ http: '/api/login', status: 200, body: '{}' });
+  await page.keyboard.press('Enter');
+  await page.waitForSelector('ov-blog');
   await page.getByRole('link', { name: 'Deriri' }).tap();
   await seesView(page, 'home');
 });
