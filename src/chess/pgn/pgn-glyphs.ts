@@ -6,14 +6,23 @@ const GLYPH_NAGS = new Map([
   ['??', 4],
   ['!?', 5],
   ['?!', 6],
+  ['□', 7],
   ['=', 10],
   ['∞', 13],
   ['⩲', 14],
+  ['+=', 14],
+  ['+/=', 14],
   ['⩱', 15],
+  ['=+', 15],
+  ['=/+', 15],
   ['±', 16],
+  ['+/-', 16],
   ['∓', 17],
+  ['-/+', 17],
   ['+-', 18],
+  ['+−', 18],
   ['-+', 19],
+  ['−+', 19],
   ['⨀', 22],
   ['↑', 36],
   ['=∞', 44],
@@ -38,10 +47,10 @@ export function splitGlyphs(token: string, parseLalg: boolean): { length: number
   const nags: number[] = [];
   let length = token.length;
   while (length > 0) {
-    const pair = token.slice(Math.max(0, length - 2), length);
-    const glyph = GLYPH_NAGS.has(pair) ? pair : pair.slice(-1);
+    const ends = [3, 2, 1].map((size) => token.slice(Math.max(0, length - size), length));
+    const glyph = ends.find((end) => GLYPH_NAGS.has(end)) ?? '';
     const nag = GLYPH_NAGS.get(glyph);
-    const isKnight = glyph === 'N' && length > 1 && (parseLalg || /[\d=]N/.test(pair));
+    const isKnight = glyph === 'N' && length > 1 && (parseLalg || /[\d=]N$/.test(token.slice(0, length)));
     if (!nag || isKnight) break;
     nags.push(nag);
     length -= glyph.length;

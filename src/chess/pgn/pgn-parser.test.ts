@@ -27,6 +27,7 @@ test.each<[string, string, PgnParserOptions?]>([
     '1.e4 $5 e5 $4 2.Qh5 $18 Nc6 $44 3.Bc4 $1 $16 Nf6 $4 $142 4.Qxf7# $146',
   ],
   ['! 1. e4 ! {c} ± e5 (1... c5 =) N 2. Nf3 +- *', '1.e4 $1 $16 { c } 1...e5 $146 ( 1...c5 $10 ) 2.Nf3 $18'],
+  ['1. e4 += e5 =/+ 2. Nf3+/- Nc6 -/+ 3. Bb5+− □ *', '1.e4 $14 e5 $15 2.Nf3 $16 Nc6 $17 3.Bb5 $7 $18'],
   ['1. e4 a6 2. e5 d5 3. exd6 e.p. e6 4. Bb5+N', '1.e4 a6 2.e5 d5 3.exd6 e6 4.Bb5+ $146'],
   ['; first\r\n1. e4 ; a } b\r\n%skip (\ne5 {a\n% b} }{ 2. d4', '{ first } 1.e4 { a %@% b } 1...e5 { a % b } 2.d4'],
   ['1. e4 1-0 {a} ; b\n{c}\n%skip', '1.e4 { a } { b } { c }'],
