@@ -1,17 +1,9 @@
 import type { Locator, Page } from 'playwright';
 import { expect } from 'vitest';
 import { openGallery, sees, test } from './journey.ts';
-import { fingersOn, middleOf } from './touches.ts';
+import { fingersOn, isInReach, middleOf } from './touches.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-/** Whether a finger finds the element itself at its middle: nothing cuts it off or covers it. */
-function isInReach(element: Locator): Promise<boolean> {
-  return element.evaluate((node) => {
-    const { x, y, width, height } = node.getBoundingClientRect();
-    return node.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-  });
-}
 
 async function drag(page: Page, element: Locator, right: number, down: number): Promise<void> {
   const { x, y } = await middleOf(element);

@@ -1,7 +1,9 @@
 import type { Page } from 'playwright';
+import { expect } from 'vitest';
 import type { Service } from '../../service/server.ts';
 import { openApp, sees, serve, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
+import { isInReach } from './touches.ts';
 
 const EVIL = '<img src=x onerror=alert(1)>';
 
@@ -41,6 +43,9 @@ test('two solvers name the motifs of a problem, and each sees the other’s vote
   await seesTags(anna, /^Sacrifice\+2-0/);
   await find(anna, 'smoth', 'Smothered Mate');
   await anna.getByRole('dialog', { name: 'Smothered Mate' }).waitFor();
+  // Behind the dialog nothing begins the next problem, but the way back stays.
+  expect(await isInReach(anna.locator('.ov-tactics-next-button'))).toBe(false);
+  expect(await isInReach(anna.locator('.ov-mobile-nav-back'))).toBe(true);
   await pressInDialog(anna, 'Add tag');
   await seesTags(anna, /SmotheredMate\+1-0/);
   await find(anna, 'more', 'Needs More Moves...');

@@ -22,3 +22,11 @@ export async function fingersOn(page: Page): Promise<(type: TouchType, ...points
     await screen.send('Input.dispatchTouchEvent', { type, touchPoints: points.map((point, id) => ({ ...point, id })) });
   };
 }
+
+/** Whether a finger finds the element itself at its middle: nothing cuts it off or covers it. */
+export function isInReach(element: Locator): Promise<boolean> {
+  return element.evaluate((node) => {
+    const { x, y, width, height } = node.getBoundingClientRect();
+    return node.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+  });
+}
