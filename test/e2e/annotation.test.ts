@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect } from 'vitest';
-import { openGallery, playMove, sees, test } from './journey.ts';
+import { goTo, openApp, openGallery, playMove, sees, serve, test } from './journey.ts';
 import { fingersOn, middleOf } from './touches.ts';
 
 test('a game is annotated, shared, opened again and found the same', async ({ newPhone }) => {
@@ -55,4 +55,20 @@ test('a game is annotated, shared, opened again and found the same', async ({ ne
   await close('Open');
   expect(await page.innerText('move-list')).toBe(shown);
   expect(await share()).toBe(pgn);
+});
+
+test.for([
+  [360, 640],
+  [844, 390],
+] as const)('at %i by %i a move is annotated beside its board', async ([width, height], { newPhone }) => {
+  const page = await newPhone({ viewport: { width, height } });
+  await openApp(page, await serve());
+  await goTo(page, '/analysis-board');
+  await playMove(page, 'analysis-board', 'e2e4');
+  await page.tap('analysis-board .ov-fab-menu-open-button');
+  await page.tap('analysis-board .ov-board-action-annotate');
+  const board = await page.locator('analysis-board chess-board').boundingBox();
+  const dialog = await page.getByRole('dialog', { name: 'Annotations' }).boundingBox();
+  if (!board || !dialog) throw new Error('one of them is gone');
+  expect(dialog.x >= board.x + board.width || dialog.y >= board.y + board.height).toBe(true);
 });

@@ -46,6 +46,12 @@ afterEach(() => {
   localStorage.removeItem('move-comment-editor:options');
 });
 
+// First of all: later the formatter has been loaded.
+test('the heading shows a comment formatted as soon as it can', async () => {
+  annotate('1. e4 {**Best**} *');
+  await expect.poll(() => find('.ov-annotation-move-output strong')?.textContent).toBe('Best');
+});
+
 test('the panel follows the board, also into another game, and never shows a hidden move', async () => {
   const { board, list } = annotate('1. e4 e5 2. Nf3 *');
   expect(heading()).toBe('1.e4');
