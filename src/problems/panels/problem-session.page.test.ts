@@ -17,7 +17,7 @@ function open(results: SessionResultPoint[]): PanelDriver<ProblemSession> {
   return driver;
 }
 
-test('a session sums its results up; one that took the average time is fast', () => {
+test('a session sums its results up', () => {
   const driver = open(RESULTS);
   const cells = [...document.querySelectorAll<HTMLElement>('.ov-session-summary-bar > *')];
   expect(cells.map(({ className, style }) => [className, style.width])).toEqual([
@@ -31,20 +31,22 @@ test('a session sums its results up; one that took the average time is fast', ()
     'Performance | 1580.0',
     'Av Problem | 1500.0',
     'Av Time | 25.2',
-    'Speed | 40%60%',
+    'Speed | 33%67%',
   ]);
 });
 
 test('after two mistakes nothing says "100%"', () => {
-  const driver = open([{ correct: false }, { correct: false }]);
+  const mistake = { correct: false, seconds: 1, av_seconds: 5 };
+  const driver = open([mistake, mistake]);
   expect(driver.header).toBe('0/2');
+  expect(driver.rows().at(-1)).toBe('Speed | -');
 });
 
 test.each([
   [1, 10, ''],
   [2, 19, '11%'],
-])('%i slow ones of %i are labelled "%s"', (slow, length, label) => {
-  const driver = open(Array.from({ length }, (_, i) => ({ correct: true, seconds: i < slow ? 9 : 1, av_seconds: 5 })));
+])('%i slow ones of %i are labelled "%s"; who takes the average time is fast', (slow, length, label) => {
+  const driver = open(Array.from({ length }, (_, i) => ({ correct: true, seconds: i < slow ? 9 : 5, av_seconds: 5 })));
   expect(driver.texts('.ov-session-bar-speed > .ov-wrong')).toEqual([label]);
 });
 

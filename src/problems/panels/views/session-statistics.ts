@@ -57,8 +57,11 @@ function row(label: string, tooltip: string, value: Markup | string, classes = '
   return html`<tr><td class="ov-mobile-tooltip" aria-label="${tooltip}" data-tooltip>${label}</td><td class="${classes}">${value}</td></tr>`;
 }
 
-function speedBar(results: Results): Markup {
-  const fast = percent(results, ({ seconds, av_seconds }) => Number(seconds) <= Number(av_seconds));
+/** Only what was solved counts: a quick mistake is no speed. */
+function speedBar(results: Results): Markup | string {
+  const solved = results.filter(({ correct }) => correct);
+  if (solved.length === 0) return '-';
+  const fast = percent(solved, ({ seconds, av_seconds }) => Number(seconds) <= Number(av_seconds));
   const cells = [
     speedCell('ov-wrong', 100 - fast, translate('Slow')),
     speedCell('ov-correct', fast, translate('Fast')),
