@@ -158,7 +158,11 @@ test('a broken PGN is reported as plain text, and of two good games the first is
   expect(document.querySelector('ov-dialog img')).toBeNull();
   await press('Ok');
 
-  field.value = `[FEN "${KINGS} w - - 0 1"]\n\n1. Kd2 *\n\n[Event "Second"]\n\n1. e4 *`;
+  const first = `[FEN "${KINGS} w - - 0 1"]\n\n1. Kd2 *\n`;
+  const content = `\n${first}${'\n[Event "Other"]\n\n1. e4 *\n'.repeat(5000)}`;
+  part('file-input').dispatchEvent(new CustomEvent('file-uploaded', { bubbles: true, detail: { content } }));
+  expect(field.value).toBe(first);
+  field.value = `${first}\n[Event "Second"]\n\n1. e4 *`;
   await Promise.all([press('Load'), press('Load')]);
   await expect.poll(openTitles).toEqual([]);
   expect([games.length, parent.seen()]).toEqual([1, KINGS]);

@@ -6,6 +6,8 @@ import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
 
+const LONG_TEXT = 50_000;
+
 /** Asks for games as a text or a file, and hands the first one to `use`. It stays open until there is one. */
 export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
   let isReading = false;
@@ -48,9 +50,14 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
   });
   const field = dialog.querySelector('text-field') as TextFieldElement;
   dialog.addEventListener('file-uploaded', (event) => {
-    field.value = (event as CustomEvent<{ content: string }>).detail.content;
+    field.value = shownPart((event as CustomEvent<{ content: string }>).detail.content);
   });
   return dialog;
+}
+
+/** Of a collection only the first game: no other is used, and a field with thousands of them stalls a phone. */
+function shownPart(text: string): string {
+  return text.length > LONG_TEXT ? (text.trimStart().split(/\n(?=\[Event )/, 1)[0] ?? '') : text;
 }
 
 /** Neither a game nor an error when the text is empty. */
