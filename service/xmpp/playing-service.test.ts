@@ -113,6 +113,12 @@ test.each([
   expect(await ann(seek(attributes))).toContain('<bad-seek>');
 });
 
+test('nobody fills the lists of others with his challenges', async () => {
+  const [ann, bob] = [await enter('ann'), await enter('bob')];
+  expect(await ann(...Array.from({ length: 30 }, () => seek('init_time="60"')))).toContain('<bad-seek>');
+  expect((await bob(ask('seeker', '<seek/>'))).match(/<seek /g)).toHaveLength(20);
+});
+
 test('whoever is away can be challenged to a long game only, and finds the challenge when he comes', async () => {
   const ann = await enter('ann');
   await service.signIn('bob');
