@@ -145,7 +145,7 @@ test('cancelled details change nothing, and open ones close with the set-up', as
   expect(openTitles()).toEqual([]);
 });
 
-test('a broken PGN is reported as plain text, and of two good games the first is used, once', async () => {
+test('a broken PGN is reported as plain text, and of several games the first is used, once, whatever follows', async () => {
   const parent = new BoardDriver();
   const games: PgnGame[] = [];
   open({ parentBoard: parent.board, usePgnCallback: (game) => games.push(game) });
@@ -162,7 +162,7 @@ test('a broken PGN is reported as plain text, and of two good games the first is
   const content = `\n${first}${'\n[Event "Other"]\n\n1. e4 *\n'.repeat(5000)}`;
   part('file-input').dispatchEvent(new CustomEvent('file-uploaded', { bubbles: true, detail: { content } }));
   expect(field.value).toBe(first);
-  field.value = `${first}\n[Event "Second"]\n\n1. e4 *`;
+  field.value = `${first}\n[Event "Second"]\n\n1. e5 *`;
   await Promise.all([press('Load'), press('Load')]);
   await expect.poll(openTitles).toEqual([]);
   expect([games.length, parent.seen()]).toEqual([1, KINGS]);

@@ -25,6 +25,8 @@ export interface PgnReaderOptions extends ParseMoveOptions {
   errorOnFloatingComments?: boolean;
   /** Passes over a move that cannot be read. */
   ignoreIllegalMoves?: boolean;
+  /** What follows so many games isn't read, so that an error there does no harm. */
+  mostGames?: number;
 }
 
 const BLANK = ' '.charCodeAt(0);
@@ -89,13 +91,13 @@ export class PgnReader {
     return this._at >= this._text.length;
   }
 
-  /** Reads up to a number of tokens and says whether the text has ended. Throws a `PgnError` where it is wrong. */
+  /** Reads up to a number of tokens and says whether that was all. Throws a `PgnError` where it is wrong. */
   read(tokens: number): boolean {
     for (let count = 0; count < tokens; count++) {
       if (this._tree) this._readMoveText(this._tree);
       else if (this._tags) this._readHeader(this._tags);
-      else if (this._skipBlanks() < this._text.length) this._tags = new Map();
-      else return true;
+      else if (this.games.length === this._options.mostGames || this._skipBlanks() === this._text.length) return true;
+      else this._tags = new Map();
     }
     return false;
   }
@@ -331,7 +333,8 @@ export class PgnReader {
     ) {
       if (!this._readWaitingComment(tree)) throw new PgnError(gameErrors.unclosedLastComment());
     }
-    this._endGame(tree, result);
+    // Before a ")" it is that of another game, which the variation quotes.
+    if (tree.depth === 0 || this._text[this._at] !== ')') this._endGame(tree, result);
   }
 
   private _endGame(tree: TreeBuilder, result: string): void {

@@ -24,11 +24,10 @@ export async function readFirstGame(address: string): Promise<PgnGame> {
   return game;
 }
 
-/** The parser would read all the games of a collection, and refuse them all for an error in one. */
 function parseFirstGame(text: string): { game?: PgnGame | undefined; isLast: boolean } {
-  const reader = new PgnReader(text.trim(), {});
+  const reader = new PgnReader(text.trim(), { mostGames: 1 });
   try {
-    while (reader.games.length === 0 && !reader.read(1));
+    while (!reader.read(1000));
   } catch (error) {
     if (!(error instanceof PgnError)) throw error;
     throw new Error(`${translate('The first game in this file has an error.')} ${error.message}`);
