@@ -75,7 +75,7 @@ test('a PGN file of the phone opens with its first game, but not while a problem
   const refusal = page.getByText('Analysis board not allowed');
   await refusal.waitFor();
   expect(phone.calls.filter((name) => name === 'Filesystem.readFile')).toHaveLength(3);
-  await page.getByRole('button', { name: 'Ok' }).tap();
+  await page.locator('ov-dialog', { has: refusal }).getByRole('button', { name: 'Ok' }).tap();
   await refusal.waitFor({ state: 'detached' });
   // The way back leads past the analysis board, and says why.
   await page.goBack();
