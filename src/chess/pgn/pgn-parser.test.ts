@@ -130,6 +130,18 @@ test('games are told apart, each with its tags, result and first move number', (
   expect(new PgnParser().parsePGN(' \n')).toEqual({ parsedOk: true, pgnGames: [] });
 });
 
+test.each([
+  ['1–0', '1-0'],
+  ['½-½', '1/2-1/2'],
+  ['1/2', '1/2-1/2'],
+])('the printed result %s is %s', (printed, result) => {
+  const { pgnGames } = new PgnParser().parsePGN(`1. e4 e5 ${printed} {Ada}\n\n1. d4 *`);
+  expect(pgnGames.map((game) => [game.result, plainPgn(game.moveList)])).toEqual([
+    [result, '1.e4 e5 { Ada }'],
+    ['*', '1.d4'],
+  ]);
+});
+
 test('options can be changed, and comments trimmed', () => {
   const parser = new PgnParser();
   parser.setOption('trimSpaceOnComments', true);

@@ -52,6 +52,13 @@ const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[ch
 /** A move that begins with another sign for its man, "Sf3" or "♘f3": passing over that would leave a pawn's move. */
 const OTHER_MOVE = /^[\p{L}♔-♟][a-h]?x?[a-h][1-8]/u;
 
+/** Results as books and web pages print them. */
+const PRINTED_RESULTS = new Map([
+  ['1–0', '1-0'],
+  ['0–1', '0-1'],
+  ...['½', '1/2', '½-½', '½–½', '1/2–1/2'].map((draw) => [draw, '1/2-1/2'] as const),
+]);
+
 /** Values of the tag "Variant" that mean the usual rules. */
 const STANDARD_VARIANT = /^(|\?|-|chess|standard|normal|from position)$/i;
 
@@ -226,7 +233,7 @@ export class PgnReader {
         this._endGame(tree, '*');
         break;
       case '*':
-        this._readResult(tree, '*');
+        this._readResult(tree, '*', at + 1);
         break;
       default:
         this._readMove(tree, at);
@@ -255,7 +262,7 @@ export class PgnReader {
       return;
     }
     const result = this._resultAt(start);
-    if (result) this._readResult(tree, result);
+    if (result) this._readResult(tree, result, start + result.length);
     else this._readMove(tree, start);
   }
 
@@ -287,7 +294,9 @@ export class PgnReader {
       if (glyphs.nags.length > 0) nags = glyphs.nags;
     }
     const code = readMove(text, start, moveEnd, tree.position, this._options);
+    const result = isMove(code) ? undefined : PRINTED_RESULTS.get(text.slice(start, end));
     if (isMove(code)) tree.addMove(code, nags);
+    else if (result) this._readResult(tree, result, end);
     else if (!this._options.ignoreIllegalMoves) {
       const reason = moveError(code, text.slice(start, moveEnd), tree.position);
       this._refuse(gameErrors.move(text.slice(start, end), reason, text, end));
@@ -324,8 +333,8 @@ export class PgnReader {
   }
 
   /** Comments right after a result still belong to its game. */
-  private _readResult(tree: TreeBuilder, result: string): void {
-    this._at += result.length;
+  private _readResult(tree: TreeBuilder, result: string, end: number): void {
+    this._at = end;
     for (
       let char = this._text[this._skipBlanks()];
       char === '{' || char === ';';
