@@ -4,6 +4,11 @@ import { fakeShell } from './fake-shell.ts';
 import { goTo, openApp, playMove, sees, seesView, serve, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 
+/** `elementCount` says how many elements the browser has styled. */
+interface TraceEvent {
+  args: { elementCount?: number };
+}
+
 const seesMoves = (page: Page, text: string | RegExp) => sees(page, 'analysis-board .ov-move-list-container', text);
 const control = (page: Page, name: string) => page.tap(`analysis-board [data-button-name=${name}]`);
 
@@ -21,6 +26,21 @@ test('a guest goes through a game with the engine following, and takes its line 
   await sees(page, '[data-line-id="1"]', /Mate-1.*Qh4#/);
   await page.tap('[data-line-id="1"] .ov-move');
   await seesMoves(page, /^1\.f3e52\.g4Mate-12\.\.\.Qh4#$/);
+});
+
+// One style rule can be enough to make the browser do the whole page anew at each move: see src/styles/moves.css.
+test('a move restyles a small part of the page', async ({ browser, page }) => {
+  await openApp(page, await serve());
+  await page.tap('.ov-mobile-analysis-board-launch');
+  await playMove(page, 'analysis-board', 'e2e4');
+  await seesMoves(page, '1.e4');
+  await browser.startTracing(page, { categories: ['devtools.timeline'] });
+  await playMove(page, 'analysis-board', 'e7e5');
+  await seesMoves(page, '1.e4e5');
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing()));
+  const counts: number[] = traceEvents.flatMap(({ args }: TraceEvent) => args.elementCount ?? []);
+  expect(counts.length).toBeGreaterThan(0);
+  expect(Math.max(...counts)).toBeLessThan((await page.locator('*').count()) / 4);
 });
 
 test('a solved problem goes to the analysis board with the moves that lead to what it shows', async ({ page }) => {
