@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright';
 import { expect } from 'vitest';
-import { openGallery, sees, test } from './journey.ts';
+import { openApp, openGallery, sees, seesView, serve, test } from './journey.ts';
 import { fingersOn, isInReach, middleOf } from './touches.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -92,4 +92,14 @@ test('a floating menu longer than the window scrolls to each of its commands', a
   await expect.poll(() => isInReach(button(page, 'Chapter 1'))).toBe(true);
   await button(page, 'Chapter 1').tap();
   await sees(page, 'ov-snackbar', '1');
+});
+
+test('a dialog that waits in its view keeps no finger from the others', async ({ page }) => {
+  await openApp(page, await serve(), 'demo');
+  await page.tap('.ov-mobile-gtm-launch');
+  await page.getByRole('dialog', { name: 'Guess The Move Game Selector' }).waitFor();
+  expect(await isInReach(page.locator('.ov-mobile-gtm-select-game-button'))).toBe(false);
+  await page.goBack();
+  await page.tap('.ov-mobile-tactics-launch');
+  await seesView(page, 'tactics');
 });
