@@ -1,0 +1,79 @@
+import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
+import { play } from '../positions.ts';
+import type { Opening, OpeningNode } from './openings.ts';
+
+/** A position of the lines. Between the openings there are some that belong to none. */
+interface Place {
+  state: BoardState;
+  opening?: Opening | undefined;
+  /** By the moves that lead there. */
+  next: Map<string, Place>;
+}
+
+/**
+ * Makes the tree of the openings, in whatever order a game comes to their positions: 1.c4 e6 2.d4 d5 is a Queen's Gambit.
+ * Further lines hold orders that lead there through positions of no opening.
+ */
+export function growTree(openings: readonly Opening[], orders: readonly (readonly string[])[]): OpeningNode {
+  const places = new Map<string, Place>();
+  const [start] = follow(places, []) as [Place];
+  const lines = openings.map(({ moves }) => follow(places, moves));
+  for (const line of orders) follow(places, line);
+  openings.forEach((opening, i) => {
+    (lines[i]?.at(-1) as Place).opening = opening;
+  });
+  for (const line of lines) {
+    let last: Opening | undefined;
+    for (const place of line) last = place.opening ??= last;
+  }
+  join(places, new Set([...openings.map(({ moves }) => moves), ...orders].flat()));
+  const ownOrders = new Set(openings.flatMap(({ moves }) => moves.map((_, i) => moves.slice(0, i + 1).join(' '))));
+  return grow(start, [], ownOrders);
+}
+
+/** The positions of a line, with the initial one. */
+function follow(places: Map<string, Place>, moves: readonly string[]): Place[] {
+  const state = new BoardState(INITIAL_FEN);
+  const enter = () => {
+    const key = state.toPositionKey();
+    const place = places.get(key) ?? { state: new BoardState(state), next: new Map() };
+    places.set(key, place);
+    return place;
+  };
+  return [
+    enter(),
+    ...moves.map((move) => {
+      play(state, move);
+      return enter();
+    }),
+  ];
+}
+
+/** Notes every move that leads from one position to another. Moves that no line has needn't be tried. */
+function join(places: ReadonlyMap<string, Place>, known: ReadonlySet<string>): void {
+  for (const { state, next } of places.values()) {
+    for (const move of state.getCandidateMoves()) {
+      const lalg = move.toLALG();
+      const place = known.has(lalg) && places.get(state.getStateAfterMove(move).toPositionKey());
+      if (place) next.set(lalg, place);
+    }
+  }
+}
+
+const familyOf = (opening: Opening | undefined) => opening?.name.split(':', 1)[0];
+
+/** In other orders than their own, an opening's smaller variations have no names: the tree would be twice as large. */
+function grow(place: Place, path: readonly string[], ownOrders: ReadonlySet<string>, last?: Opening): OpeningNode {
+  const { opening = last } = place;
+  const isSmall = Number(opening?.name.split(':').length) > 2 && familyOf(opening) === familyOf(last);
+  const isNamed = opening !== last && (!isSmall || ownOrders.has(path.join(' ')));
+  const node: OpeningNode = {};
+  for (const [move, next] of place.next) {
+    const child = grow(next, [...path, move], ownOrders, isNamed ? opening : last);
+    if (Object.keys(child).length > 0) node[move] = child;
+  }
+  if (isNamed && opening) {
+    Object.assign(node, { opening: { name: opening.name, eco: opening.eco }, length: path.length });
+  }
+  return node;
+}
