@@ -4,10 +4,14 @@ import type { Store } from '../store.ts';
 import { type Department, Refusal, userAddress } from './switchboard.ts';
 import { xml } from './xml.ts';
 
+/** Whether a user wants to hear nothing of another. */
+export type Blocks = (owner: string, other: string) => boolean;
+
 /** Keeps whom each user wants to hear nothing of. The app itself holds their messages back. */
-export function blockList(store: Store): Department {
+export function blockList(store: Store): Department & { blocks: Blocks } {
   const lists = store.part<Record<string, string[]>>('block-lists', {});
   return {
+    blocks: (owner, other) => lists[userAddress(owner)]?.includes(userAddress(other)) ?? false,
     ask: ({ caller, content }) => {
       const owner = userAddress(caller.name);
       const blocked = new Set(lists[owner]);

@@ -115,7 +115,7 @@ test.each([
 
 test('nobody fills the lists of others with his challenges', async () => {
   const [ann, bob] = [await enter('ann'), await enter('bob')];
-  expect(await ann(...Array.from({ length: 30 }, () => seek('init_time="60"')))).toContain('<bad-seek>');
+  expect(await ann(...Array.from({ length: 30 }, (_, i) => seek(`init_time="${60 + i}"`)))).toContain('<bad-seek>');
   expect((await bob(ask('seeker', '<seek/>'))).match(/<seek /g)).toHaveLength(20);
 });
 

@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Accounts } from '../accounts/accounts.ts';
+import { Store } from '../store.ts';
+import { Lobby } from './lobby.ts';
+import type { PlayerRatings } from './player-ratings.ts';
+import type { Rooms } from './rooms.ts';
+import { type Caller, Switchboard, userAddress } from './switchboard.ts';
+import { readXml } from './xml.ts';
+
+const DAYS = 'init_time="259200"';
+
+let games: string[];
+let blocked: string[];
+let ratings: Record<string, number>;
+let store: Store;
+beforeEach(() => {
+  vi.useFakeTimers();
+  games = [];
+  blocked = [];
+  ratings = {};
+  store = new Store();
+});
+afterEach(() => vi.useRealTimers());
+
+function open() {
+  const switchboard = new Switchboard();
+  const lobby = new Lobby({
+    accounts: { byName: () => ({}) } as unknown as Accounts,
+    ratings: { of: (name: string) => ratings[name] ?? 1500 } as unknown as PlayerRatings,
+    rooms: { start: (...players: string[]) => games.push(players.slice(0, 2).sort().join('-')) } as unknown as Rooms,
+    store,
+    switchboard,
+    blocks: (owner, other) => blocked.includes(`${owner}-${other}`),
+  });
+  switchboard.open('seeker', lobby);
+  /** Lets somebody in. What he says is answered with all that he has heard since the last time. */
+  const enter = (name: string) => {
+    let heard = '';
+    const send: Caller['send'] = (_kind, _attributes, ...content) => {
+      heard += content.join('');
+    };
+    const caller = { name, jid: `${userAddress(name)}/x`, isGuest: name.startsWith('guest'), send };
+    switchboard.add(caller);
+    const say = (content = '<subscribe-cancel id="none"/>') => {
+      const element = readXml(`<iq type="set" to="seeker.play.localhost">${content}</iq>`);
+      if (element) switchboard.take(caller, element);
+      const news = heard;
+      heard = '';
+      return news;
+    };
+    return Object.assign(say, { leave: () => switchboard.remove(caller) });
+  };
+  return { lobby, enter };
+}
+
+const create = (terms: string) => `<create rated="False" ${terms}/>`;
+const accept = (number: number, name = 'ann') => `<accept seek_id="${name}@localhost/${number}"/>`;
+
+test('a challenge to a long game outlives its maker’s absence and the service; others end with them', () => {
+  const { enter } = open();
+  const ann = enter('ann');
+  ann(create(`${DAYS} persist="True"`));
+  ann(create('init_time="60" persist="True"'));
+  ann(create(DAYS.replace('2592', '2591')));
+  ann.leave();
+  const bob = open().enter('bob');
+  expect(bob('<seek/>').match(/seek_id="[^"]*" from="[^"]*" init_time="\d+"/g)).toEqual([
+    'seek_id="ann@localhost/1" from="ann@localhost" init_time="259200"',
+  ]);
+  bob(create('init_time="60"'));
+  bob(accept(1));
+  expect([games, open().enter('cid')('<seek/>')]).toEqual([['ann-bob'], '']);
+});
+
+test.each<[why: string, who: string, terms: string, prepare: () => void]>([
+  ['he has made it himself', 'ann', '', () => {}],
+  ['his rating is outside its range', 'bob', 'min_rating="1600"', () => {}],
+  ['his rating has left its range', 'bob', 'max_rating="1600"', () => Object.assign(ratings, { bob: 1700 })],
+  ['it is for somebody else', 'bob', 'direct="cid"', () => {}],
+  ['its maker has blocked him', 'bob', '', () => blocked.push('ann-bob')],
+  ['he has blocked its maker', 'bob', '', () => blocked.push('bob-ann')],
+  ['he is a guest', 'guest1', '', () => {}],
+])('nobody takes up a challenge when %s', (_why, who, terms, prepare) => {
+  const { enter } = open();
+  enter('cid');
+  const ann = enter('ann');
+  const other = who === 'ann' ? ann : enter(who);
+  ann(create(`init_time="60" ${terms}`));
+  prepare();
+  expect(other(accept(1))).toContain('<not-allowed>');
+  expect(games).toEqual([]);
+});
+
+test('nobody ends the challenges of others, and a blocked challenger is not heard', () => {
+  const { enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  ann(create('init_time="60"'));
+  expect(bob('<cancel seek_id="ann@localhost/1"/>')).toContain('<item-not-found>');
+  blocked.push('bob-ann');
+  expect(ann(create('init_time="60" direct="bob"'))).toContain('>blocked</seek-canceled>');
+  expect(bob()).toBe('');
+});
+
+test('a game with a clock ends both players’ other challenges to such games', () => {
+  const { enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  for (const terms of ['init_time="60"', 'init_time="120"', DAYS]) ann(create(terms));
+  bob(create('init_time="60"'));
+  bob(accept(1));
+  expect(enter('cid')('<seek/>').match(/seek_id="[^"]*"/g)).toEqual(['seek_id="ann@localhost/3"']);
+});
+
+test('whoever follows challenges hears of the end of each, also when it no longer fits', () => {
+  const { enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  bob('<seek rating_max="1600"/>');
+  ann(create('init_time="60"'));
+  ratings.ann = 1700;
+  ann('<cancel seek_id="ann@localhost/1"/>');
+  expect(bob()).toMatch(/<seek .*<seek-canceled /);
+});
+
+test('a computer player leaves a challenge to the people who look at it, each for a while', () => {
+  const { lobby, enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  ann('<seek/>');
+  ann(create('init_time="60"'));
+  const left = () => lobby.chanceLeft('ann@localhost/1');
+  enter('Pawn')('<seek/>');
+  enter('guest1')('<seek/>'); // can't accept it
+  expect(left()).toBe(0);
+  vi.advanceTimersByTime(20_000);
+  bob('<seek/>');
+  expect(left()).toBe(30_000);
+  vi.advanceTimersByTime(30_000);
+  expect(left()).toBe(0);
+});

@@ -1,0 +1,33 @@
+import { read } from '../../src/playing/xmpp/stanza.ts';
+import { readPosition } from '../positions.ts';
+import type { Terms } from './game.ts';
+import { speedOf } from './player-ratings.ts';
+import { type Caller, Refusal } from './switchboard.ts';
+import { textElement } from './xml.ts';
+
+const LONGEST_TIME = 366 * 86_400;
+
+/** Refuses a challenge. The app translates the reasons that it knows. */
+export const badSeek = (text: string) => new Refusal(textElement('bad-seek', text));
+
+/** Whether the terms of a game are such that a guest can play it. */
+export function isForGuests(terms: Terms): boolean {
+  return !terms.rated && !['long', 'correspondence'].includes(speedOf(terms));
+}
+
+/** What a new challenge offers, or why nobody could play it. */
+export function readTerms(create: Element, { isGuest }: Caller): Terms | Refusal {
+  const time = (name: string) => Number(read(create, name) ?? 0);
+  const times = { initTime: time('init_time'), perMoveTime: time('per_move_time'), maxTime: time('max_time') };
+  const wrong = Object.entries(times).find(([, seconds]) => !(seconds >= 0 && seconds <= LONGEST_TIME));
+  if (wrong) return badSeek(`invalid ${wrong[0]}`);
+  if (times.initTime + times.perMoveTime + times.maxTime === 0) return badSeek('invalid initTime');
+  const rated = (read(create, 'rated') ?? 'True') === 'True';
+  if (isGuest && !isForGuests({ ...times, rated })) return badSeek('REASON_GUEST');
+  const fen = read(create, 'start_pos');
+  if (!fen) return { ...times, rated };
+  if (rated) return badSeek('cannot play a rated game from an arbitrary start position');
+  const start = readPosition(fen);
+  if (!start?.getCandidateMoves().length) return badSeek('This position cannot be played');
+  return { ...times, rated, startPosition: start.toFen() };
+}
