@@ -1,0 +1,138 @@
+import { EventAggregator } from '../../foundation/events.ts';
+import type { DataSource, DataSourceEvents, SortDirection } from '../../ui/table/data-source.ts';
+import type { AvlRowSource, RowOrder } from './avl-row-source.ts';
+
+interface RowWindowEvents extends DataSourceEvents {
+  /** The rows from this place on have made room or closed up: at once, or when the table shows what it holds back. */
+  moved: { place: number; atOnce: boolean };
+}
+
+/** More than any phone shows at once. */
+const FIRST_ROWS = 40;
+const MORE_ROWS = 10;
+/** So much of a frame new rows may take. What is left of a burst follows in the next frames. */
+const FRAME_MS = 4;
+
+/**
+ * Hands a table the first rows of a long live list, and more as the player scrolls: what nobody sees costs nothing.
+ * However many rows come and go, the table hears of it once a frame.
+ */
+export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents> implements DataSource {
+  private readonly _source: AvlRowSource<T>;
+  private _most = FIRST_ROWS;
+  /** The rows that the table has, in their order. */
+  private _drawn: T[] = [];
+  /** What has gone since the last frame, and what has come: with true it is to show at once. */
+  private readonly _gone = new Map<T, boolean>();
+  private readonly _urgent = new Set<T>();
+  private _isFlushing = false;
+  private _isSorting = false;
+  private _frame: number | undefined;
+
+  constructor(source: AvlRowSource<T>) {
+    super();
+    this._source = source;
+    source.on('added', ({ row, dontDelay }) => {
+      if (dontDelay) this._urgent.add(row as T);
+      this._plan();
+    });
+    source.on('deleted', ({ row, dontDelay = false }) => {
+      this._urgent.delete(row as T);
+      if (!this._gone.has(row as T)) this._gone.set(row as T, dontDelay);
+      this._plan();
+    });
+    source.on('flush', () => {
+      this._isFlushing = true;
+      this._plan();
+    });
+  }
+
+  override destroy(): void {
+    if (this._frame !== undefined) cancelAnimationFrame(this._frame);
+    this._frame = undefined;
+  }
+
+  /** To be called when the source has been emptied. */
+  clear(): void {
+    this.destroy();
+    this._most = FIRST_ROWS;
+    this._drawn = [];
+    this._gone.clear();
+    this._urgent.clear();
+  }
+
+  /** The player is about to reach the last row that is drawn. */
+  grow(): void {
+    if (this._drawn.length < this._most || this._drawn.length >= this._source.getLength()) return;
+    this._most += MORE_ROWS;
+    this._plan();
+  }
+
+  /** Sorts anew. The table has taken its rows away. */
+  setSortFunction(order: RowOrder<T> | undefined, direction: SortDirection | undefined): void {
+    this._isSorting = true;
+    this._source.setSortFunction(order, direction);
+    this._isSorting = false;
+    this.clear();
+    this._draw();
+  }
+
+  isDataPending(): boolean {
+    return false;
+  }
+
+  getDataRange(start: number, count = -1): T[] {
+    return this._drawn.slice(start, count < 0 ? undefined : start + count);
+  }
+
+  getData(index: number): T | null {
+    return this._source.getData(index);
+  }
+
+  getLength(): number {
+    return this._source.getLength();
+  }
+
+  private _plan(): void {
+    if (!this._isSorting) this._frame ??= requestAnimationFrame(() => this._draw());
+  }
+
+  private _draw(): void {
+    const end = performance.now() + FRAME_MS;
+    this._frame = undefined;
+    this._takeAway();
+    const rows = this._source.getDataRange(0, this._most);
+    let previous: T | null = null;
+    for (const [place, row] of rows.entries()) {
+      if (this._drawn[place] !== row) {
+        if (performance.now() > end) {
+          this._plan();
+          return;
+        }
+        // Below the last row nothing moves: there is no need to wait.
+        const isLast = place === this._drawn.length;
+        this._drawn.splice(place, 0, row);
+        const atOnce = this._urgent.has(row);
+        this.fire('added', { row, previous, dontDelay: atOnce || isLast });
+        if (!isLast) this.fire('moved', { place, atOnce });
+      }
+      previous = row;
+    }
+    // What others have pushed out of the window
+    for (const row of this._drawn.splice(rows.length)) this.fire('deleted', { row, dontDelay: true });
+    this._urgent.clear();
+    if (this._isFlushing) this.fire('flush');
+    this._isFlushing = false;
+  }
+
+  private _takeAway(): void {
+    for (const [row, dontDelay] of this._gone) {
+      const place = this._drawn.indexOf(row);
+      if (place < 0) continue;
+      this._drawn.splice(place, 1);
+      this.fire('deleted', { row, dontDelay });
+      this.fire('moved', { place, atOnce: dontDelay });
+    }
+    this._gone.clear();
+  }
+}
