@@ -39,7 +39,7 @@ function open() {
     const send: Caller['send'] = (_kind, _attributes, ...content) => {
       heard += content.join('');
     };
-    const caller = { name, jid: `${userAddress(name)}/x`, isGuest: name.startsWith('guest'), send };
+    const caller = { name, jid: `${userAddress(name)}/x`, isGuest: name.startsWith('guest'), send } as Caller;
     switchboard.add(caller);
     const say = (content = '<subscribe-cancel id="none"/>') => {
       const element = readXml(`<iq type="set" to="seeker.play.localhost">${content}</iq>`);
