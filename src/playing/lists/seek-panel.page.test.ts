@@ -1,0 +1,78 @@
+import './seek-panel.ts';
+import { beforeEach, expect, test } from 'vitest';
+import '../../styles/app.css';
+import { EventAggregator } from '../../foundation/events.ts';
+import { TapEvent } from '../../foundation/input/tap.ts';
+import { fill, trusted } from '../../foundation/markup.ts';
+import type { Playing } from '../playing.ts';
+import type { Seek, XmppEvents } from '../xmpp/events.ts';
+import type { XmppComms } from '../xmpp/xmpp-comms.ts';
+import type { PlayingSeekPanel } from './seek-panel.ts';
+
+const seek = (from: string, change: Partial<Seek> = {}): Seek => ({
+  ...{ seekId: `${from}@localhost/1`, from: `${from}@localhost`, init_time: 300, per_move_time: 0, max_time: 0 },
+  ...{ rated: true, from_rating: 1500, from_rating_rd: 80, min_rating: 0, max_rating: 3500, my_rating: 1500 },
+  ...{ seek_pos: null, direct: null, colour: -1, extra: {} },
+  ...change,
+});
+
+/** A service that takes every subscription. */
+class Service extends EventAggregator<XmppEvents> {
+  cancelSeeksSubscription = (_id?: string, done = () => {}) => done();
+  subscribeSeeks = () => {};
+}
+
+let service: Service;
+let panel: PlayingSeekPanel;
+let acts: string[];
+let isConnected: boolean;
+beforeEach(() => {
+  localStorage.clear();
+  service = new Service();
+  acts = [];
+  isConnected = true;
+  const playing = {
+    getUsername: () => 'ann',
+    isGuest: () => false,
+    getConfig: () => ({ playing_confirm_seek_clicks: 0 }),
+    checkConnected: () => isConnected,
+    acceptSeek: ({ from }: Seek) => acts.push(`accept ${from}`),
+    cancelSeek: ({ from }: Seek) => acts.push(`cancel ${from}`),
+  };
+  fill(document.body, trusted('<main class="ov-main"><playing-seek-panel></playing-seek-panel></main>'));
+  panel = document.querySelector('playing-seek-panel') as PlayingSeekPanel;
+  panel.setXMPP(service as unknown as XmppComms, playing as unknown as Playing);
+  panel.makeActiveView();
+});
+
+const rows = () => [...panel.querySelectorAll('.ov-dt-row')];
+
+function tapName(name: string): void {
+  const found = panel.querySelector(`[data-playing-username="${name}"]`);
+  found?.dispatchEvent(new TapEvent(new MouseEvent('pointerup')));
+}
+
+test('a tap on a name takes up the challenge, or takes one’s own back; without a connection it does neither', async () => {
+  const menus: EventTarget[] = [];
+  document.body.addEventListener('tap', ({ target }) => void (target && menus.push(target)));
+  service.fire('xmppcomms:seeksCreated', { seeks: [seek('bob'), seek('ann')] });
+  await expect.poll(rows).toHaveLength(2);
+  tapName('ann');
+  tapName('bob');
+  await expect.poll(() => acts).toEqual(['cancel ann@localhost', 'accept bob@localhost']);
+  isConnected = false;
+  tapName('ann');
+  expect([acts.length, menus]).toEqual([2, []]);
+});
+
+test('whatever others write in a challenge stays a text', async () => {
+  const evil = '"><img src=x onerror="document.title=1">';
+  const seeks = [
+    seek(evil, { seek_pos: evil, direct: 'ann', extra: { rematch: evil } }),
+    seek('bob', { seek_pos: evil }),
+  ];
+  service.fire('xmppcomms:seeksCreated', { seeks });
+  await expect.poll(rows).toHaveLength(2);
+  expect(panel.querySelectorAll('img, fen-board, .ov-seek-position-holder')).toHaveLength(0);
+  expect(rows()[0]?.textContent).toContain(evil);
+});
