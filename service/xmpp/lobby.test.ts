@@ -4,8 +4,8 @@ import { Store } from '../store.ts';
 import { Lobby } from './lobby.ts';
 import type { PlayerRatings } from './player-ratings.ts';
 import type { Rooms } from './rooms.ts';
-import { type Caller, Switchboard, userAddress } from './switchboard.ts';
-import { readXml } from './xml.ts';
+import { Switchboard } from './switchboard.ts';
+import { enter } from './test-caller.ts';
 
 const DAYS = 'init_time="259200"';
 
@@ -33,24 +33,7 @@ function open() {
     blocks: (owner, other) => blocked.includes(`${owner}-${other}`),
   });
   switchboard.open('seeker', lobby);
-  /** Lets somebody in. What he says is answered with all that he has heard since the last time. */
-  const enter = (name: string) => {
-    let heard = '';
-    const send: Caller['send'] = (_kind, _attributes, ...content) => {
-      heard += content.join('');
-    };
-    const caller = { name, jid: `${userAddress(name)}/x`, isGuest: name.startsWith('guest'), send } as Caller;
-    switchboard.add(caller);
-    const say = (content = '<subscribe-cancel id="none"/>') => {
-      const element = readXml(`<iq type="set" to="seeker.play.localhost">${content}</iq>`);
-      if (element) switchboard.take(caller, element);
-      const news = heard;
-      heard = '';
-      return news;
-    };
-    return Object.assign(say, { leave: () => switchboard.remove(caller) });
-  };
-  return { lobby, enter };
+  return { lobby, enter: (name: string) => enter(switchboard, name, 'seeker.play.localhost') };
 }
 
 const create = (terms: string) => `<create rated="False" ${terms}/>`;

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { SERVER } from '../../src/playing/xmpp/addresses.ts';
+import { Store } from '../store.ts';
+import { Friends } from './friends.ts';
+import { Logins } from './logins.ts';
+import { PlayerRatings } from './player-ratings.ts';
+import { Switchboard } from './switchboard.ts';
+import { enter } from './test-caller.ts';
+
+test('a list of players hears only of those that it is for', () => {
+  const switchboard = new Switchboard();
+  switchboard.open('login', new Logins(new PlayerRatings(new Store())));
+  const come = (name: string) => {
+    const player = enter(switchboard, name, 'login.play.localhost');
+    player.take('<presence to="login.play.localhost"><platform>5</platform></presence>');
+    return player;
+  };
+  const names = (news: string) => Array.from(news.matchAll(/<login username="([^"]*)"/g), ([, name]) => name);
+  const [ann, bob] = [come('ann'), come('bob')];
+  expect(names(ann('<logins username_sub="O B" is_bot="False"/>'))).toEqual([]);
+  for (const name of ['jo\\20bo', 'joe', 'Robo\\20Bot']) come(name);
+  expect(names(ann())).toEqual(['jo\\20bo']);
+  expect(names(bob('<logins/>'))).toEqual(['ann', 'bob', 'jo\\20bo', 'joe', 'Robo\\20Bot']);
+});
+
+test('whoever is blocked asks for a friendship in vain, also when the other comes later', () => {
+  const switchboard = new Switchboard();
+  switchboard.open(SERVER, new Friends(new Store(), switchboard, (owner, other) => owner === 'ann' && other === 'eve'));
+  const [ann, bob, eve] = ['ann', 'bob', 'eve'].map((name) => enter(switchboard, name, SERVER));
+  const ask = '<presence to="ann@localhost" type="subscribe"/>';
+  for (const player of [bob, eve]) player?.take(ask);
+  const heard = '<presence from="bob@localhost" type="subscribe"></presence>';
+  expect(ann?.take('<message/>')).toBe(heard);
+  expect(ann?.take('<presence/>')).toContain(heard);
+  expect(ann?.take('<presence/>')).not.toContain('eve');
+});

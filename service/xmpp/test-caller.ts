@@ -1,0 +1,21 @@
+import { type Caller, type Switchboard, userAddress } from './switchboard.ts';
+import { readXml, xml } from './xml.ts';
+
+/** Lets somebody in without a connection. What he says is answered with all that he has heard since the last time. */
+export function enter(switchboard: Switchboard, name: string, component: string) {
+  let heard = '';
+  const send: Caller['send'] = (kind, { from = '', type }, ...content) => {
+    heard += kind === 'presence' ? xml(kind, { from, type }) : content.join('');
+  };
+  const caller = { name, jid: `${userAddress(name)}/x`, isGuest: name.startsWith('guest'), send } as Caller;
+  switchboard.add(caller);
+  const take = (stanza: string): string => {
+    const element = readXml(stanza);
+    if (element) switchboard.take(caller, element);
+    const news = heard;
+    heard = '';
+    return news;
+  };
+  const say = (content = '<subscribe-cancel id="none"/>') => take(`<iq type="set" to="${component}">${content}</iq>`);
+  return Object.assign(say, { take, leave: () => switchboard.remove(caller) });
+}
