@@ -1,0 +1,41 @@
+import { ResizeHandles } from '../../foundation/input/resize-handles.ts';
+import { listen, onEnd } from '../../foundation/lifetime.ts';
+import type { StoredOptions } from './options.ts';
+
+/** Lets the user pull a long comment of the author's open. Short ones take no more room than they need. */
+export function makeCommentsResizable(holder: HTMLElement, options: StoredOptions, life: AbortSignal): void {
+  const innerElement = holder.firstElementChild as HTMLElement;
+  const resizer = new ResizeHandles(holder, {
+    handles: ['b'],
+    keepAspectRatio: false,
+    resetMax: true,
+    minimumHeight: 56,
+    innerElement,
+  });
+  const applySize = () => {
+    const height = options.ourCommentsSize?.height;
+    if (height) holder.style.setProperty('--ov-ot-comment-height', `${height}px`);
+  };
+  applySize();
+  listen(
+    resizer,
+    'resized',
+    (size) => {
+      options.ourCommentsSize = size;
+      options.save();
+      for (const { style } of [holder, innerElement]) {
+        for (const side of ['width', 'height', 'max-width', 'max-height']) style.removeProperty(side);
+      }
+      applySize();
+    },
+    life,
+  );
+  const observer = new ResizeObserver(() =>
+    holder.classList.toggle('ov-ot-long-comment', innerElement.scrollHeight > innerElement.clientHeight),
+  );
+  observer.observe(innerElement);
+  onEnd(life, () => {
+    observer.disconnect();
+    resizer.destroy();
+  });
+}
