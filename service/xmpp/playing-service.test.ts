@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { type Service, startService } from '../server.ts';
-import { post } from '../test-client.ts';
+import { connect, post, register } from '../test-client.ts';
 import { Lobby } from './lobby.ts';
 
 let service: Service;
@@ -86,6 +86,22 @@ test('others get only what they can read of a message, a presence or a seek', as
   expect(heard).toContain('><show>away</show></presence>');
   expect(heard).toContain('><body>1 &#60; 2</body><paused xmlns="http://jabber.org/protocol/chatstates"></paused></m');
   expect(heard).toContain('direct="ann" extra="{}">');
+});
+
+test('a child whose parent does not want it gets no messages, and sends none', async () => {
+  await register(service, 'mother', 'secret');
+  const child = await connect(service, 'child');
+  const mother = { parentUsername: 'mother', parentPassword: 'secret' };
+  await child.sendPromise(mother, 'set-parent-control');
+  const restriction = { preferenceName: 'parent_control_game_communications_disabled', preferenceValue: true };
+  const [ann, phone] = [await enter('ann'), await enter('child')];
+  const tell = (name: string) => `<message to="${name}@localhost" type="chat"><body>Hi</body></message>`;
+  await ann(tell('child'));
+  expect(await phone()).toContain('Hi');
+  await child.sendPromise({ ...restriction, ...mother }, 'set-preference', 'preference-changed');
+  child.close();
+  await ann(tell('child'));
+  expect([await phone(tell('ann')), await ann()]).toEqual(['', '']);
 });
 
 test('names that every object knows are names like all others', async () => {

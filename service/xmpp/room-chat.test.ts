@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { Game } from './game.ts';
+import { RoomChat } from './room-chat.ts';
+import type { Caller } from './switchboard.ts';
+import { readXml } from './xml.ts';
+
+/** A game of Ann and Bob, on which Eve looks. `heard` tells who got which line. */
+function openRoom() {
+  const terms = { initTime: 300, perMoveTime: 0, maxTime: 0, rated: false, position: '', ply: 1, moves: [] };
+  const players = { white: 'ann', black: 'bob', ratings: { white: 1500, black: 1500 }, times: { white: 9, black: 9 } };
+  const chat = new RoomChat(new Game({ ...terms, ...players, id: 'g1' }));
+  const heard: string[] = [];
+  const callers = ['ann', 'bob', 'eve'].map((name): Caller => {
+    const send: Caller['send'] = (_, { from }, content = '') => {
+      heard.push(`${name} from ${from?.split('/')[1]}: ${/<body>(.*)<\/body>/.exec(content)?.[1] ?? content}`);
+    };
+    return { name, jid: '', isGuest: false, mayChat: () => true, send };
+  }) as [Caller, Caller, Caller];
+  const say = (caller: Caller, text: string, nick = '') =>
+    chat.pass(new Set(callers), {
+      caller,
+      nick,
+      message: readXml(`<message><body>${text}</body></message>`) as Element,
+    });
+  return { chat, callers, heard, say };
+}
+
+test('whoever comes back hears what was said, but a player nothing from an onlooker', () => {
+  const { chat, callers, heard, say } = openRoom();
+  const [ann, bob, eve] = callers;
+  say(bob, 'Hi');
+  say(eve, 'Take on h7');
+  say(bob, 'Only you', 'ann');
+  heard.length = 0;
+  chat.recall(ann);
+  expect(heard.splice(0)).toEqual(['ann from bob: Hi']);
+  chat.recall(eve);
+  expect(heard).toEqual(['eve from bob: Hi', 'eve from eve: Take on h7']);
+});
+
+test('whoever may not chat neither speaks nor hears', () => {
+  const { callers, heard, say } = openRoom();
+  const [ann, bob] = callers;
+  ann.mayChat = () => false;
+  say(ann, 'Hi');
+  say(bob, 'Hello');
+  expect(heard).toEqual(['bob from bob: Hello', 'eve from bob: Hello']);
+});
