@@ -34,9 +34,13 @@ export function showRecommendation(dialog: Element, [book]: Book[] = []): void {
   else dialog.classList.remove(USING_RECOMMENDATION);
 }
 
-function describe({ recoDescription, title, bookId }: Book): Markup {
+function describe(book: Book): Markup {
+  return html`<span class="material-icons" aria-hidden="true">menu_book</span><span>${recommendationText(book)}</span>`;
+}
+
+/** What the service says of a book, with a link to it. */
+export function recommendationText({ recoDescription, title, bookId }: Book): Markup {
   const address = onWebSite(`/chess-books/${slugify(title)}/book/${Number(bookId)}`);
   const link = html`<a href="${address}" target="_blank" rel="external noopener">${title}</a>`;
-  const text = recoDescription.split(/\{?BOOK_TITLE\}?/).map((piece, i) => html`${i > 0 && link}${piece}`);
-  return html`<span class="material-icons" aria-hidden="true">menu_book</span><span>${text}</span>`;
+  return html`${recoDescription.split(/\{?BOOK_TITLE\}?/).map((piece, i) => html`${i > 0 && link}${piece}`)}`;
 }
