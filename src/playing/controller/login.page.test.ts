@@ -1,0 +1,27 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { TestTable } from '../test-table.ts';
+
+test('an outage is told once, and the logins during it keep their distance', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const table = new TestTable();
+  table.sitDown().tellState();
+  const xmpp = table.playing.getXMPP();
+  const logins = vi.spyOn(xmpp, 'connect').mockReturnValue();
+  const told = vi.spyOn(table.playing.getWebsocket(), 'send');
+  xmpp.fire('xmppcomms:disconnected');
+  expect(logins).toHaveBeenCalledTimes(1);
+  for (let i = 1; i <= 4; i++) {
+    xmpp.fire('xmppcomms:disconnected');
+    vi.advanceTimersByTime(1999);
+    expect(logins).toHaveBeenCalledTimes(i);
+    vi.advanceTimersByTime(1);
+    expect(logins).toHaveBeenCalledTimes(i + 1);
+  }
+  expect(table.log().match(/Reconnecting|Trouble/g)).toEqual(['Reconnecting', 'Trouble']);
+  xmpp.fire('xmppcomms:connected');
+  expect(told.mock.calls.map(([message]) => message).slice(-2)).toEqual([
+    { eventName: 'playing-disconnected', data: {} },
+    { eventName: 'playing-reconnected', data: { disconnectedCount: 5, reconnectTime: 8 } },
+  ]);
+});
