@@ -79,12 +79,12 @@ test('others get only what they can read of a message, a presence or a seek', as
   await ann();
   await eve(
     '<presence> <show>away</show> <!-- out --> </presence>',
-    '<message to="ann@localhost" type="chat" xmlns:x="y"><x:y/><body>1&#1; &lt; 2</body><paused/></message>',
+    '<message to="ann@localhost" type="chat" xmlns:x="y"><x:y/><body>1&#1; &lt; 2\uFFFD</body><paused/></message>',
     seek('init_time="60" direct="ann" extra="{&#0;}" colour="Red"'),
   );
   const heard = await ann();
   expect(heard).toContain('><show>away</show></presence>');
-  expect(heard).toContain('><body>1 &#60; 2</body><paused xmlns="http://jabber.org/protocol/chatstates"></paused></m');
+  expect(heard).toContain('><body>1 &#60; 2?</body><paused xmlns="http://jabber.org/protocol/chatstates"></paused></m');
   expect(heard).toContain('direct="ann" extra="{}">');
 });
 
