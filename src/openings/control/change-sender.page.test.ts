@@ -19,7 +19,7 @@ test('changes that have no answer go out again in their order, at the next conne
   socket.answer(NAGS);
   await replies[2];
 
-  for (const user of ['8', '7']) new ChangeSender(socket.client, user).resume();
+  for (const user of ['8', '7']) await new ChangeSender(socket.client, user).catchUp();
   expect(sent().slice(5)).toEqual([1, 2]);
   for (const data of socket.sent(NAGS).slice(5)) socket.tell(`${NAGS}-result`, data);
   await expect.poll(() => localStorage.getItem('ot-changes:7')).toBeNull();

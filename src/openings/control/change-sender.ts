@@ -1,15 +1,28 @@
 import { Logger } from '../../foundation/logger.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import { LocalStore } from '../../foundation/storage/local-store.ts';
+import type { RepertoireMoveNode } from '../model/move-node.ts';
+import { type Change, ChangeStore } from './change-store.ts';
+import { type ChangeData, idsIn, nameOf, putIds } from './move-references.ts';
+import { UnsavedLearning } from './unsaved-learning.ts';
 
-/** A message that changes what the server keeps. */
-interface Change {
-  eventName: string;
-  data: object;
+/** A change without an answer. */
+interface Sending {
+  change: Change;
+  /** Those that it is about. */
+  names: ReadonlySet<string>;
+  /** It has left with the present connection. */
+  isUnderWay: boolean;
+  reply: Promise<unknown>;
+  resolve: (reply: never) => void;
+  reject: (error: Error) => void;
 }
 
-/** Too large for the device's storage. Whoever loses an import still has the file. */
-const IMPORT = 'ot-add-positions';
+/** Their replies bring ids, without which nothing else can be said about the moves. */
+const ADD_MOVES = ['ot-add-move', 'ot-add-positions'];
+const LEARNING = 'ot-update-learning-data';
+/** What the server says to somebody who was signed out. His changes wait until he is back. */
+const SIGNED_OUT = 'notLoggedIn';
 const logger = new Logger('repertoire-data');
 
 /**
@@ -18,52 +31,153 @@ const logger = new Logger('repertoire-data');
  * start. So the server may get a change twice.
  */
 export class ChangeSender {
+  /** Answers are no messages to be repeated at the next start: another device may have learnt more by then. */
+  readonly unsaved: UnsavedLearning;
+  /** Called when the server has refused a change: the app shows what is not stored, unless it made that before its end. */
+  refused: ((isLeftover: boolean) => void) | undefined;
   private readonly _socket: WebSocketClient;
-  private readonly _user: string;
-  private readonly _store = new LocalStore('ot-changes');
-  /** The changes without an answer, each with what sends it. */
-  private readonly _unanswered = new Map<Change, () => void>();
+  private readonly _store: ChangeStore;
+  /** The oldest first. */
+  private _unanswered: Sending[] = [];
+  /** The ids that replies have brought, by the moves' names. */
+  private readonly _ids = new Map<string, number>();
+  private _isResumed = false;
+  private readonly _caughtUp: (() => void)[] = [];
 
   /** What is left at the end of the app waits for the same `user`. */
   constructor(socket: WebSocketClient, user: string) {
     this._socket = socket;
-    this._user = user;
+    this._store = new ChangeStore(user);
+    this.unsaved = new UnsavedLearning(user);
     socket.registerHandler('connectionStarted', () => {
-      for (const transmit of this._unanswered.values()) transmit();
+      for (const sending of this._unanswered) sending.isUnderWay = false;
+      this._sendDue();
     });
   }
 
-  /** Sends what was left when the app ended. Call it before asking for what these changes are about. */
-  resume(): void {
-    for (const { eventName, data } of this._store.getObject<Change[]>(this._user) ?? []) {
-      this.sendQueuedPromise(data, eventName).catch((error) =>
-        logger.error(error, `${eventName} failed after a start`),
-      );
-    }
+  /**
+   * Ends when every change has left, those too that were left when the app ended: what the server is asked then, it
+   * answers with them in mind. Nothing when there is none to wait for.
+   */
+  catchUp(): Promise<void> | undefined {
+    const left = this._isResumed ? undefined : this._store.read();
+    this._isResumed = true;
+    if (left !== undefined) return left.then((changes) => this._resume(changes));
+    if (this._haveAllLeft()) return undefined;
+    return new Promise((resolve) => this._caughtUp.push(resolve));
+  }
+
+  /** Carries changes about moves: they wait for the ids of these, and for older changes that wait so. */
+  about(moves: readonly RepertoireMoveNode[]): Pick<WebSocketClient, 'sendQueuedPromise'> {
+    const about = moves.map(nameOf);
+    return { sendQueuedPromise: (data, eventName) => this._send({ eventName, data: data as ChangeData, about }) };
   }
 
   /** Does what the socket's method of this name does, but ends only with the server's answer. */
   sendQueuedPromise<Reply>(data: object, eventName: string): Promise<Reply> {
-    const change = { eventName, data };
-    return new Promise((resolve, reject) => {
-      const transmit = () => {
-        const reply = this._socket.sendQueuedPromise<Reply>(data, eventName);
-        reply.finally(() => this._answered(change)).then(resolve, reject);
-        this._socket.watchFor(`${eventName}-result`);
-      };
-      this._unanswered.set(change, transmit);
-      this._keep();
-      if (this._socket.getCarrierId() !== undefined) transmit();
-    });
+    return this._send({ eventName, data: data as ChangeData, about: [] });
   }
 
-  private _answered(change: Change): void {
-    this._unanswered.delete(change);
+  /** Ends when these moves have their ids, if they get any. */
+  async whenAdded(moves: readonly RepertoireMoveNode[]): Promise<void> {
+    const names = moves.map(nameOf);
+    const isAdding = (sending: Sending) => addsMoves(sending.change) && names.some((name) => sending.names.has(name));
+    const replies = this._unanswered.filter(isAdding).map(({ reply }) => reply);
+    if (replies.length === 0) return;
+    await Promise.allSettled(replies);
+    await new Promise((noted) => setTimeout(noted)); // by those who had sent them
+  }
+
+  private _send<Reply>(change: Change): Promise<Reply> {
+    const { eventName, data } = change;
+    // Whatever else was to happen to a deleted repertoire could only be refused.
+    if (eventName === 'ot-delete-repertoire') {
+      this._unanswered = this._unanswered.filter((other) => other.change.data.repertoireId !== data.repertoireId);
+    }
+    const reply = this._enter<Reply>(change);
+    this._sendDue();
     this._keep();
+    if (eventName !== LEARNING) reply.catch(() => this.refused?.(false));
+    return reply;
+  }
+
+  private _resume(changes: readonly Change[]): Promise<void> | undefined {
+    for (const change of changes) {
+      this._enter(change).catch((error) => {
+        logger.error(error, `${change.eventName} failed after a start`);
+        this.refused?.(true);
+      });
+    }
+    this._sendDue();
+    return this.catchUp();
+  }
+
+  private _enter<Reply>(change: Change): Promise<Reply> {
+    // Whoever neither adds moves nor waits for one holds nobody up.
+    if (!addsMoves(change) && !this._isHeld(change)) change.about = [];
+    const sending = { change, names: new Set(change.about), isUnderWay: false } as unknown as Sending;
+    const reply = new Promise<Reply>((resolve, reject) => Object.assign(sending, { resolve, reject }));
+    sending.reply = reply;
+    this._unanswered.push(sending);
+    return reply;
+  }
+
+  /** Sends what has no reason to wait any more. */
+  private _sendDue(): void {
+    if (this._socket.getCarrierId() === undefined) return;
+    for (const sending of [...this._unanswered]) {
+      if (sending.isUnderWay || this._isHeld(sending.change)) continue;
+      if (putIds(sending.change.data, this._ids)) this._transmit(sending);
+      else this._remove(sending);
+    }
+    if (this._haveAllLeft()) for (const caughtUp of this._caughtUp.splice(0)) caughtUp();
+  }
+
+  /** Whether an older change about the same moves has to add them first, or waits itself. */
+  private _isHeld(change: Change): boolean {
+    if (change.about.length === 0) return false;
+    for (const earlier of this._unanswered) {
+      if (earlier.change === change) break;
+      if (earlier.isUnderWay && !addsMoves(earlier.change)) continue;
+      if (change.about.some((name) => earlier.names.has(name))) return true;
+    }
+    return false;
+  }
+
+  private _haveAllLeft(): boolean {
+    if (this._unanswered.length === 0) return true;
+    return this._socket.getCarrierId() !== undefined && this._unanswered.every(({ isUnderWay }) => isUnderWay);
+  }
+
+  private _transmit(sending: Sending): void {
+    const { eventName, data } = sending.change;
+    sending.isUnderWay = true;
+    this._socket.sendQueuedPromise(data, eventName).then(
+      (reply) => {
+        for (const [name, id] of idsIn(reply, sending.names)) this._ids.set(name, id);
+        this._remove(sending);
+        sending.resolve(reply as never);
+      },
+      (error: RequestError) => {
+        if (error.message === SIGNED_OUT) return;
+        this._remove(sending);
+        sending.reject(error);
+      },
+    );
+    this._socket.watchFor(`${eventName}-result`);
+  }
+
+  private _remove(sending: Sending): void {
+    this._unanswered = this._unanswered.filter((other) => other !== sending);
+    this._sendDue();
+    this._keep();
+    if (this._unanswered.length === 0) this._ids.clear();
   }
 
   private _keep(): void {
-    const left = [...this._unanswered.keys()].filter(({ eventName }) => eventName !== IMPORT);
-    this._store.setObject(this._user, left.length > 0 ? left : undefined);
+    const changes = this._unanswered.map(({ change }) => change);
+    this._store.write(changes.filter(({ eventName }) => eventName !== LEARNING));
   }
 }
+
+const addsMoves = ({ eventName }: Change) => ADD_MOVES.includes(eventName);

@@ -1,0 +1,46 @@
+/** The only table of each database. */
+const TABLE = 'values';
+
+/** Records that stay on the device and are too large for a `LocalStore`. Each call fails where the platform has no room. */
+export class Database {
+  private readonly _name: string;
+  private _opened: Promise<IDBDatabase> | undefined;
+
+  constructor(name: string) {
+    this._name = name;
+  }
+
+  get<Value>(key: string): Promise<Value | undefined> {
+    return this._do('readonly', (table) => table.get(key));
+  }
+
+  set(key: string, value: object): Promise<unknown> {
+    return this._do('readwrite', (table) => table.put(value, key));
+  }
+
+  remove(key: string): Promise<unknown> {
+    return this._do('readwrite', (table) => table.delete(key));
+  }
+
+  private async _do<Result>(
+    mode: IDBTransactionMode,
+    act: (table: IDBObjectStore) => IDBRequest<Result>,
+  ): Promise<Result> {
+    this._opened ??= this._open();
+    const database = await this._opened;
+    return ended(act(database.transaction(TABLE, mode).objectStore(TABLE)));
+  }
+
+  private async _open(): Promise<IDBDatabase> {
+    const request = indexedDB.open(this._name);
+    request.onupgradeneeded = () => request.result.createObjectStore(TABLE);
+    return ended(request);
+  }
+}
+
+function ended<Result>(request: IDBRequest<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}

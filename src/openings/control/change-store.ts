@@ -1,0 +1,64 @@
+import { Logger } from '../../foundation/logger.ts';
+import { Database } from '../../foundation/storage/database.ts';
+import { LocalStore } from '../../foundation/storage/local-store.ts';
+import { randomHexId } from '../../foundation/util/ids.ts';
+import type { ChangeData } from './move-references.ts';
+
+/** A message that changes what the server keeps. */
+export interface Change {
+  eventName: string;
+  data: ChangeData;
+  /** The names of the moves for which it waits, or later changes wait for it. */
+  about: readonly string[];
+}
+
+/** Too large for the place of the others. */
+const IMPORT = 'ot-add-positions';
+const logger = new Logger('repertoire-data');
+
+/** Keeps a user's changes on the device. An import is only named in their list, and lies in a database. */
+export class ChangeStore {
+  private readonly _user: string;
+  private readonly _list = new LocalStore('ot-changes');
+  private readonly _imports = new Database('ot-imports');
+  private readonly _importKeys = new Map<Change, string>();
+
+  constructor(user: string) {
+    this._user = user;
+  }
+
+  /** The changes that were left when the app ended; nothing when there were none. */
+  read(): Promise<Change[]> | undefined {
+    const list = this._list.getObject<(Change | string)[]>(this._user);
+    return list && Promise.all(list.map((each) => this._load(each))).then((changes) => changes.flat());
+  }
+
+  /** Keeps these in place of the former ones. */
+  write(changes: readonly Change[]): void {
+    const list = changes.map((change) => (change.eventName === IMPORT ? this._keyOf(change) : change));
+    this._list.setObject(this._user, list.length > 0 ? list : undefined);
+    for (const [change, key] of this._importKeys) {
+      if (changes.includes(change)) continue;
+      this._importKeys.delete(change);
+      this._imports.remove(key).catch((error) => logger.info(error, 'an import stays on the device'));
+    }
+  }
+
+  private _keyOf(change: Change): string {
+    let key = this._importKeys.get(change);
+    if (key === undefined) {
+      key = randomHexId();
+      this._importKeys.set(change, key);
+      this._imports.set(key, change).catch((error) => logger.error(error, 'an import would not outlast the app'));
+    }
+    return key;
+  }
+
+  private async _load(entry: Change | string): Promise<Change[]> {
+    if (typeof entry !== 'string') return [entry];
+    const change = await this._imports.get<Change>(entry).catch((error) => logger.error(error, 'no stored import'));
+    if (!change) return [];
+    this._importKeys.set(change, entry);
+    return [change];
+  }
+}

@@ -1,0 +1,79 @@
+import { PgnError } from '../../chess/pgn/pgn-errors.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { PgnReader } from '../../chess/pgn/pgn-reader.ts';
+import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+
+/** Why a text is not imported, in lines for the user. */
+export class UnreadableGames extends Error {
+  readonly lines: readonly string[];
+
+  constructor(...lines: string[]) {
+    super(lines.join(' '));
+    this.lines = lines;
+  }
+}
+
+/** The games that make one new repertoire. */
+export interface GameGroup {
+  name: string;
+  colour: Colour;
+  games: PgnGame[];
+}
+
+/** In a file of several games, "?" there says that they belong to one repertoire. */
+const MERGE_TAG = 'DeririRepertoireColour';
+const LONGEST_ERROR = 90;
+/** So many tokens are one step of the work. */
+const STEP = 500;
+
+/** Reads the games of a text that have moves, step by step. One broken game makes it throw: nothing of the text counts then. */
+export function* readGames(pgn: string): Generator<void, PgnGame[]> {
+  const reader = new PgnReader(pgn.trim(), {});
+  try {
+    while (!reader.read(STEP)) yield;
+  } catch (error) {
+    if (!(error instanceof PgnError)) throw error;
+    const reason = pgnError(error.message);
+    if (reader.games.length === 0) throw new UnreadableGames(reason);
+    const number = { NUMBER: reader.games.length + 1 };
+    throw new UnreadableGames(translateSub('Nothing was imported, because game {NUMBER} is broken.', number), reason);
+  }
+  const games = reader.games.filter(({ moveList }) => !moveList.getFirstMove().atEnd);
+  if (games.length > 0) return games;
+  throw new UnreadableGames(
+    pgnError(reader.games.length > 0 ? translate('The games have no moves') : translate('No games found')),
+  );
+}
+
+const pgnError = (reason: string) =>
+  translateSub('PGN error:{PGN_ERROR}', { PGN_ERROR: reason.slice(0, LONGEST_ERROR) });
+
+/** Divides games into new repertoires: those that are named after one, and one of all others. */
+export function groupGames(games: PgnGame[], name: string, colour: Colour): GameGroup[] {
+  if (games.length === 1 || games[0]?.tags.get(MERGE_TAG) === '?') return [{ name, colour, games }];
+  const others: GameGroup = { name, colour, games: [] };
+  const groups = new Set<GameGroup>();
+  for (const game of games) {
+    const own = repertoireOf(game);
+    if (!own) others.games.push(game);
+    groups.add(own ? { ...own, games: [game] } : others);
+  }
+  return [...groups];
+}
+
+/** The start position of most games; of several such the first. */
+export function commonStart(games: readonly PgnGame[]): string {
+  const counts = new Map<string, number>();
+  for (const { startFen } of games) counts.set(startFen, (counts.get(startFen) ?? 0) + 1);
+  const most = Math.max(...counts.values());
+  return [...counts.keys()].find((fen) => counts.get(fen) === most) as string;
+}
+
+/** A repertoire in a file bears its name in place of one player. Where both are named, somebody has played the game. */
+function repertoireOf(game: PgnGame): { name: string; colour: Colour } | undefined {
+  const isNamed = (player: string) => player !== '?' && player !== '*';
+  const [white, black] = [game.getTag('White'), game.getTag('Black')];
+  if (isNamed(white) === isNamed(black)) return undefined;
+  return isNamed(white) ? { name: white, colour: WHITE } : { name: black, colour: BLACK };
+}

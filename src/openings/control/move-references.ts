@@ -1,0 +1,39 @@
+import type { RepertoireMoveNode } from '../model/move-node.ts';
+import { readStoredKey } from '../model/stored-key.ts';
+
+/** How a change names a move: by the server's id or, as long as there is none, by its position and text. */
+export type MoveReference = number | string;
+
+/** The data of a message. Those about moves name one as `moveId`, or several as `moveIds`. */
+export type ChangeData = Record<string, unknown> & { moveId?: MoveReference; moveIds?: MoveReference[] };
+
+export const nameOf = ({ fromKey, lalg }: RepertoireMoveNode) => `${fromKey} ${lalg}`;
+
+export const referTo = (move: RepertoireMoveNode): MoveReference => move.move_id ?? nameOf(move);
+
+/**
+ * Puts ids in the place of names. A move that got none is left out: the server has never heard of it. False when the
+ * message was about that one alone.
+ */
+export function putIds(data: ChangeData, ids: ReadonlyMap<string, number>): boolean {
+  const idOf = (move: MoveReference) => (typeof move === 'string' ? ids.get(move) : move);
+  if (data.moveIds) data.moveIds = data.moveIds.flatMap((move) => idOf(move) ?? []);
+  if (data.moveId === undefined) return true;
+  const id = idOf(data.moveId);
+  if (id !== undefined) data.moveId = id;
+  return id !== undefined;
+}
+
+/** The ids that come with the reply to added moves: to a single one, or to those of an import. */
+export function idsIn(reply: unknown, names: ReadonlySet<string>): [name: string, id: number][] {
+  const { move_id, moves = [] } = reply as {
+    move_id?: number;
+    moves?: { fen: string; lalg: string; moveId: number }[];
+  };
+  const [first] = names;
+  if (move_id !== undefined && first !== undefined) return [[first, move_id]];
+  return moves.map(({ fen, lalg, moveId }) => {
+    const name = `${fen} ${lalg}`;
+    return [names.has(name) ? name : `${readStoredKey(fen)} ${lalg}`, moveId];
+  });
+}

@@ -1,0 +1,114 @@
+import { LocalStore } from '../../foundation/storage/local-store.ts';
+import type { RepertoireContainer } from '../model/container.ts';
+import { LearningData, type LearningRecord } from '../model/learning-data.ts';
+import {
+  type LearningJournal,
+  type LearningSocket,
+  type LearningUpdate,
+  sendLearningData,
+} from '../model/learning-messages.ts';
+import { uniteLearning } from '../model/learning-union.ts';
+import type { RepertoireMoveNode } from '../model/move-node.ts';
+import type { ContainerRecord } from '../model/records.ts';
+import { nameOf } from './move-references.ts';
+
+interface UnsavedMove {
+  ld: LearningRecord;
+  /** When the user had forgotten all that was learnt before. */
+  resetAt?: number;
+}
+
+interface Unsaved {
+  /** By their names. */
+  moves: Record<string, UnsavedMove>;
+  /** How far repertoires were reviewed in order, by their ids. */
+  reviews: Record<string, string>;
+}
+
+/**
+ * What a user has learnt and the server has not confirmed, kept on the device. At the next start it joins what the
+ * server knows by then: a message from before the end of the app would put old learning in the place of newer.
+ */
+export class UnsavedLearning implements LearningJournal {
+  private readonly _user: string;
+  private readonly _store = new LocalStore('ot-unsaved-learning');
+  private readonly _unsaved: Unsaved;
+
+  constructor(user: string) {
+    this._user = user;
+    this._unsaved = this._store.getObject<Unsaved>(user) ?? { moves: {}, reviews: {} };
+  }
+
+  keep(moves: readonly RepertoireMoveNode[], { rid, uptoFen }: LearningUpdate): () => void {
+    const { moves: kept, reviews } = this._unsaved;
+    const entries = moves.map((move): [string, UnsavedMove] => {
+      const ld = move.ld.toJSON();
+      const resetAt = ld.history.length === 0 ? Date.now() : kept[nameOf(move)]?.resetAt;
+      return [nameOf(move), { ld, resetAt }];
+    });
+    Object.assign(kept, Object.fromEntries(entries));
+    if (rid !== undefined && uptoFen) reviews[rid] = uptoFen;
+    this._write();
+    // The server can't place what is said of a move that it doesn't know yet.
+    const placed = entries.filter((_, i) => moves[i]?.move_id !== undefined);
+    return () => {
+      for (const [name, entry] of placed) if (kept[name] === entry) delete kept[name];
+      if (rid !== undefined && reviews[rid] === uptoFen) delete reviews[rid];
+      this._write();
+    };
+  }
+
+  /** Adds how far repertoires were reviewed to the server's record. */
+  addReviews({ whiteRepertoires = [], blackRepertoires = [] }: ContainerRecord): void {
+    for (const repertoire of [...whiteRepertoires, ...blackRepertoires]) {
+      repertoire.uptoFen = this._unsaved.reviews[repertoire.repertoireId] ?? repertoire.uptoFen;
+    }
+  }
+
+  /** Adds the rest to the repertoires that were made of such records, and tells the server of all. */
+  async addTo(containers: readonly RepertoireContainer[], socket: LearningSocket): Promise<void> {
+    const { moves, reviews } = this._unsaved;
+    const found = Object.keys(moves).flatMap((name) => {
+      const at = name.lastIndexOf(' ');
+      const [key, lalg] = [name.slice(0, at), name.slice(at + 1)];
+      const node = containers.map((each) => each.getRepertoireNode(key)?.moves.get(lalg)).find(Boolean);
+      if (!node) delete moves[name]; // it was deleted on another device
+      return node ?? [];
+    });
+    const sent: Promise<unknown>[] = [this._forget(found, socket)];
+    for (const node of found) {
+      const unsaved = moves[nameOf(node)];
+      if (unsaved) node.ld = new LearningData(uniteLearning(node.ld.toJSON(), unsaved.ld));
+    }
+    for (const repertoire of new Set(found.flatMap((node) => node.getOurMoveRepertoires())))
+      repertoire.reinitSpacedRep();
+    if (found.length > 0) sent.push(sendLearningData(socket, found, {}));
+    for (const [rid, uptoFen] of Object.entries(reviews)) {
+      sent.push(sendLearningData(socket, [], { rid: Number(rid), uptoFen }));
+    }
+    await Promise.all(sent);
+  }
+
+  /** Repeats the resets of which the server seems not to have heard. */
+  private async _forget(moves: readonly RepertoireMoveNode[], socket: LearningSocket): Promise<void> {
+    const answeredSince = new Map(
+      moves.map((node) => {
+        const { resetAt = 0 } = this._unsaved.moves[nameOf(node)] ?? {};
+        return [node, node.ld.history.filter(({ t }) => t > resetAt)];
+      }),
+    );
+    const forgotten = moves.filter((node) => (answeredSince.get(node)?.length ?? 0) < node.ld.history.length);
+    if (forgotten.length === 0) return;
+    for (const { ld } of forgotten) ld.reset();
+    // Not through the journal: what it holds is what comes after the reset.
+    const sent = sendLearningData({ sendQueuedPromise: socket.sendQueuedPromise.bind(socket) }, forgotten, {});
+    for (const node of forgotten) for (const { c, t, e } of answeredSince.get(node) ?? []) node.ld.addHistory(c, t, e);
+    await sent;
+  }
+
+  private _write(): void {
+    const { moves, reviews } = this._unsaved;
+    const isEmpty = Object.keys(moves).length + Object.keys(reviews).length === 0;
+    this._store.setObject(this._user, isEmpty ? undefined : this._unsaved);
+  }
+}
