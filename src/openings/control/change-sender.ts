@@ -41,7 +41,8 @@ export class ChangeSender {
   private _unanswered: Sending[] = [];
   /** The ids that replies have brought, by the moves' names. */
   private readonly _ids = new Map<string, number>();
-  private _isResumed = false;
+  /** Ends when the changes have been read that were left; null after that. */
+  private _resumed: Promise<void> | null | undefined;
   private readonly _caughtUp: (() => void)[] = [];
 
   /** What is left at the end of the app waits for the same `user`. */
@@ -60,9 +61,9 @@ export class ChangeSender {
    * answers with them in mind. Nothing when there is none to wait for.
    */
   catchUp(): Promise<void> | undefined {
-    const left = this._isResumed ? undefined : this._store.read();
-    this._isResumed = true;
-    if (left !== undefined) return left.then((changes) => this._resume(changes));
+    if (this._resumed === undefined)
+      this._resumed = this._store.read()?.then((changes) => this._resume(changes)) ?? null;
+    if (this._resumed !== null) return this._resumed.then(() => this.catchUp());
     if (this._haveAllLeft()) return undefined;
     return new Promise((resolve) => this._caughtUp.push(resolve));
   }
@@ -101,15 +102,15 @@ export class ChangeSender {
     return reply;
   }
 
-  private _resume(changes: readonly Change[]): Promise<void> | undefined {
+  private _resume(changes: readonly Change[]): void {
     for (const change of changes) {
       this._enter(change).catch((error) => {
         logger.error(error, `${change.eventName} failed after a start`);
         this.refused?.(true);
       });
     }
+    this._resumed = null;
     this._sendDue();
-    return this.catchUp();
   }
 
   private _enter<Reply>(change: Change): Promise<Reply> {

@@ -58,6 +58,12 @@ export class UnsavedLearning implements LearningJournal {
     };
   }
 
+  /** Drops what was learnt of moves that were deleted. */
+  forget(moves: readonly RepertoireMoveNode[]): void {
+    for (const move of moves) delete this._unsaved.moves[nameOf(move)];
+    this._write();
+  }
+
   /** Adds how far repertoires were reviewed to the server's record. */
   addReviews({ whiteRepertoires = [], blackRepertoires = [] }: ContainerRecord): void {
     for (const repertoire of [...whiteRepertoires, ...blackRepertoires]) {
