@@ -23,22 +23,23 @@ export class SilenceWatch {
   add(replyName: string): void {
     const wasIdle = !this.isWatching;
     this._awaited.add(replyName);
-    if (wasIdle) this._restart();
+    if (wasIdle) this.restart();
   }
 
   /** Any message is a sign of life. */
   heard(eventName: string): void {
     this._awaited.delete(eventName);
-    this._restart();
+    this.restart();
   }
 
   /** The replies will not come any more. */
   clear(): void {
     this._awaited.clear();
-    this._restart();
+    this.restart();
   }
 
-  private _restart(): void {
+  /** Begins the wait anew, if there is one. */
+  restart(): void {
     clearTimeout(this._timer);
     if (this.isWatching) this._timer = setTimeout(this._alarm, SILENCE_LIMIT);
   }

@@ -1,6 +1,6 @@
 import { Logger } from '../../foundation/logger.ts';
-import type { RequestError } from '../../foundation/net/requests.ts';
-import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { RequestError } from '../../foundation/net/requests.ts';
+import type { SocketClosed, WebSocketClient } from '../../foundation/net/socket.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import { type Change, ChangeStore } from './change-store.ts';
 import { type ChangeData, idsIn, nameOf, putIds } from './move-references.ts';
@@ -23,6 +23,10 @@ const ADD_MOVES = ['ot-add-move', 'ot-add-positions'];
 const LEARNING = 'ot-update-learning-data';
 /** What the server says to somebody who was signed out. His changes wait until he is back. */
 const SIGNED_OUT = 'notLoggedIn';
+/** With this code a server closes a connection whose message it does not even read. */
+const MESSAGE_TOO_BIG = 1009;
+/** The failure of that message. */
+export const TOO_LARGE = 'too-large';
 const logger = new Logger('repertoire-data');
 
 /**
@@ -53,6 +57,9 @@ export class ChangeSender {
     socket.registerHandler('connectionStarted', () => {
       for (const sending of this._unanswered) sending.isUnderWay = false;
       this._sendDue();
+    });
+    socket.registerHandler('socket-closed', ({ closedEvent }: SocketClosed) => {
+      if (closedEvent?.code === MESSAGE_TOO_BIG) this._refuseLargest();
     });
   }
 
@@ -166,6 +173,15 @@ export class ChangeSender {
       },
     );
     this._socket.watchFor(`${eventName}-result`);
+  }
+
+  /** Only an import can be so large. Sent again, it would end the next connection, too. */
+  private _refuseLargest(): void {
+    const sizeOf = ({ change, isUnderWay }: Sending) => (isUnderWay ? JSON.stringify(change.data).length : 0);
+    const [largest] = [...this._unanswered].sort((a, b) => sizeOf(b) - sizeOf(a));
+    if (!largest) return;
+    this._remove(largest);
+    largest.reject(new RequestError(TOO_LARGE));
   }
 
   private _remove(sending: Sending): void {

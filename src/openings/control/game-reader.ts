@@ -34,10 +34,11 @@ export function* readGames(pgn: string): Generator<void, PgnGame[]> {
     while (!reader.read(STEP)) yield;
   } catch (error) {
     if (!(error instanceof PgnError)) throw error;
-    const reason = pgnError(error.message);
-    if (reader.games.length === 0) throw new UnreadableGames(reason);
     const number = { NUMBER: reader.games.length + 1 };
-    throw new UnreadableGames(translateSub('Nothing was imported, because game {NUMBER} is broken.', number), reason);
+    throw new UnreadableGames(
+      translateSub("Nothing was imported, because game {NUMBER} can't be read.", number),
+      pgnError(error.message),
+    );
   }
   const games = reader.games.filter(({ moveList }) => !moveList.getFirstMove().atEnd);
   if (games.length > 0) return games;
