@@ -44,7 +44,7 @@ export class ScriptedSocket {
     this.tell('connectionStarted', {});
   }
 
-  disconnect(): void {
-    this._connection.onclose?.(new CloseEvent('close', { code: 1000 }));
+  disconnect(code = 1000): void {
+    this._connection.onclose?.(new CloseEvent('close', { code }));
   }
 }

@@ -1,8 +1,12 @@
 import { afterEach, expect, test } from 'vitest';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { Database } from '../../foundation/storage/database.ts';
 import { ChangeSender } from './change-sender.ts';
 
 const NAGS = 'ot-update-nags';
+const IMPORT = 'ot-add-positions';
+/** Data of an import that is too large for the storage of the other changes. */
+const LARGE = { positions: Array.from({ length: 600 }, (_, i) => ({ position: `${i}`, moves: [] })) };
 
 afterEach(() => localStorage.clear());
 
@@ -23,4 +27,25 @@ test('changes that have no answer go out again in their order, at the next conne
   expect(sent().slice(5)).toEqual([1, 2]);
   for (const data of socket.sent(NAGS).slice(5)) socket.tell(`${NAGS}-result`, data);
   await expect.poll(() => localStorage.getItem('ot-changes:7')).toBeNull();
+});
+
+test('a large import outlasts the app, too', async () => {
+  const socket = new ScriptedSocket();
+  void new ChangeSender(socket.client, '7').sendQueuedPromise({ ...LARGE }, IMPORT);
+  await new Database('ot-imports').get(''); // comes after what was written before
+  await new ChangeSender(socket.client, '7').catchUp();
+  expect(socket.sent(IMPORT)).toMatchObject([LARGE, LARGE]);
+  socket.answer(IMPORT);
+  await expect.poll(() => localStorage.getItem('ot-changes:7')).toBeNull();
+});
+
+test('an import that is too large for the server fails, and what was sent with it goes out again', async () => {
+  const socket = new ScriptedSocket();
+  const changes = new ChangeSender(socket.client, '7');
+  void changes.sendQueuedPromise({ moveId: 1 }, NAGS);
+  const imported = changes.sendQueuedPromise({ ...LARGE }, IMPORT);
+  socket.disconnect(1009);
+  await expect(imported).rejects.toThrow('too-large');
+  socket.connect();
+  expect([socket.sent(NAGS).length, socket.sent(IMPORT).length]).toEqual([2, 1]);
 });

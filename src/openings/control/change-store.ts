@@ -12,11 +12,11 @@ export interface Change {
   about: readonly string[];
 }
 
-/** Too large for the place of the others. */
-const IMPORT = 'ot-add-positions';
+/** An import of more positions is too large for the place of the others, which takes a change before the next event. */
+const MOST_POSITIONS = 500;
 const logger = new Logger('repertoire-data');
 
-/** Keeps a user's changes on the device. An import is only named in their list, and lies in a database. */
+/** Keeps a user's changes on the device. A large import is only named in their list, and lies in a database. */
 export class ChangeStore {
   private readonly _user: string;
   private readonly _list = new LocalStore('ot-changes');
@@ -35,7 +35,7 @@ export class ChangeStore {
 
   /** Keeps these in place of the former ones. */
   write(changes: readonly Change[]): void {
-    const list = changes.map((change) => (change.eventName === IMPORT ? this._keyOf(change) : change));
+    const list = changes.map((change) => (isLarge(change) ? this._keyOf(change) : change));
     this._list.setObject(this._user, list.length > 0 ? list : undefined);
     for (const [change, key] of this._importKeys) {
       if (changes.includes(change)) continue;
@@ -61,4 +61,8 @@ export class ChangeStore {
     this._importKeys.set(change, entry);
     return [change];
   }
+}
+
+function isLarge({ data: { positions } }: Change): boolean {
+  return Array.isArray(positions) && positions.length > MOST_POSITIONS;
 }

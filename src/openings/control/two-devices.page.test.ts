@@ -3,7 +3,6 @@ import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
 import { type Dice, oneOf, seeded } from '../../chess/test-games.ts';
-import { Database } from '../../foundation/storage/database.ts';
 import { MINUTE } from '../../foundation/time/units.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
@@ -118,9 +117,6 @@ function act(device: TestDevice, dice: Dice, memory: Memory): void {
   oneOf(deeds, dice)();
 }
 
-/** Waits until an import that was made just now would outlast the app. */
-const stored = () => new Database('ot-imports').get('');
-
 /** Lets chance rule over the user, his devices and their lines. */
 async function live(devices: TestDevice[], dice: Dice, steps: number): Promise<Memory> {
   const memory: Memory = { answers: new Map(), dropped: new Set(), hasLostRepertoire: false };
@@ -133,10 +129,7 @@ async function live(devices: TestDevice[], dice: Dice, steps: number): Promise<M
     else if (kind < 20) device.reply();
     else if (kind === 20) device.cut();
     else if (kind < 23) device.connect();
-    else {
-      await stored();
-      device.start();
-    }
+    else device.start();
     await new Promise((done) => setTimeout(done));
   }
   for (const device of devices) await device.settle();
