@@ -7,15 +7,24 @@ import { type ChangeData, idsIn, nameOf, putIds } from './move-references.ts';
 import { UnsavedLearning } from './unsaved-learning.ts';
 
 /** A change without an answer. */
-interface Sending {
-  change: Change;
-  /** Those that it is about. */
-  names: ReadonlySet<string>;
+class Sending {
+  readonly change: Change;
+  /** Those of the moves that it is about. */
+  readonly names: ReadonlySet<string>;
   /** It has left with the present connection. */
-  isUnderWay: boolean;
-  reply: Promise<unknown>;
-  resolve: (reply: never) => void;
-  reject: (error: Error) => void;
+  isUnderWay = false;
+  readonly reply: Promise<unknown>;
+  resolve!: (reply: unknown) => void;
+  reject!: (error: Error) => void;
+
+  constructor(change: Change) {
+    this.change = change;
+    this.names = new Set(change.about);
+    this.reply = new Promise((resolve, reject) => {
+      this.resolve = resolve;
+      this.reject = reject;
+    });
+  }
 }
 
 /** Their replies bring ids, without which nothing else can be said about the moves. */
@@ -45,8 +54,9 @@ export class ChangeSender {
   private _unanswered: Sending[] = [];
   /** The ids that replies have brought, by the moves' names. */
   private readonly _ids = new Map<string, number>();
-  /** Ends when the changes have been read that were left; null after that. */
-  private _resumed: Promise<void> | null | undefined;
+  private _isStarted = false;
+  /** Ends when the changes have been read that were left at the end of the app. */
+  private _reading: Promise<void> | undefined;
   private readonly _caughtUp: (() => void)[] = [];
 
   /** What is left at the end of the app waits for the same `user`. */
@@ -68,9 +78,9 @@ export class ChangeSender {
    * answers with them in mind. Nothing when there is none to wait for.
    */
   catchUp(): Promise<void> | undefined {
-    if (this._resumed === undefined)
-      this._resumed = this._store.read()?.then((changes) => this._resume(changes)) ?? null;
-    if (this._resumed !== null) return this._resumed.then(() => this.catchUp());
+    if (!this._isStarted) this._reading = this._store.read()?.then((changes) => this._resume(changes));
+    this._isStarted = true;
+    if (this._reading !== undefined) return this._reading.then(() => this.catchUp());
     if (this._haveAllLeft()) return undefined;
     return new Promise((resolve) => this._caughtUp.push(resolve));
   }
@@ -116,18 +126,16 @@ export class ChangeSender {
         this.refused?.(true);
       });
     }
-    this._resumed = null;
+    this._reading = undefined;
     this._sendDue();
   }
 
   private _enter<Reply>(change: Change): Promise<Reply> {
     // Whoever neither adds moves nor waits for one holds nobody up.
     if (!addsMoves(change) && !this._isHeld(change)) change.about = [];
-    const sending = { change, names: new Set(change.about), isUnderWay: false } as unknown as Sending;
-    const reply = new Promise<Reply>((resolve, reject) => Object.assign(sending, { resolve, reject }));
-    sending.reply = reply;
+    const sending = new Sending(change);
     this._unanswered.push(sending);
-    return reply;
+    return sending.reply as Promise<Reply>;
   }
 
   /** Sends what has no reason to wait any more. */
@@ -164,7 +172,7 @@ export class ChangeSender {
       (reply) => {
         for (const [name, id] of idsIn(reply, sending.names)) this._ids.set(name, id);
         this._remove(sending);
-        sending.resolve(reply as never);
+        sending.resolve(reply);
       },
       (error: RequestError) => {
         if (error.message === SIGNED_OUT) return;

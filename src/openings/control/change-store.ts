@@ -55,7 +55,7 @@ export class ChangeStore {
   }
 
   private async _load(entry: Change | string): Promise<Change[]> {
-    if (typeof entry !== 'string') return [entry];
+    if (typeof entry !== 'string') return [{ ...entry, about: entry.about ?? [] }]; // older versions kept no names
     const change = await this._imports.get<Change>(entry).catch((error) => logger.error(error, 'no stored import'));
     if (!change) return [];
     this._importKeys.set(change, entry);

@@ -86,8 +86,8 @@ export class UnsavedLearning implements LearningJournal {
       const unsaved = moves[nameOf(node)];
       if (unsaved) node.ld = new LearningData(uniteLearning(node.ld.toJSON(), unsaved.ld));
     }
-    for (const repertoire of new Set(found.flatMap((node) => node.getOurMoveRepertoires())))
-      repertoire.reinitSpacedRep();
+    const repertoires = new Set(found.flatMap((node) => node.getOurMoveRepertoires()));
+    for (const repertoire of repertoires) repertoire.reinitSpacedRep();
     if (found.length > 0) sent.push(sendLearningData(socket, found, {}));
     for (const [rid, uptoFen] of Object.entries(reviews)) {
       sent.push(sendLearningData(socket, [], { rid: Number(rid), uptoFen }));
@@ -95,20 +95,20 @@ export class UnsavedLearning implements LearningJournal {
     await Promise.all(sent);
   }
 
-  /** Repeats the resets of which the server seems not to have heard. */
+  /** Repeats the resets of which the server seems not to have heard. What was answered since then stays. */
   private async _forget(moves: readonly RepertoireMoveNode[], socket: LearningSocket): Promise<void> {
-    const answeredSince = new Map(
-      moves.map((node) => {
-        const { resetAt = 0 } = this._unsaved.moves[nameOf(node)] ?? {};
-        return [node, node.ld.history.filter(({ t }) => t > resetAt)];
-      }),
-    );
-    const forgotten = moves.filter((node) => (answeredSince.get(node)?.length ?? 0) < node.ld.history.length);
+    const forgotten = moves.flatMap((node) => {
+      const { resetAt = 0 } = this._unsaved.moves[nameOf(node)] ?? {};
+      const ld = node.ld.toJSON();
+      const history = ld.history.filter(({ t }) => t > resetAt);
+      return history.length < ld.history.length ? { node, since: { ...ld, history, totalSeen: history.length } } : [];
+    });
     if (forgotten.length === 0) return;
-    for (const { ld } of forgotten) ld.reset();
+    for (const { node } of forgotten) node.ld = new LearningData();
+    const nodes = forgotten.map(({ node }) => node);
     // Not through the journal: what it holds is what comes after the reset.
-    const sent = sendLearningData({ sendQueuedPromise: socket.sendQueuedPromise.bind(socket) }, forgotten, {});
-    for (const node of forgotten) for (const { c, t, e } of answeredSince.get(node) ?? []) node.ld.addHistory(c, t, e);
+    const sent = sendLearningData({ sendQueuedPromise: socket.sendQueuedPromise.bind(socket) }, nodes, {});
+    for (const { node, since } of forgotten) if (since.totalSeen > 0) node.ld = new LearningData(since);
     await sent;
   }
 
