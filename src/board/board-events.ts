@@ -11,12 +11,14 @@ export interface ProposedMove {
 }
 
 /**
- * What travels on a board's event hub. A subscriber that returns false refuses "beforeLegalMoveMade", "pieceMoved",
- * "squareClicked", "moveListNavigate" and "moveListMoveClicked". "launchMobileAnalysisBoard", which carries the
- * elements themselves, is added in `chess-board.ts`.
+ * What travels on a board's event hub. A subscriber that returns false refuses "beforeConfirm", "beforeLegalMoveMade",
+ * "pieceMoved", "squareClicked", "moveListNavigate" and "moveListMoveClicked". "launchMobileAnalysisBoard", which
+ * carries the elements themselves, is added in `chess-board.ts`.
  */
 export interface BoardEvents {
   toMoveUpdated: { boardState: BoardState };
+  /** The player is about to be asked whether he means his move. */
+  beforeConfirm: { move: Move };
   beforeLegalMoveMade: { move: Move };
   afterLegalMoveMade: { move: Move };
   boardFlipped: undefined;
