@@ -1,0 +1,74 @@
+import { BLACK, WHITE } from '../../chess/piece.ts';
+import { listen } from '../../foundation/lifetime.ts';
+import { unescapeJidNode } from '../../foundation/util/text.ts';
+import { refuseChallenge, toSeekParams } from '../challenge/challenge-data.ts';
+import type { PlayingGame } from '../game/playing-game.ts';
+import { parseAddress } from '../xmpp/addresses.ts';
+import type { Seek } from '../xmpp/events.ts';
+
+/** The same game once more, with the colours changed: one tap offers it, or takes the opponent's offer. */
+export class Rematch {
+  private readonly _game: PlayingGame;
+  private readonly _life = new AbortController();
+  private _offer: Seek | undefined;
+  private _isAsked = false;
+
+  /** For a game that has ended. The owner calls `destroy`. */
+  constructor(game: PlayingGame) {
+    this._game = game;
+    const { signal } = this._life;
+    const xmpp = game.getXMPP();
+    const asksNoMore = () => {
+      this._isAsked = false;
+    };
+    listen(xmpp, 'xmppcomms:directSeekCreated', ({ seek }) => this._offered(seek), signal);
+    listen(xmpp, 'xmppcomms:badSeek', asksNoMore, signal);
+    listen(xmpp, 'xmppcomms:disconnected', asksNoMore, signal);
+    listen(
+      xmpp,
+      'xmppcomms:seekCancelled',
+      ({ seekId }) => {
+        if (seekId === this._offer?.seekId) this._offer = undefined;
+        else if (parseAddress(seekId).node === xmpp.getUsername()) asksNoMore();
+      },
+      signal,
+    );
+  }
+
+  destroy(): void {
+    this._life.abort();
+  }
+
+  /** Further taps do nothing until the opponent has answered. */
+  ask(): void {
+    const { playing } = this._game;
+    if (this._isAsked || !playing.checkConnected()) return;
+    if (this._offer) playing.acceptSeek(this._offer);
+    else this._send();
+  }
+
+  private _offered(seek: Seek): void {
+    if (seek.extra.rematch && parseAddress(seek.from).node === this._game.getOpponentName()) this._offer = seek;
+  }
+
+  private _send(): void {
+    const { playing } = this._game;
+    const options = this._game.getRematchChallengeOptions();
+    const { opponentName = '', ourColour, startPosition, startTime = 0, incTime = 0, maxTime = 0 } = options;
+    const values = {
+      rated: String(options.rated),
+      direct: unescapeJidNode(opponentName),
+      colour: ourColour === WHITE ? 'White' : ourColour === BLACK ? 'Black' : 'random',
+      ...(startPosition && { start_pos: startPosition }),
+    };
+    const time = { start: startTime, inc: incTime, max: maxTime };
+    const who = { username: playing.getUsername(), isGuest: playing.isGuest() };
+    if (refuseChallenge(values, time, who)) {
+      playing.showChallengeDialog({ ...options, rematch: true }); // it says why not
+      return;
+    }
+    this._isAsked = true;
+    globalThis._ova?.reportAction('game-challenge-created');
+    playing.sendSeek({ ...toSeekParams(values, time, who), extra: JSON.stringify({ rematch: true }) });
+  }
+}
