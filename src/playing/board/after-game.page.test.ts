@@ -1,0 +1,67 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { TestTable } from '../test-table.ts';
+import type { Seek } from '../xmpp/events.ts';
+
+const tap = (element: Element | null) => element?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+const read = (table: TestTable, selector: string) =>
+  table.board.querySelector(selector)?.textContent?.replace(/\s+/g, ' ').trim();
+
+/** A rated game, won by Ann with White after one move. */
+function winGame() {
+  const table = new TestTable();
+  const room = table.sitDown();
+  const { record } = room.game;
+  record.rated = true;
+  room.tellState();
+  room.move('e2e4');
+  room.game.resign('black');
+  record.ratingDelta = { white: 8, black: -8 };
+  room.tellState();
+  return { table, room };
+}
+
+test('the result and the new ratings stay until the next game', () => {
+  const { table } = winGame();
+  expect(read(table, '.ov-playing-end')).toBe('1-0 bob resigned 1508 (+8.0)');
+  expect(read(table, '.ov-playing-black-clock-name .ov-playing-name')).toBe('bob (1592)');
+  table.sitDown('g2').tellState();
+  expect(read(table, '.ov-playing-end')).toBe('');
+});
+
+test('one tap offers a rematch, or takes the one that the opponent offers', () => {
+  const button = document.body.appendChild(document.createElement('button'));
+  button.className = 'ov-rematch-button';
+  onTestFinished(() => button.remove());
+  const { table } = winGame();
+  const xmpp = table.playing.getXMPP();
+  const send = vi.spyOn(xmpp, 'sendSeek').mockReturnValue();
+  const accept = vi.spyOn(xmpp, 'acceptSeek').mockReturnValue();
+  for (let i = 0; i < 2; i++) tap(button);
+  const terms = { rated: 'True', init_time: 300, per_move_time: 2, direct: 'bob', extra: '{"rematch":true}' };
+  expect(send.mock.calls).toMatchObject([[terms]]);
+  xmpp.fire('xmppcomms:seekCancelled', { seekId: 'ann@localhost/1', reason: 'later', username: 'bob' });
+  const times = { init_time: 300, per_move_time: 2, max_time: 0 };
+  const offer = {
+    ...times,
+    seekId: 'bob@localhost/2',
+    from: 'bob@localhost',
+    extra: { rematch: true },
+  } as unknown as Seek;
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  xmpp.fire('xmppcomms:directSeekCreated', { seek: offer });
+  tap(button);
+  expect(accept).toHaveBeenCalledWith(offer.from, offer.seekId);
+  expect(send).toHaveBeenCalledOnce();
+});
+
+test('an analysis whose news was lost can be asked for', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { table } = winGame();
+  expect(table.log()).toContain('Pending analysis');
+  vi.advanceTimersByTime(120_000);
+  expect(table.log()).toContain('Request analysis');
+  expect(table.board.querySelector('.ov-game-pending-analysis-button')).toBeNull();
+  table.board.gameAnalysisArrived([{ moveMade: 'e2e4', evals: [] }, { evals: [] }]);
+  expect(table.log()).toContain('View analysis');
+});
