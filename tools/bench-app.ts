@@ -2,6 +2,9 @@ import { spawn } from 'node:child_process';
 import { createInterface } from 'node:readline';
 import { type Browser, chromium } from 'playwright';
 import { build } from 'vite';
+import { BoardState, INITIAL_FEN } from '../src/chess/board-state.ts';
+import type { Move } from '../src/chess/move.ts';
+import { oneOf, seeded } from '../src/chess/test-games.ts';
 import { chromiumArgs, chromiumPath } from './chromium.ts';
 
 /** The phone of the benchmarks. */
@@ -32,6 +35,25 @@ export async function withService(measure: (url: string) => Promise<void>): Prom
   } finally {
     service.kill();
   }
+}
+
+/** A random game without promotions, which would ask a question, and without an early end. */
+export function quickGame(length: number): Move[] {
+  const dice = seeded(1);
+  const state = new BoardState(INITIAL_FEN);
+  const goesOn = (move: Move) => {
+    const after = state.clone();
+    after.playMove(move);
+    return after.getCandidateMoves().some((reply) => !reply.promotionPiece);
+  };
+  return Array.from({ length }, () => {
+    const move = oneOf(
+      state.getCandidateMoves().filter((move) => !move.promotionPiece && goesOn(move)),
+      dice,
+    );
+    state.playMove(move);
+    return move;
+  });
 }
 
 /** The middle and the slow end of times in milliseconds. */

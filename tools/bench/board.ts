@@ -2,10 +2,8 @@
 import { chromium, type Page } from 'playwright';
 import { build, preview } from 'vite';
 import type { ChessBoard } from '../../src/board/view/chess-board.ts';
-import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
-import type { Move } from '../../src/chess/move.ts';
-import { oneOf, seeded } from '../../src/chess/test-games.ts';
-import { PHONE, spread } from '../bench-app.ts';
+import { INITIAL_FEN } from '../../src/chess/board-state.ts';
+import { PHONE, quickGame, spread } from '../bench-app.ts';
 import { chromiumArgs, chromiumPath } from '../chromium.ts';
 
 const MOVES = 200;
@@ -27,25 +25,6 @@ interface TraceEvent {
   tid: number;
   ts: number;
   dur?: number;
-}
-
-/** Without promotions, which would ask a question, and without an early end. */
-function quickGame(): Move[] {
-  const dice = seeded(1);
-  const state = new BoardState(INITIAL_FEN);
-  const goesOn = (move: Move) => {
-    const after = state.clone();
-    after.playMove(move);
-    return after.getCandidateMoves().some((reply) => !reply.promotionPiece);
-  };
-  return Array.from({ length: MOVES }, () => {
-    const move = oneOf(
-      state.getCandidateMoves().filter((move) => !move.promotionPiece && goesOn(move)),
-      dice,
-    );
-    state.playMove(move);
-    return move;
-  });
 }
 
 /** Runs in the page. */
@@ -75,7 +54,7 @@ function takeNotes(board: ChessBoard): Notes {
 
 async function tapMoves(page: Page): Promise<void> {
   const tap = (column = 0, row = 0) => page.touchscreen.tap((column + 0.5) * SQUARE, (7.5 - row) * SQUARE);
-  for (const move of quickGame()) {
+  for (const move of quickGame(MOVES)) {
     await tap(move.fromColumn, move.fromRow);
     await tap(move.toColumn, move.toRow);
   }

@@ -1,0 +1,119 @@
+// A bullet game of a phone against a player who answers at once, with a full chat below the board, while challenges come
+// and go.
+import type { Browser, Page } from 'playwright';
+import { WHITE } from '../../src/chess/piece.ts';
+import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
+import { Player } from '../../src/playing/xmpp/test-player.ts';
+import { PHONE, quickGame, spread, withApp } from '../bench-app.ts';
+
+const MOVES = 120;
+const GOAL_MS = 4;
+const CHAT_LINES = 200;
+/** Milliseconds from one challenge of the others to the next. */
+const CHALLENGES = 50;
+const BULLET = { init_time: 60, per_move_time: 1, rated: 'False' } as const;
+
+/** Milliseconds of every frame, of the script of each move of ours, and of that of each move that the service tells. */
+interface Notes {
+  frames: number[];
+  made: number[];
+  told: number[];
+}
+
+/** Runs in the page, before its own code. */
+function listenAlong(): void {
+  const notes: Notes = { frames: [], made: [], told: [] };
+  Object.assign(window, { notes });
+  const { set } = Object.getOwnPropertyDescriptor(WebSocket.prototype, 'onmessage') as PropertyDescriptor;
+  Object.defineProperty(WebSocket.prototype, 'onmessage', {
+    set(this: WebSocket, hear: ((message: MessageEvent) => void) | null) {
+      const timed = (message: MessageEvent) => {
+        const start = performance.now();
+        hear?.call(this, message);
+        if (/<move [^>]*post_position/.test(message.data)) notes.told.push(performance.now() - start);
+      };
+      set?.call(this, hear && timed);
+    },
+  });
+}
+
+/** Runs in the page once the game is on the board. */
+function takeNotes(lines: number): void {
+  const notes: Notes = Reflect.get(window, 'notes');
+  const screen = document.querySelector<PlayingBoard>('playing-board');
+  const chat = screen?.getChat();
+  for (let i = 0; i < lines; i++) chat?.chatReceived('eve', `This is the line ${i} of what an onlooker says`, i);
+  const board = screen?.getBoardComponent();
+  if (!board) throw new Error('no board');
+  const play = board.playMoveWithEventFiring.bind(board);
+  board.playMoveWithEventFiring = (move, ...more) => {
+    const start = performance.now();
+    const played = play(move, ...more);
+    notes.made.push(performance.now() - start);
+    return played;
+  };
+  let last = 0;
+  const frame = (now: number) => {
+    if (last) notes.frames.push(now - last);
+    last = now;
+    requestAnimationFrame(frame);
+  };
+  requestAnimationFrame(frame);
+}
+
+/** Somebody without an account. */
+async function enterAsGuest(url: string): Promise<Player> {
+  const reply = await fetch(new URL('/api/get_mobile_load_data', url), { method: 'POST', body: '{}' });
+  const { sid, playingUsername } = await reply.json();
+  const player = new Player(playingUsername, { url: new URL(url).origin });
+  player.comms.connect(playingUsername, sid);
+  await player.hear('xmppcomms:connected');
+  return player;
+}
+
+async function openGame(page: Page, url: string, opponent: Player): Promise<void> {
+  await page.addInitScript(listenAlong);
+  await page.goto(url);
+  await page.tap('.ov-mobile-playing-launch');
+  await page.getByRole('button', { name: 'I agree not to use chess engines' }).tap();
+  await page.waitForSelector('.ov-playing-seek-mode');
+  const direct = await page.evaluate<string>(`document.querySelector('playing-ui').getPlaying().getUsername()`);
+  opponent.comms.sendSeek({ ...BULLET, direct, colour: 'Black' });
+  await page.getByRole('button', { name: 'Accept' }).tap();
+  await opponent.sitDown();
+  await page.waitForSelector('playing-board .ov-pieceClass');
+  await page.evaluate(takeNotes, CHAT_LINES);
+}
+
+async function play(page: Page, opponent: Player): Promise<void> {
+  for (const move of quickGame(MOVES)) {
+    if (move.toMove() === WHITE) {
+      for (const [column, row] of [
+        [move.fromColumn, move.fromRow],
+        [move.toColumn, move.toRow],
+      ] as [number, number][]) {
+        await page.tap(`playing-board [data-square-id=${'abcdefgh'[column]}${row + 1}]`, { force: true });
+      }
+    } else opponent.comms.sendUserMove(opponent.room, move.toLALG());
+    await opponent.hear('xmppcomms:gameMoves');
+  }
+}
+
+async function measure(browser: Browser, url: string): Promise<void> {
+  const [opponent, other] = [await enterAsGuest(url), await enterAsGuest(url)];
+  const page = await browser.newPage(PHONE);
+  await openGame(page, url, opponent);
+  other.comms.on('xmppcomms:seekCreated', ({ seek }) => other.comms.cancelSeek(seek.from, seek.seekId));
+  const challenges = setInterval(() => other.comms.sendSeek({ ...BULLET }), CHALLENGES);
+  await play(page, opponent);
+  clearInterval(challenges);
+  const { frames, made, told } = await page.evaluate<Notes>('notes');
+  if (told.length < MOVES) throw new Error(`only ${told.length} of the moves were played`);
+  for (const player of [opponent, other]) player.leave();
+  console.log(`${MOVES} moves of a bullet game in ${frames.length} frames; the goal is ${GOAL_MS} ms of script for each
+frames:              ${spread(frames)}; ${frames.filter((ms) => ms > 25).length} came late
+a move of ours:      ${spread(made)}
+the service's news:  ${spread(told)}\n`);
+}
+
+await withApp(measure);
