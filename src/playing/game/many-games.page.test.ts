@@ -1,0 +1,148 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import type { Game, GameRecord, Side } from '../../../service/xmpp/game.ts';
+import { seeded } from '../../chess/test-games.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { PlayingOpponentHistory } from '../board/opponent-history.ts';
+import { PlayingNotes } from '../board/playing-notes.ts';
+import { ChatPanel } from '../chat/chat-panel.ts';
+import { NotifyContainer } from '../notify/notify-container.ts';
+import { TestDevice } from './test-device.ts';
+import { LONGEST_DELAY, linesTo, TestService } from './test-lines.ts';
+
+const GAMES = 1000;
+/** Enough to see what they have in common. */
+const MOST_FAULTS = 10;
+const SIDES: readonly Side[] = ['white', 'black'];
+const STEP = 250;
+const dice = seeded(7);
+
+/** Ann with her phone and her tablet, and Bob. They share a page, but each device has its own notifications. */
+function switchOn(service: TestService, weather: Parameters<typeof linesTo>[1]): TestDevice[] {
+  const { client: websocket } = new ScriptedSocket();
+  const devices = new Map<string, TestDevice>();
+  let acting: TestDevice | undefined;
+  const as = (address: string, run: () => void) => {
+    acting = devices.get(address);
+    run();
+    acting = undefined;
+  };
+  vi.stubGlobal('WebSocket', linesTo(service, weather, as));
+  vi.spyOn(NotifyContainer, 'haveNotification').mockImplementation(() => Boolean(acting?.offer));
+  vi.spyOn(NotifyContainer, 'create').mockImplementation((offer) => void Object.assign(acting ?? {}, { offer }));
+  vi.spyOn(NotifyContainer, 'closeAll').mockImplementation(
+    () => void Object.assign(acting ?? {}, { offer: undefined }),
+  );
+  vi.spyOn(ChatPanel.prototype, 'scrollToBottom').mockReturnValue();
+  // These speak to another service.
+  vi.spyOn(PlayingNotes.prototype, 'setGameId').mockReturnValue();
+  vi.spyOn(PlayingOpponentHistory.prototype, 'renderHistory').mockReturnValue();
+  const place = document.body.appendChild(document.createElement('main'));
+  place.hidden = true; // what isn't seen needs no layout
+  for (const [name, address, pause] of [
+    ['ann', 'ws://localhost/phone', 50],
+    ['bob', 'ws://localhost/bob', 50],
+    ['ann', 'ws://localhost/tablet', 900],
+  ] as const) {
+    const device = new TestDevice(place, { name, address, websocket }, dice);
+    devices.set(address, device);
+    device.playing.login();
+    const live = () => {
+      as(address, () => device.act());
+      setTimeout(live, pause + dice(700));
+    };
+    live();
+  }
+  return [...devices.values()];
+}
+
+function resultOf({ outcome }: GameRecord): string {
+  if (outcome?.type === 'won') return outcome.side === 'white' ? '1-0' : '0-1';
+  return outcome?.reason === 'game-aborted' ? '*' : '1/2-1/2';
+}
+
+test('1,000 games over slow and breaking lines end alike for both players and the service', {
+  timeout: 900_000,
+}, () => {
+  // No frame is drawn meanwhile, which spares the scrolling of logs and move lists.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue(); // of all that breaks
+  const service = new TestService();
+  const weather = { dice, breaks: 0, lost: new Set<string>() };
+  const devices = switchOn(service, weather);
+  const faults: string[] = [];
+  const endings = new Set<string>();
+  vi.advanceTimersByTime(5000);
+
+  const play = (game: Game, fault: (text: string) => void) => {
+    const { record } = game;
+    for (let time = 0; !game.isOver; time += STEP) {
+      if (time > 300_000) return fault('never ends');
+      vi.advanceTimersByTime(STEP);
+      for (const device of devices) {
+        if (game.isOver || !device.isUpToDate(record.id, record.position)) continue;
+        for (const side of SIDES) {
+          const error = device.timeLeft(side) - game.timeLeft(side) * 1000;
+          if (Math.abs(error) > LONGEST_DELAY + 5) fault(`${device.name}: ${side}'s clock is wrong by ${error} ms`);
+        }
+      }
+    }
+  };
+  const compare = (record: GameRecord, fault: (text: string) => void) => {
+    const played = record.moves.map(({ mv }) => mv);
+    const made = new Set(devices.flatMap((device) => [...device.made]));
+    for (const [i, move] of played.entries()) {
+      if (!made.has(`${record.id} ${i} ${move}`)) fault(`nobody has made the move ${i + 1}, ${move}`);
+    }
+    for (const device of devices) {
+      const { name, board } = device;
+      if (!device.hasEnded(record.id)) {
+        fault(`${name} doesn't hear of the end`);
+        continue;
+      }
+      const [moves, result] = [board.getMovesAsLalg().join(' '), board.getPGNGame().result];
+      if (moves !== played.join(' ')) fault(`${name} has the moves ${moves}, not ${played.join(' ')}`);
+      if (result !== resultOf(record)) fault(`${name} has the result ${result}, not ${resultOf(record)}`);
+      for (const side of SIDES) {
+        const error = device.timeLeft(side) - record.times[side] * 1000;
+        if (Math.abs(error) > 2) fault(`${name}: ${side}'s clock ends wrong by ${error} ms`);
+      }
+    }
+  };
+
+  for (let i = 0; i < GAMES && faults.length < MOST_FAULTS; i++) {
+    const [white, black] = dice(2) ? ['ann', 'bob'] : ['bob', 'ann'];
+    for (const device of devices) {
+      device.made.clear();
+      device.sleepsAt = dice(8) ? Number.POSITIVE_INFINITY : dice(12);
+    }
+    weather.breaks = i % 3 ? 80 : 0;
+    service.rooms.start(white as string, black as string, {
+      initTime: 2 + dice(8),
+      perMoveTime: dice(2),
+      maxTime: 0,
+      rated: dice(2) > 0,
+    });
+    const game = service.rooms.gamesOf('ann')[0] as Game;
+    const { record } = game;
+    const fault = (text: string) => void faults.push(`${record.id} (${record.outcome?.reason}): ${text}`);
+    play(game, fault);
+    weather.breaks = 0;
+    for (let n = 0; n < 60 && !devices.every((device) => device.hasEnded(record.id)); n++) vi.advanceTimersByTime(1000);
+    for (const device of devices) {
+      // Away all the time, he looks the game up.
+      const hasMissedIt =
+        device.gameId !== record.id && device.connectedAt + 2 * LONGEST_DELAY > (record.finishTime ?? 0) * 1000;
+      if (hasMissedIt) device.playing.gotoGame(record.id, true);
+    }
+    vi.advanceTimersByTime(1000);
+    compare(record, fault);
+    endings.add(record.outcome?.reason ?? '');
+  }
+  expect(faults).toEqual([]);
+  const usual = ['checkmate', 'draw-by-agree', 'game-aborted', 'out-of-time', 'resigned'];
+  expect([...endings]).toEqual(expect.arrayContaining(usual));
+  const news = ['message game', 'message move', 'message offer-draw', 'message reject-draw', 'message x'];
+  const acts = ['iq move', 'iq offer-draw', 'iq accept-draw', 'iq resign', 'presence x'];
+  expect([...weather.lost]).toEqual(expect.arrayContaining([...news, ...acts]));
+});

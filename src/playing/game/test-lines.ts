@@ -1,0 +1,126 @@
+import { Faults } from '../../../service/faults.ts';
+import type { Store } from '../../../service/store.ts';
+import { type Line, serveXmpp } from '../../../service/xmpp/connection.ts';
+import { Friends } from '../../../service/xmpp/friends.ts';
+import { PlayerRatings } from '../../../service/xmpp/player-ratings.ts';
+import { Rooms } from '../../../service/xmpp/rooms.ts';
+import { Switchboard } from '../../../service/xmpp/switchboard.ts';
+import type { Dice } from '../../chess/test-games.ts';
+import { SERVER } from '../xmpp/addresses.ts';
+
+/** The longest that a frame is under way, in ms. */
+export const LONGEST_DELAY = 400;
+const USUAL_DELAY = 60;
+/** After so long each end notices that a line is broken; one in three has to find out by itself. */
+const NOTICED_WITHIN = 2000;
+const SERVICE_NOTICES_AFTER = 30_000;
+
+type Hear = (data?: unknown) => void;
+
+/** The service's game rooms, with everything that a connection to them needs. Whoever logs in gives his name as password. */
+export class TestService {
+  readonly rooms: Rooms;
+  private readonly _switchboard = new Switchboard();
+
+  constructor() {
+    const store = { part: (_name: string, start: object) => start, changed() {} } as unknown as Store;
+    this.rooms = new Rooms(store, new PlayerRatings(store), this._switchboard, () => {});
+    this._switchboard.open(SERVER, new Friends(store, this._switchboard));
+    this._switchboard.open('gameroom', this.rooms);
+  }
+
+  serve(line: Line): void {
+    const identify = (name: string) => ({ name, isGuest: false });
+    serveXmpp(line, { switchboard: this._switchboard, identify, faults: new Faults() });
+  }
+}
+
+export interface Weather {
+  dice: Dice;
+  /** One frame in so many breaks its line; 0 for none. */
+  breaks: number;
+  /** What was under way when lines broke, by the names of its outer elements. */
+  lost: Set<string>;
+}
+
+/**
+ * A `WebSocket` whose lines lead to the service. They are slow, and break with whatever is under way. `act` runs what a
+ * client does with the news, given the address that it has called.
+ */
+export function linesTo(service: TestService, weather: Weather, act: (url: string, run: () => void) => void) {
+  const { dice } = weather;
+  return class TestLine {
+    static readonly CLOSED = 3;
+    readyState = 0;
+    onopen: Hear | null = null;
+    onmessage: Hear | null = null;
+    onclose: Hear | null = null;
+    private readonly _url: string;
+    private readonly _service: Record<string, Hear> = {};
+    private _isBroken = false;
+    /** When the last frame of each way arrives: they keep their order. */
+    private readonly _arrivals = { up: 0, down: 0 };
+
+    constructor(url: string) {
+      this._url = url;
+      this._carry('up', 'open', () => {
+        service.serve({
+          on: (event: string, hear: Hear) => {
+            this._service[event] = hear;
+          },
+          send: (text: string) => this._carry('down', text, () => this.onmessage?.({ data: text })),
+          close: () => this._carry('down', 'close', () => this._end()),
+          terminate: () => this._break(),
+        } as unknown as Line);
+        this._carry('down', 'open', () => {
+          this.readyState = 1;
+          this.onopen?.();
+        });
+      });
+    }
+
+    send(text: string): void {
+      this._carry('up', text, () => this._service.message?.(text));
+    }
+
+    close(): void {
+      this.readyState = TestLine.CLOSED;
+      this._carry('up', 'close', () => this._service.close?.());
+    }
+
+    private _carry(way: 'up' | 'down', text: string, arrive: () => void): void {
+      if (this._isBroken) return;
+      if (weather.breaks > 0 && dice(weather.breaks) === 0) {
+        weather.lost.add(
+          [...text.matchAll(/<([\w-]+)/g)]
+            .slice(0, 2)
+            .map(([, name]) => name)
+            .join(' ') || text,
+        );
+        this._break();
+        return;
+      }
+      const now = Date.now();
+      const delay = 1 + dice(dice(4) === 0 ? LONGEST_DELAY : USUAL_DELAY);
+      this._arrivals[way] = Math.max(this._arrivals[way], now + delay);
+      setTimeout(() => {
+        if (this._isBroken) return;
+        if (way === 'up') arrive();
+        else act(this._url, arrive);
+      }, this._arrivals[way] - now);
+    }
+
+    private _break(): void {
+      this._isBroken = true;
+      if (dice(3) > 0) setTimeout(() => act(this._url, () => this._end()), dice(NOTICED_WITHIN));
+      setTimeout(() => this._service.close?.(), dice(3) > 0 ? dice(NOTICED_WITHIN) : SERVICE_NOTICES_AFTER);
+    }
+
+    private _end(): void {
+      this.readyState = TestLine.CLOSED;
+      this._isBroken = true;
+      this._service.close?.();
+      this.onclose?.({ code: 1006 });
+    }
+  };
+}
