@@ -7,7 +7,7 @@ import { PlayingNotes } from '../board/playing-notes.ts';
 import { ChatPanel } from '../chat/chat-panel.ts';
 import { NotifyContainer } from '../notify/notify-container.ts';
 import { TestDevice } from './test-device.ts';
-import { LONGEST_DELAY, linesTo, TestService } from './test-lines.ts';
+import { LONGEST_DELAY, linesTo, TestService, type Weather } from './test-lines.ts';
 
 const GAMES = 1000;
 /** Enough to see what they have in common. */
@@ -17,7 +17,7 @@ const STEP = 250;
 const dice = seeded(7);
 
 /** Ann with her phone and her tablet, and Bob. They share a page, but each device has its own notifications. */
-function switchOn(service: TestService, weather: Parameters<typeof linesTo>[1]): TestDevice[] {
+function switchOn(service: TestService, weather: Weather): TestDevice[] {
   const { client: websocket } = new ScriptedSocket();
   const devices = new Map<string, TestDevice>();
   let acting: TestDevice | undefined;
@@ -69,7 +69,9 @@ test('1,000 games over slow and breaking lines end alike for both players and th
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue(); // of all that breaks
   const service = new TestService();
   const weather = { dice, breaks: 0, lost: new Set<string>() };
-  const devices = switchOn(service, weather);
+  const all = switchOn(service, weather);
+  const [, bob, tablet] = all as [TestDevice, TestDevice, TestDevice];
+  let devices = all;
   const faults: string[] = [];
   const endings = new Set<string>();
   vi.advanceTimersByTime(5000);
@@ -94,6 +96,11 @@ test('1,000 games over slow and breaking lines end alike for both players and th
     for (const [i, move] of played.entries()) {
       if (!made.has(`${record.id} ${i} ${move}`)) fault(`nobody has made the move ${i + 1}, ${move}`);
     }
+    for (const entry of bob.made) {
+      const [id, i, move] = entry.split(' ');
+      const isKept = id === record.id && [undefined, move].includes(played[Number(i)]);
+      if (!isKept) fault(`bob's move ${entry} is lost`);
+    }
     for (const device of devices) {
       const { name, board } = device;
       if (!device.hasEnded(record.id)) {
@@ -112,11 +119,14 @@ test('1,000 games over slow and breaking lines end alike for both players and th
 
   for (let i = 0; i < GAMES && faults.length < MOST_FAULTS; i++) {
     const [white, black] = dice(2) ? ['ann', 'bob'] : ['bob', 'ann'];
+    // Ann takes her tablet out for some of the games.
+    tablet.turn(i % 3 === 1);
+    devices = all.filter(({ isOn }) => isOn);
     for (const device of devices) {
       device.made.clear();
       device.sleepsAt = dice(8) ? Number.POSITIVE_INFINITY : dice(12);
     }
-    weather.breaks = i % 3 ? 80 : 0;
+    weather.breaks = i % 4 ? 80 : 0;
     service.rooms.start(white as string, black as string, {
       initTime: 2 + dice(8),
       perMoveTime: dice(2),

@@ -18,6 +18,7 @@ export class TestDevice {
   sleepsAt = Number.POSITIVE_INFINITY;
   /** When it was connected last. */
   connectedAt = 0;
+  isOn = true;
   private readonly _dice: Dice;
 
   constructor(place: Element, user: { name: string; address: string; websocket: WebSocketClient }, dice: Dice) {
@@ -26,7 +27,7 @@ export class TestDevice {
     this.playing = openScreen(place, { websocket: user.websocket, username: user.name, boshService: user.address });
     const xmpp = this.playing.getXMPP();
     const connect = xmpp.connect.bind(xmpp);
-    xmpp.connect = (name) => connect(name, name);
+    xmpp.connect = (name) => this.isOn && connect(name, name);
     this.playing.on('connected', () => {
       this.connectedAt = Date.now();
     });
@@ -41,6 +42,14 @@ export class TestDevice {
 
   get gameId(): string | undefined {
     return this.playing.getActiveGame()?.getGameId();
+  }
+
+  /** Switched off, it loses its connection and stays away. */
+  turn(isOn: boolean): void {
+    if (isOn === this.isOn) return;
+    this.isOn = isOn;
+    if (isOn) this.playing.login();
+    else this.playing.getXMPP().disconnect();
   }
 
   /** Whether it shows a game as finished. */
@@ -63,13 +72,14 @@ export class TestDevice {
 
   /** Does one of the things that a player can do. */
   act(): void {
+    if (!this.isOn) return;
     this._answerOffer();
     if (!this.playing.getActiveGame()?.isCurrentlyPlaying()) return;
     const { board } = this;
     const choice = this._dice(60);
-    if (choice < 3) board.sendDraw();
-    else if (choice === 3) board.sendResign();
-    else if (choice < 6) board.sendAbort();
+    if (choice < 4) board.sendDraw();
+    else if (choice < 6) board.sendResign();
+    else if (choice < 8) board.sendAbort();
     else if (board.getMovesAsLalg().length < this.sleepsAt) this._move();
   }
 
