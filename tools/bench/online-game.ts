@@ -107,8 +107,8 @@ async function measure(browser: Browser, url: string): Promise<void> {
   const challenges = setInterval(() => other.comms.sendSeek({ ...BULLET }), CHALLENGES);
   await play(page, opponent);
   clearInterval(challenges);
+  await page.waitForFunction((moves) => Reflect.get(window, 'notes').told.length === moves, MOVES);
   const { frames, made, told } = await page.evaluate<Notes>('notes');
-  if (told.length < MOVES) throw new Error(`only ${told.length} of the moves were played`);
   for (const player of [opponent, other]) player.leave();
   console.log(`${MOVES} moves of a bullet game in ${frames.length} frames; the goal is ${GOAL_MS} ms of script for each
 frames:              ${spread(frames)}; ${frames.filter((ms) => ms > 25).length} came late
