@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { createInterface } from 'node:readline';
 import { type Browser, chromium } from 'playwright';
 import { build } from 'vite';
@@ -19,21 +20,31 @@ export async function withApp(measure: (browser: Browser, url: string) => Promis
   });
 }
 
-/** Runs the service alone, as `npm start` does, for as long as a measurement takes. */
-export async function withService(measure: (url: string) => Promise<void>): Promise<void> {
+/**
+ * Runs the service alone, as `npm start` does, for as long as a measurement takes. `signIn` is the address that signs in
+ * as "demo", once. With a folder the service begins with the data there.
+ */
+export async function withService(
+  measure: (url: string, signIn: string) => Promise<void>,
+  folder?: string,
+): Promise<void> {
   // In a process of its own: inside a benchmark's bundle the service would not find its files.
   const env = { ...process.env, PORT: '0' };
-  const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+  const data = folder ? ['--data', folder] : [];
+  const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts', ...data], {
     env,
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   try {
-    const { value: greeting } = await createInterface(service.stdout)[Symbol.asyncIterator]().next();
-    const url = /http\S+/.exec(greeting)?.[0];
-    if (!url) throw new Error('the service did not start');
-    await measure(url);
+    const lines = createInterface(service.stdout)[Symbol.asyncIterator]();
+    const nextAddress = async () => /http\S+/.exec((await lines.next()).value)?.[0];
+    const [url, signIn] = [await nextAddress(), await nextAddress()];
+    if (!url || !signIn) throw new Error('the service did not start');
+    await measure(url, signIn);
   } finally {
+    const ended = once(service, 'exit'); // it saves its data first
     service.kill();
+    await ended;
   }
 }
 

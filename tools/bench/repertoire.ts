@@ -1,0 +1,108 @@
+// A repertoire of 20,000 positions, with the processor slowed: from the tap on "Opening training" until its moves are
+// shown, and from an answer in its training until that move is on the board.
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { build } from 'vite';
+import type { UserRepertoires } from '../../service/openings/repertoires.ts';
+import { BoardState } from '../../src/chess/board-state.ts';
+import { DAY } from '../../src/foundation/time/units.ts';
+import { largeRecord } from '../../src/openings/model/test-repertoire.ts';
+import { BarePage } from '../bare-page.ts';
+import { spread, withService } from '../bench-app.ts';
+
+const POSITIONS = 20_000;
+const STARTS = 5;
+const ANSWERS = 20;
+const SLOWDOWN = 4;
+const GOAL = { start: 1000, answer: 50 };
+const BOARD = `document.querySelector('.ov-ot-chess-board')`;
+/** Longer than a move of the trainer takes. */
+const REST_MS = 700;
+
+/** What the service keeps for a player who has learnt most of a large repertoire. A fifth of his moves are due. */
+function storedRepertoire(): UserRepertoires {
+  const now = Date.now();
+  const positions: UserRepertoires['positions'] = {};
+  let last = 1;
+  for (const { position, moves = [] } of largeRecord(POSITIONS).positions ?? []) {
+    positions[position] = moves.map(({ lalg }, order) => {
+      const id = ++last;
+      const move = { id, lalg, entries: [{ repertoireId: 1, disabled: false, order }] };
+      if (position.includes(' b ') || id % 5 === 0) return move;
+      const times = [60, 59, 57, 53, 45, 29].map((days) => now - days * DAY - id * 1000);
+      const history = times.map((t) => ({ c: true, t, e: null }));
+      const scheduledTime = now + ((id % 5) - 1.5) * DAY;
+      return { ...move, ld: { history, firstAdded: times[0] ?? 0, totalSeen: times.length, scheduledTime } };
+    });
+  }
+  return { last, current: 1, repertoires: [{ id: 1, name: 'Large', colour: 0, shortcuts: {} }], positions };
+}
+
+/** Runs in the page: the milliseconds from the end of the next touch until a frame has been painted in which `isDone`. */
+function timeTouch(isDone: () => unknown): void {
+  const time = new Promise<number>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    const look = (released: number) =>
+      requestAnimationFrame(() => (isDone() ? port2.postMessage(released) : look(released)));
+    // A message sent from a frame's callback arrives when that frame has been painted.
+    port1.onmessage = ({ data: released }) => resolve(performance.now() - released);
+    addEventListener('pointerup', ({ timeStamp }) => look(timeStamp), { once: true, capture: true });
+  });
+  Object.assign(window, { time });
+}
+
+/** Touches an element, and gives the milliseconds until an expression is true and the page shows it. */
+async function timeTap(page: BarePage, selector: string, isDone: string): Promise<number> {
+  await page.evaluate(`(${timeTouch})(() => ${isDone})`);
+  await page.tap(selector);
+  return page.evaluate<number>('time');
+}
+
+async function openTrainer(page: BarePage, url: string): Promise<number> {
+  await page.open(url);
+  await page.waitFor(`document.body?.classList.contains('ov-mobile-view-home')`);
+  await sleep(REST_MS); // the app loads in advance what a player may open
+  const shown = `document.querySelector('opening-training-ui:not(.ov-hidden) opening-tree li')`;
+  return timeTap(page, '.ov-mobile-opening-training-launch', shown);
+}
+
+/** Waits until the trainer asks for a move. Gives the position. */
+async function awaitQuestion(page: BarePage): Promise<string> {
+  for (let before = ''; ; ) {
+    const fen = await page.evaluate<string>(`${BOARD}.toFen()`);
+    if (fen === before && fen.includes(' w ')) return fen;
+    before = fen;
+    await sleep(REST_MS);
+  }
+}
+
+async function answer(page: BarePage, positions: UserRepertoires['positions']): Promise<number> {
+  const fen = await awaitQuestion(page);
+  const lalg = positions[BoardState.fenStripMoveClockEP(fen)]?.[0]?.lalg ?? '';
+  const square = (name: string) => `.ov-ot-chess-board [data-square-id=${name}]`;
+  await page.tap(square(lalg.slice(0, 2)));
+  return timeTap(page, square(lalg.slice(2, 4)), `${BOARD}.toFen() !== '${fen}'`);
+}
+
+async function measure(page: BarePage, url: string, signIn: string, own: UserRepertoires): Promise<void> {
+  const starts = [await openTrainer(page, signIn)];
+  while (starts.length < STARTS) starts.push(await openTrainer(page, url));
+  await page.tap('.ov-start-training');
+  const answers: number[] = [];
+  while (answers.length < ANSWERS) answers.push(await answer(page, own.positions));
+  console.log(`a repertoire of ${POSITIONS} positions, the processor slowed ${SLOWDOWN} times
+opened:               ${spread(starts)}; the goal is ${GOAL.start} ms
+answer on the board:  ${spread(answers)}; the goal is ${GOAL.answer} ms\n`);
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'bench-repertoire-'));
+try {
+  const own = storedRepertoire();
+  writeFileSync(join(folder, 'state.json'), JSON.stringify({ openings: { 1: own } }));
+  await build({ logLevel: 'warn' });
+  await withService((url, signIn) => BarePage.with(SLOWDOWN, (page) => measure(page, url, signIn, own)), folder);
+} finally {
+  rmSync(folder, { recursive: true });
+}
