@@ -1,51 +1,65 @@
+import { whenIdle } from '../../foundation/util/timing.ts';
 import { type TreeNode, visibleChildren } from './tree-node.ts';
 
 /**
  * Finds the nodes of a tree by their ids, drawn or not, and knows their parents. It goes by the records: the server's
- * trees name no parents, and an invisible node may have the id of another.
+ * trees name no parents, and an invisible node may have the id of another. A large tree is shown before it is indexed.
  */
 export class TreeIndex {
   readonly root: TreeNode;
   private readonly _nodes = new Map<string, TreeNode>();
   private readonly _parents = new Map<TreeNode, TreeNode>();
+  private _isFilled = false;
 
   constructor(root: TreeNode) {
     this.root = root;
-    this.addBelow(root);
+    whenIdle(() => this._fill());
   }
 
-  get size(): number {
-    return this._parents.size;
+  /** Whether the tree has more nodes than that. */
+  isLargerThan(limit: number): boolean {
+    let count = 0;
+    const waiting = [this.root];
+    for (let node = waiting.pop(); node && count <= limit; node = waiting.pop()) {
+      const children = visibleChildren(node);
+      count += children.length;
+      waiting.push(...children);
+    }
+    return count > limit;
   }
 
   /** The root has no entry. */
   find(id: string): TreeNode | undefined {
+    this._fill();
     return this._nodes.get(String(id));
   }
 
   has(node: TreeNode): boolean {
+    this._fill();
     return this._parents.has(node);
   }
 
   /** The node's parent, that one's parent, and so on up to the root. */
   ancestorsOf(node: TreeNode): TreeNode[] {
+    this._fill();
     const parent = this._parents.get(node);
     return parent ? [parent, ...this.ancestorsOf(parent)] : [];
   }
 
   /** Enters a node with all that is below it. */
   add(node: TreeNode, parent: TreeNode): void {
-    this._nodes.set(String(node.id), node); // the server's ids may be numbers
-    this._parents.set(node, parent);
-    this.addBelow(node);
+    this._fill();
+    this._add(node, parent);
   }
 
   addBelow(parent: TreeNode): void {
-    for (const child of parent.children ?? []) if (!child.invisibleNode) this.add(child, parent);
+    this._fill();
+    this._addBelow(parent);
   }
 
   /** Forgets a node with all that is below it. */
   remove(node: TreeNode): void {
+    this._fill();
     if (this.find(node.id) === node) this._nodes.delete(String(node.id));
     this._parents.delete(node);
     for (const child of visibleChildren(node)) this.remove(child);
@@ -58,5 +72,21 @@ export class TreeIndex {
     this._nodes.set(newId, node);
     node.id = newId;
     return node;
+  }
+
+  private _fill(): void {
+    if (this._isFilled) return;
+    this._isFilled = true;
+    this._addBelow(this.root);
+  }
+
+  private _add(node: TreeNode, parent: TreeNode): void {
+    this._nodes.set(String(node.id), node); // the server's ids may be numbers
+    this._parents.set(node, parent);
+    this._addBelow(node);
+  }
+
+  private _addBelow(parent: TreeNode): void {
+    for (const child of parent.children ?? []) if (!child.invisibleNode) this._add(child, parent);
   }
 }

@@ -23,7 +23,7 @@ export class TreeRows {
   /** Draws the root's children as the host's content. */
   constructor(host: Element, root: TreeNode, { chains, progressive }: Omit<TreeLayout, 'isOpen'>) {
     this.index = new TreeIndex(root);
-    const opensChains = !progressive || this.index.size <= MOST_NODES_WITH_OPEN_CHAINS;
+    const opensChains = !progressive || !this.index.isLargerThan(MOST_NODES_WITH_OPEN_CHAINS);
     const isOpen = (head: TreeNode, isChain: boolean) =>
       this._toggled.get(head) ?? Boolean(head.open || (isChain && opensChains));
     this._layout = { chains, progressive, isOpen };
