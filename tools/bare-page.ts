@@ -96,7 +96,9 @@ export class BarePage {
   private _send(method: string, params: object): Promise<unknown> {
     const id = ++this._last;
     return new Promise((done, fail) => {
-      this._answers.set(id, ({ result, error }) => (error ? fail(new Error(`${method}: ${error.message}`)) : done(result)));
+      this._answers.set(id, ({ result, error }) =>
+        error ? fail(new Error(`${method}: ${error.message}`)) : done(result),
+      );
       this._socket.send(JSON.stringify({ id, method, params, ...(this._session && { sessionId: this._session }) }));
     });
   }

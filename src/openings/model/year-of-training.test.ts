@@ -117,7 +117,10 @@ test('a year with 2,000 moves forgets none, asks none too often, floods no day a
   expect(moves.filter(({ ld }) => ld.correctInRow(3) === 3).length).toBeGreaterThan(0.95 * moves.length);
   for (let day = 30; day < 360; day += 30) {
     if (isWithin(HOLIDAY.from, { from: day, to: day + 30 })) continue;
-    const month = due.slice(day, day + 30).filter(Number.isFinite).sort((a, b) => a - b);
+    const month = due
+      .slice(day, day + 30)
+      .filter(Number.isFinite)
+      .sort((a, b) => a - b);
     const [usual = 0, most = 0] = [month[month.length >> 1], month.at(-1)];
     expect(most).toBeLessThan(3 * usual);
   }
