@@ -40,6 +40,7 @@ export class BarePage {
         address = /ws:\S+/.exec(line)?.[0];
         if (address) break;
       }
+      browser.stderr.resume(); // a full pipe would stop the browser
       const socket = new WebSocket(String(address), { maxPayload: 0 });
       await new Promise((open, fail) => void socket.once('open', open).once('error', fail));
       const page = new BarePage(socket);
@@ -49,7 +50,7 @@ export class BarePage {
       const ended = once(browser, 'exit');
       browser.kill();
       await ended;
-      rmSync(profile, { recursive: true, force: true, maxRetries: 9 });
+      rmSync(profile, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 });
     }
   }
 
