@@ -18,6 +18,7 @@ const CIRCLE = 2 * Math.PI;
 /** Below this share of the rings a segment has no room for its name; the outer ones are longer. */
 const NAMED_SHARE = 0.045;
 const LETTER_WIDTH = 6.5;
+const LETTER_HEIGHT = 10;
 
 /**
  * Draws each move as a segment of its ring, the first ones in the innermost, around the drawing's origin. The attribute
@@ -36,8 +37,8 @@ export function drawRings(rings: readonly RingNode[], { inner, outer }: RingRoom
     const size = { innerRadius, outerRadius: innerRadius + width };
     const { color, borderColor } = node.itemStyle;
     const room = (sector.to - sector.from) * innerRadius;
-    const isNamed =
-      (node.value * (1 + (path.length + 1) / 5)) / total > NAMED_SHARE && node.name.length * LETTER_WIDTH < room;
+    const hasRoom = width >= LETTER_HEIGHT && node.name.length * LETTER_WIDTH < room;
+    const isNamed = hasRoom && (node.value * (1 + (path.length + 1) / 5)) / total > NAMED_SHARE;
     return html`<g class="ov-sunburst-segment" role="button" aria-label="${node.name}" data-place="${path.join('.')}">
       <title>${node.name}:${node.count}</title>
       <path d="${shape({ ...sector, ...size })}" fill="${color}" ${borderColor && html`stroke="${borderColor}"`}/>
