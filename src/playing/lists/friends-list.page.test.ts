@@ -1,0 +1,28 @@
+import './friends-list.ts';
+import { expect, test } from 'vitest';
+import '../../styles/app.css';
+import { EventAggregator } from '../../foundation/events.ts';
+import { fill, trusted } from '../../foundation/markup.ts';
+import type { Playing } from '../playing.ts';
+import type { Friend, XmppEvents } from '../xmpp/events.ts';
+import type { PlayingFriendsList } from './friends-list.ts';
+
+const friend = (name: string, subscription: string, ask: string | null = null): Friend => ({
+  ...{ jid: `${name}@localhost`, name, subscription, ask },
+  ...{ online: false, away: false, awayType: undefined },
+});
+
+test('after a lost connection the list knows who has agreed meanwhile, and who is no friend any more', async () => {
+  const service = new EventAggregator<XmppEvents>();
+  fill(document.body, trusted('<main class="ov-main"><playing-friends-list></playing-friends-list></main>'));
+  const list = document.querySelector('playing-friends-list') as PlayingFriendsList;
+  list.setPlaying({ getXMPP: () => service } as unknown as Playing);
+  const rows = () => [...list.querySelectorAll('.ov-dt-row')].map((row) => row.textContent?.replace(/\s|Remove/g, ''));
+  service.fire('xmppcomms:friends', { friends: [friend('bob', 'none', 'subscribe'), friend('eve', 'both')] });
+  service.fire('xmppcomms:friendAway', { from: 'eve@localhost/phone', awayType: 'away' });
+  await expect.poll(rows).toEqual(['eveAway', 'bobPending']);
+  service.fire('xmppcomms:disconnected');
+  service.fire('xmppcomms:friends', { friends: [friend('bob', 'both'), friend('eve', 'none')] });
+  service.fire('xmppcomms:friendOnline', { from: 'bob@localhost/phone' });
+  await expect.poll(rows).toEqual(['bobOnlineChallenge']);
+});
