@@ -55,7 +55,7 @@ test('a touch that comes just when the rows have moved means none of them', asyn
 
 test('a long list draws its rows as the player comes near them, and what changes above moves none in sight', async () => {
   const { source, main, rows } = await open(500);
-  expect(rows()).toHaveLength(40);
+  await expect.poll(rows).toHaveLength(40);
   while (rows().length < 200) {
     main.scrollTop = main.scrollHeight;
     await pause(20);
