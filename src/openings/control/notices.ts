@@ -12,6 +12,12 @@ export function showNotice(text: string): void {
   snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
 }
 
+/** Tells that the server has not taken a change. */
+export function tellOfRefusal(error: unknown): void {
+  logger.error(error, 'a change was refused');
+  showNotice(translate('Your change could not be saved.'));
+}
+
 /** Tells that the code of a part has not come, which loads only when it is opened. */
 export function tellOfMissingCode(error: unknown): void {
   logger.error(error, 'code did not load');
