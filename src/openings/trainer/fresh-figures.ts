@@ -6,7 +6,8 @@ import type { TrainingDisplay } from './training-display.ts';
  * Counts what is due anew whenever the trainer or its list of repertoires comes into sight: moves become due as time
  * passes, also while the app sleeps, and repertoires share moves.
  */
-export function keepFiguresFresh({ screen, controller, life }: TrainerContext, display: TrainingDisplay): void {
+export function keepFiguresFresh(context: TrainerContext, display: TrainingDisplay): void {
+  const { screen, controller, life } = context;
   const count = () => {
     const current = controller.getCurrentRepertoire();
     for (const repertoire of controller.getCurrentRepertoireContainer()?.getAllRepertoires() ?? []) {
@@ -14,7 +15,7 @@ export function keepFiguresFresh({ screen, controller, life }: TrainerContext, d
       repertoire.collectLearningData();
       controller.updateRepertoireLabel(repertoire, true);
     }
-    display._updateTrainingNumbers();
+    if (!context.inTraining) display._updateTrainingNumbers(); // else every answer does
   };
   const observer = new IntersectionObserver((changes) => {
     if (changes.some(({ isIntersecting }) => isIntersecting)) count();
