@@ -1,5 +1,10 @@
 const ENGLISH = 'en';
 
+interface Week {
+  /** From 1, Monday, to 7. */
+  firstDay?: number;
+}
+
 let current = ENGLISH;
 
 /** Chooses the language of weekdays and times of day, by a name such as "de" or "pt-br". An unknown one gives English. */
@@ -12,4 +17,12 @@ export function setDateLocale(name: string | undefined): void {
 /** The locale to give to `Intl` for a date in the user's language. */
 export function dateLocale(): string {
   return current;
+}
+
+/** The day with which the user's weeks begin: 0 for Sunday, 1 for Monday. */
+export function firstWeekday(): number {
+  // Older web views have the week's facts as a property, newer ones as a method.
+  const locale: Intl.Locale & { weekInfo?: Week; getWeekInfo?(): Week } = new Intl.Locale(current);
+  const { firstDay = 1 } = locale.getWeekInfo?.() ?? locale.weekInfo ?? {};
+  return firstDay % 7;
 }

@@ -1,3 +1,4 @@
+import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { decodeHtmlText, html, type Markup } from '../../foundation/markup.ts';
 import { TimeDisplay } from '../../foundation/time/time-display.ts';
@@ -14,6 +15,19 @@ export function totalsText(days: readonly CalendarDay[]): string {
   const time = translatePlural('{NUM_HOURS} hour', '{NUM_HOURS} hours', hours, { NUM_HOURS: String(hours) });
   const [correct, done] = [sum('correct'), sum('correct') + sum('wrong')];
   return done ? `${correct}/${done} ${Math.round((100 * correct) / done)}% - ${time}` : time;
+}
+
+/** What was solved on each day, or in a year in each month. */
+export function daysInWords(days: readonly CalendarDay[], isYearly = false): string[] {
+  const parts = new Map<string, { correct: number; done: number }>();
+  const form: Intl.DateTimeFormatOptions = { month: 'long', [isYearly ? 'year' : 'day']: 'numeric' };
+  for (const { day, correct, wrong } of days) {
+    if (correct + wrong === 0) continue;
+    const name = parseDateTime(day).toLocaleDateString(dateLocale(), form);
+    const sum = parts.get(name) ?? { correct: 0, done: 0 };
+    parts.set(name, { correct: sum.correct + correct, done: sum.done + correct + wrong });
+  }
+  return [...parts].map(([name, { correct, done }]) => `${name}: ${correct}/${done}`);
 }
 
 /** What was solved on a day, by problem sets. */

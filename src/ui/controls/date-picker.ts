@@ -1,15 +1,10 @@
 import './date-picker.css';
 import { Calendar, type Options } from 'vanilla-calendar-pro';
-import { dateLocale } from '../../foundation/i18n/date-locale.ts';
+import { dateLocale, firstWeekday } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { formatDateYmd, parseDateTime } from '../../foundation/util/dates.ts';
 import type { DialogElement } from '../notices/dialog.ts';
-
-interface Week {
-  /** Monday is 1, Sunday 7. */
-  firstDay?: number;
-}
 
 interface DateQuestion {
   /** The calendar closes when this element is hidden or leaves the page. */
@@ -77,12 +72,9 @@ function startingAt(texts: string[], isSingle: boolean): Options {
 }
 
 function inUsersLanguage(): Options {
-  // Older web views have the week's facts as a property, newer ones as a method.
-  const locale: Intl.Locale & { weekInfo?: Week; getWeekInfo?(): Week } = new Intl.Locale(dateLocale());
-  const { firstDay = 1 } = locale.getWeekInfo?.() ?? locale.weekInfo ?? {};
   return {
     locale: dateLocale(),
-    firstWeekday: (firstDay % 7) as Options['firstWeekday'],
+    firstWeekday: firstWeekday() as Options['firstWeekday'],
     labels: {
       application: translate('Calendar'),
       navigation: translate('Calendar navigation'),
