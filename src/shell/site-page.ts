@@ -7,6 +7,7 @@ import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { Page } from './frame/page.ts';
+import { missingPage } from './missing-page.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
 import { feature } from './views/feature-markup.ts';
 
@@ -29,8 +30,10 @@ const WITHOUT_HEADING = ['ov-blog', 'blog-article', 'ov-motifs-new'];
 /** A page of the service's web site: one screen that has no place in the app, below a bar with the ways to the others. */
 class SitePage extends HTMLElement {
   async connectedCallback(): Promise<void> {
+    let isGuest = true;
     try {
       const start = await requestStartData();
+      isGuest = start.isGuest;
       setDateLocale(start.data.momentLocale);
       await loadCatalogue(start.data.lang);
       new Page(this, start);
@@ -39,7 +42,7 @@ class SitePage extends HTMLElement {
     } catch (error) {
       log.error(error, 'no page');
       const isMissing = error instanceof HttpError && error.status === 404;
-      fill(this, isMissing ? missing() : unreachable());
+      fill(this, isMissing ? missingPage(location.pathname, isGuest) : unreachable());
     }
     document.body.classList.remove('ov-loading');
   }
@@ -78,10 +81,6 @@ function showWays({ isGuest }: StartData): void {
 function wayUp(section: Element, isBelow: boolean): Markup {
   const arrow = isBelow && html`<span class="material-icons" aria-hidden="true">arrow_back_ios_new</span>`;
   return html`<h1 class="ov-site-heading"><a href="${section.getAttribute('href')}">${arrow}${section.textContent}</a></h1>`;
-}
-
-function missing(): Markup {
-  return html`<p class="ov-site-note" role="alert">${translate('There is no such page, or you have to log in to see it.')}</p>`;
 }
 
 function unreachable(): Markup {

@@ -5,8 +5,24 @@ import { numberText } from './chart-numbers.ts';
 /** Stripes for every second part, for those who can't tell the colours apart. */
 const PATTERNS = [
   { symbol: 'none' },
-  { color: 'rgba(0, 0, 0, 0.3)', symbol: 'rect', symbolSize: 1, dashArrayX: [1, 0], dashArrayY: [2, 5], rotation: -0.8 },
-  { color: 'rgba(0, 0, 0, 0.3)', symbol: 'circle', symbolSize: 0.6, dashArrayX: [[6, 6], [0, 6, 6, 0]], dashArrayY: [6, 0] },
+  {
+    color: 'rgba(0, 0, 0, 0.3)',
+    symbol: 'rect',
+    symbolSize: 1,
+    dashArrayX: [1, 0],
+    dashArrayY: [2, 5],
+    rotation: -0.8,
+  },
+  {
+    color: 'rgba(0, 0, 0, 0.3)',
+    symbol: 'circle',
+    symbolSize: 0.6,
+    dashArrayX: [
+      [6, 6],
+      [0, 6, 6, 0],
+    ],
+    dashArrayY: [6, 0],
+  },
 ];
 
 /** Says what a chart shows to those who don't see it. With `patterns` its parts differ by more than their colours. */
