@@ -21,7 +21,8 @@ async function open(panelName: string, rows: unknown): Promise<{ zoom(part: numb
   const panel = document.querySelector('.ov-stats-panel') as StatsPanel;
   await new Promise((done) => setTimeout(done)); // it draws its frame first
   panel.redraw(panel.getOptions(rows) as ChartOptions);
-  const chart = (panel as unknown as { _chart: { dispatchAction(action: object): void; getZr(): { flush(): void } } })._chart;
+  const chart = (panel as unknown as { _chart: { dispatchAction(action: object): void; getZr(): { flush(): void } } })
+    ._chart;
   return {
     zoom: (part) => {
       chart.dispatchAction({ type: 'dataZoom', start: part, end: 100 - part });

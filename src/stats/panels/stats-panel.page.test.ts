@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import './info-panel.ts';
@@ -42,4 +42,19 @@ test('of two answers that cross, the one to the latest filters counts', async ()
   server.tell(`${REQUEST}-result`, { ...first, data: [{ tags_added: 1 }] });
   await new Promise((done) => setTimeout(done));
   expect(tags()).toBe('2');
+});
+
+test("the keyboard chooses from a panel's menu, and a dialog that it opens has the focus", async () => {
+  const { panel } = await open();
+  const titles: string[] = [];
+  panel.on('titleUpdated', ({ title }) => titles.push(title));
+  page.getByRole('button', { name: 'Stats panel menu' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menu')).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  const input = page.getByRole('textbox', { name: 'New panel title' });
+  await expect.element(input).toHaveFocus();
+  await input.fill('Mine');
+  await page.getByRole('button', { name: 'Ok' }).click();
+  expect(titles).toEqual(['Mine']);
 });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
@@ -115,4 +115,19 @@ test('the list opens beside its select, also in a box that is moved and cuts off
   await expect.poll(() => list.getBoundingClientRect().left).toBeCloseTo(select.getBoundingClientRect().left, 0);
   await entry.click(); // it lies below the box
   expect(select.value).toBe('3');
+});
+
+test('without a top layer in the web view, the list still opens below its select in a box that is moved', async () => {
+  const { togglePopover } = HTMLElement.prototype;
+  Reflect.deleteProperty(HTMLElement.prototype, 'togglePopover');
+  onTestFinished(() => void Object.assign(HTMLElement.prototype, { togglePopover }));
+  const { select } = open();
+  (select.parentElement as HTMLElement).style.cssText = 'position: absolute; transform: translate(90px, 70px)';
+  select.open();
+  await expect.element(page.getByRole('option', { name: 'Three' })).toBeVisible();
+  const [list, anchor] = [select.querySelector('.mdc-menu-surface') as Element, select].map((e) =>
+    e.getBoundingClientRect(),
+  );
+  await expect.poll(() => list?.left).toBeCloseTo(anchor?.left ?? 0, 0);
+  expect(list?.top).toBeCloseTo(anchor?.bottom ?? 0, 0);
 });

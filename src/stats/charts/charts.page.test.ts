@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import '../../styles/app.css';
+import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import '../index.ts';
+import { StatsPanel } from '../panels/stats-panel.ts';
+import type { PanelConfig } from '../records.ts';
+
+const REQUEST = 'get-stats-data';
+const RESULTS = [{ name: 'Correct' }, { name: 'Wrong' }];
+
+/** Opens a panel, answers its request, and gives the text that stands for its chart. */
+async function hear(conf: Partial<PanelConfig>, data: unknown[]) {
+  const server = new ScriptedSocket();
+  const panel = { panelId: 'a', panelGroup: '', panelName: '', ...conf };
+  fill(document.body, html`<div style="container-type: inline-size">${StatsPanel.createSpecificPanel(panel)}</div>`);
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
+  server.answer(REQUEST, { data });
+  await expect.poll(() => document.querySelector('[role="img"] canvas')).not.toBeNull();
+  return document.querySelector('[role="img"]')?.getAttribute('aria-label');
+}
+
+test.each<[string, Partial<PanelConfig>, unknown[], string]>([
+  [
+    'LineChartStatsPanel',
+    { series: [{ name: 'Rating' }] },
+    [
+      ['2026-03-01T12:00', 1500],
+      ['2026-03-02T12:00', 1450.5],
+      ['2026-03-03T12:00', '1620'],
+    ],
+    'Rating: 1500 on Mar 1, 2026, 1620 on Mar 3, 2026, lowest 1450.5, highest 1620',
+  ],
+  [
+    'CandlestickChartStatsPanel',
+    { series: [{ name: 'Rating' }] },
+    [
+      ['2026-03-01', 1500, 1520, 1490, 1510],
+      ['2026-03-08', '1510', '1600', '1500', '1580'],
+    ],
+    'Rating: 1510 on Mar 1, 2026, 1580 on Mar 8, 2026, lowest 1510, highest 1580',
+  ],
+  ['StackedBarStatsPanel', { series: RESULTS }, [['1400-1499', 3, { value: 1 }]], '1400-1499: Correct 3, Wrong 1'],
+  [
+    'ScatterChartStatsPanel',
+    { series: RESULTS, xaxisName: 'Rating', yaxisName: 'Seconds', scatterPanelDefinitionName: 'x' },
+    [
+      [true, 1500, 20],
+      [true, 1600, 7200],
+      [false, 1500, 7201],
+    ],
+    'Correct: 2, ⌀ Rating 1550, ⌀ Seconds 3610. Wrong: 0',
+  ],
+  [
+    'PieChartStatsPanel',
+    { series: [{}, { title: 'All' }, { title: 'Won' }, { title: 'Lost' }] },
+    [
+      ['checkmate', 3, 3, 0],
+      ['timeout', '1', 0, 1],
+    ],
+    'All: Checkmate 3 (75%), Unknown 1 (25%). Won: Checkmate 3 (100%). Lost: Unknown 1 (100%)',
+  ],
+  [
+    'DailyHoursHeatmapChartStatsPanel',
+    { panelDefinitionName: 'games24HoursView' },
+    [[9, 0, 3, 5, 2, 60, 1234, 1500.7]],
+    '# Played: 9am: 1.2k. Performance: 9am: 1500. Win Rate: 9am: 40%. Time spent: 9am: 1.0m',
+  ],
+  [
+    'ChessBoardHeatmapChartStatsPanel',
+    { series: [{}] },
+    [
+      ['e2e4|e4', 'w', 5, 1500],
+      ['g1f3|Nf3', 'w', 3, 1500],
+    ],
+    'White Moves. To Squares. e4:5, f3:3',
+  ],
+])('a %s says in words what it shows', async (panelName, conf, rows, words) => {
+  expect(await hear({ ...conf, panelName }, rows)).toBe(words);
+});
+
+test("a year's months are told in the user's language", async () => {
+  setDateLocale('de');
+  const day = `${new Date().getFullYear()}-01-01`;
+  const row = { calunit: day, total_seconds: 60, sum_correct: '2', sum_wrong: 1, sum_rating_change: 0 };
+  const words = await hear({ panelName: 'MonthlyCalendarViewStatsPanel', yearly: true, series: [{}] }, [row]);
+  setDateLocale('en');
+  expect(words).toBe(`Januar ${new Date().getFullYear()}: 2/3`);
+});
