@@ -1,4 +1,4 @@
-import { dateLocale } from '../../foundation/i18n/date-locale.ts';
+import { dateLocale } from '../foundation/i18n/date-locale.ts';
 
 /** A number as the user's language writes it. Ratings have no mark between their thousands. */
 export function numberText(value: number, decimals?: number): string {
