@@ -125,9 +125,7 @@ test('without a top layer in the web view, the list still opens below its select
   (select.parentElement as HTMLElement).style.cssText = 'position: absolute; transform: translate(90px, 70px)';
   select.open();
   await expect.element(page.getByRole('option', { name: 'Three' })).toBeVisible();
-  const [list, anchor] = [select.querySelector('.mdc-menu-surface') as Element, select].map((e) =>
-    e.getBoundingClientRect(),
-  );
-  await expect.poll(() => list?.left).toBeCloseTo(anchor?.left ?? 0, 0);
-  expect(list?.top).toBeCloseTo(anchor?.bottom ?? 0, 0);
+  const list = select.querySelector('.mdc-menu-surface') as Element;
+  await expect.poll(() => list.getBoundingClientRect().left).toBeCloseTo(select.getBoundingClientRect().left, 0);
+  expect(list.getBoundingClientRect().top).toBeCloseTo(select.getBoundingClientRect().bottom, 0);
 });
