@@ -1,14 +1,24 @@
-// Feeds the chess model broken texts: `npm run fuzz -- [seconds] [first seed]`. A failure names its text and seed.
+// Feeds the chess model broken texts, and has three people write one book over bad connections:
+// `npm run fuzz -- [seconds] [first seed]`. A failure names its seed.
+import { writeTogether } from './fuzz/book-writers.ts';
 import { fuzzChessTexts, type Tally } from './fuzz/chess-texts.ts';
 
 const GAMES_PER_SEED = 100;
+const EDITS_PER_SEED = 125;
 const seconds = Number(process.argv[2] ?? 30);
 const firstSeed = Number(process.argv[3] ?? 1);
 
 const tallies: Tally[] = [];
 const end = performance.now() + seconds * 1000;
-do tallies.push(fuzzChessTexts(firstSeed + tallies.length, GAMES_PER_SEED));
-while (performance.now() < end);
+const faults = { lost: 0, doubled: 0 };
+do {
+  const seed = firstSeed + tallies.length;
+  tallies.push(fuzzChessTexts(seed, GAMES_PER_SEED));
+  const { lost, doubled } = writeTogether(seed, EDITS_PER_SEED);
+  if (lost.length + doubled.length > 0) console.log(`A book from seed ${seed} lost [${lost}] and doubled [${doubled}]`);
+  faults.lost += lost.length;
+  faults.doubled += doubled.length;
+} while (performance.now() < end);
 
 let total = 0;
 for (const kind of ['PGN', 'OVML', 'FEN', 'move'] as const) {
@@ -17,3 +27,5 @@ for (const kind of ['PGN', 'OVML', 'FEN', 'move'] as const) {
   total += sum('tried');
 }
 console.log(`${total} texts tried from seeds ${firstSeed} to ${firstSeed + tallies.length - 1}; none threw`);
+const edits = tallies.length * EDITS_PER_SEED;
+console.log(`${edits} edits of shared books; ${faults.lost} letters and moves lost, ${faults.doubled} doubled`);

@@ -1,0 +1,78 @@
+import type { Node } from 'prosemirror-model';
+import { Selection, type Transaction } from 'prosemirror-state';
+import type { Mappable } from 'prosemirror-transform';
+import { mergeIntoCopy } from './merge-copies.ts';
+import { type FoundNode, isWholeGame, movesIn } from './moves-in-text.ts';
+import { holdsText, overlap, overlaps, type Range, rangeOf } from './ranges.ts';
+
+/** A document of which a part was deleted, and what must not be lost with it. */
+interface Loss {
+  doc: Node;
+  toResult: Mappable;
+  kept: readonly Range[];
+  /** The document before its latest changes. */
+  base: Node;
+}
+
+/** Puts back what somebody has written into something that was deleted: the letters, and a game with all that is in it. */
+export function keepText(tr: Transaction, { doc, toResult, kept, base }: Loss): void {
+  const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
+  const put = (place: number, ...nodes: Node[]) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), nodes);
+  doc.descendants((node, place) => {
+    const inside = kept.filter((range) => overlaps(range, rangeOf(node, place)));
+    if (inside.length === 0) return false;
+    if (isWholeGame(node) && isGone(place)) {
+      const moves = movesIn({ node, place });
+      if (moves && inside.some((range) => holdsText(doc, range, rangeOf(moves.node, moves.place)))) {
+        if (!mergeIntoCopy(tr, node, base)) put(place, node);
+        return false;
+      }
+    }
+    if (!node.isTextblock) return node.type.name !== 'move_list';
+    const lost = inside.flatMap((range) => lettersOf({ node, place }, range, isGone));
+    if (isGone(place) && lost[0]) put(lost[0].place, ...lost.map((part) => part.node));
+    else for (const part of lost) put(part.place, part.node);
+    return true;
+  });
+}
+
+/** The letters of a paragraph that lie in a range and suit, in pieces. */
+function lettersOf({ node: block, place }: FoundNode, range: Range, suits: (place: number) => boolean): FoundNode[] {
+  const pieces: FoundNode[] = [];
+  block.forEach((node, offset) => {
+    const start = place + 1 + offset;
+    const { from, to } = overlap(range, rangeOf(node, start));
+    for (let at = from; node.isText && at < to; at++) {
+      if (!suits(at)) continue;
+      let end = at + 1;
+      while (end < to && suits(end)) end++;
+      pieces.push({ node: node.cut(at - start, end - start), place: at });
+      at = end;
+    }
+  });
+  return pieces;
+}
+
+/** Inserts text where it may stand, and else in a paragraph of its own; a block after the one that is in its way. */
+function insertNear(tr: Transaction, place: number, nodes: Node[]): void {
+  const $place = tr.doc.resolve(place);
+  const { parent } = $place;
+  const [first] = nodes;
+  if (!first) return;
+  if (first.isInline && parent.isTextblock && parent.canReplaceWith($place.index(), $place.index(), first.type)) {
+    tr.insert(
+      place,
+      nodes.map((node) => node.mark(parent.type.allowedMarks(node.marks))),
+    );
+    return;
+  }
+  const block = first.isInline ? tr.doc.type.schema.node('paragraph', null, nodes) : first;
+  for (const $near of [$place, Selection.near($place).$from]) {
+    for (let depth = $near.depth; depth >= 0; depth--) {
+      const index = $near.indexAfter(depth);
+      if (!$near.node(depth).canReplaceWith(index, index, block.type)) continue;
+      tr.insert(depth === $near.depth ? $near.pos : $near.after(depth + 1), block);
+      return;
+    }
+  }
+}

@@ -1,0 +1,34 @@
+import type { EditorState, Transaction } from 'prosemirror-state';
+import { Mapping } from 'prosemirror-transform';
+import { deleteRest } from './delete-rest.ts';
+import { DELETES_BLOCK } from './edit-guards.ts';
+import { keepText } from './keep-text.ts';
+import { joinCopies } from './merge-copies.ts';
+import { mergeMoves } from './merge-moves.ts';
+import { OthersTextPlugin } from './others-text.ts';
+import { addedBy, moved } from './ranges.ts';
+import type { Rebase } from './rebase.ts';
+
+interface Editor {
+  getState(): EditorState;
+  dispatch(transaction: Transaction): void;
+}
+
+/** Sees to it that neither side loses what it wrote while the other one changed or deleted what is around it. */
+export function mendRebase(rebase: Rebase, editor: Editor): void {
+  const { tr: mended } = editor.getState();
+  mergeMoves(mended, rebase);
+  joinCopies(mended, rebase);
+  keepText(mended, { doc: rebase.ours, toResult: rebase.toResult, kept: rebase.added, base: rebase.base });
+  if (mended.docChanged) {
+    mended.setMeta(OthersTextPlugin, addedBy(mended.mapping.maps)).setMeta('addToHistory', false);
+    editor.dispatch(mended.setMeta(DELETES_BLOCK, { allowDelete: true }));
+  }
+  // A deletion can be undone, and so it has a transaction of its own.
+  const { tr } = editor.getState();
+  for (const { range, kept } of rebase.halfDeleted) {
+    const way = new Mapping([...mended.mapping.maps, ...tr.mapping.maps]);
+    for (const now of moved([range], way)) deleteRest(tr, now, moved(kept, way));
+  }
+  if (tr.docChanged) editor.dispatch(tr.setMeta(DELETES_BLOCK, { allowDelete: true }));
+}

@@ -1,0 +1,41 @@
+import type { Node } from 'prosemirror-model';
+import type { Transaction } from 'prosemirror-state';
+import { movesText } from '../document/move-list-node.ts';
+import { mergeGames } from './merge-games.ts';
+import { mergeText } from './merge-text.ts';
+import { findCopy, isWholeGame, movesIn } from './moves-in-text.ts';
+import { overlaps, rangeOf } from './ranges.ts';
+import type { Rebase } from './rebase.ts';
+import { rewriteText } from './text-change.ts';
+
+/** Both sides can have moved the same game, or put it back: one of the two is enough. */
+export function joinCopies(tr: Transaction, { base, ours, toResult, added }: Rebase): void {
+  ours.descendants((node, place) => {
+    const whole = rangeOf(node, place);
+    if (!added.some((range) => overlaps(range, whole))) return false;
+    if (!isWholeGame(node)) return true;
+    const { pos, deletedAfter } = toResult.mapResult(place, 1);
+    const isNew = added.some(({ from, to }) => place >= from && place < to);
+    if (!isNew || deletedAfter || !mergeIntoCopy(tr, node, base, tr.mapping.map(pos, 1))) return false;
+    const start = tr.mapping.map(pos, 1);
+    tr.delete(start, start + (tr.doc.nodeAt(start)?.nodeSize ?? 0));
+    return false;
+  });
+}
+
+/** Brings what is in a game to another one with its id; false when there is none. `base` has it as it was before. */
+export function mergeIntoCopy(tr: Transaction, game: Node, base: Node, except?: number): boolean {
+  const copy = findCopy(tr.doc, game, except);
+  const old = findCopy(base, game);
+  const [own, copied, before] = [{ node: game, place: 0 }, copy, old].map((found) => found && movesIn(found));
+  const text =
+    own && copied && mergeGames(before && movesText(before.node), movesText(copied.node), movesText(own.node));
+  if (!copy || !copied || text === undefined) return false;
+  rewriteText(tr, copied.place, text);
+  const [title, ownTitle] = [copy.node.firstChild, game.firstChild];
+  if (title?.type.name.endsWith('_title') && title.type === ownTitle?.type) {
+    const merged = mergeText(old?.node.firstChild?.textContent, title.textContent, ownTitle.textContent);
+    rewriteText(tr, copy.place + 1, merged);
+  }
+  return true;
+}

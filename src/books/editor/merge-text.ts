@@ -1,0 +1,33 @@
+import { differences } from './sequence-diff.ts';
+
+/** A text that two people have changed at the same time, with what both have written. Without a base it is what they share. */
+export function mergeText(base: string | undefined, theirs: string, ours: string): string {
+  if (ours === base || ours === theirs) return theirs;
+  const letters = [...(base ?? shared(theirs, ours))];
+  const changesTo = (text: string) => {
+    const next = [...text];
+    return differences(letters, next).map(({ oldStart, oldEnd, newStart, newEnd }) => ({
+      start: oldStart,
+      end: oldEnd,
+      text: next.slice(newStart, newEnd).join(''),
+    }));
+  };
+  let merged = '';
+  let place = 0;
+  for (const { start, end, text } of [...changesTo(theirs), ...changesTo(ours)].sort((a, b) => a.start - b.start)) {
+    merged += letters.slice(place, start).join('') + text;
+    place = Math.max(place, end);
+  }
+  return merged + letters.slice(place).join('');
+}
+
+function shared(a: string, b: string): string {
+  const letters = [...a];
+  let place = 0;
+  let text = '';
+  for (const { oldStart, oldEnd } of differences(letters, [...b])) {
+    text += letters.slice(place, oldStart).join('');
+    place = oldEnd;
+  }
+  return text + letters.slice(place).join('');
+}

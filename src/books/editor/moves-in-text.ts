@@ -1,0 +1,47 @@
+import type { Node } from 'prosemirror-model';
+import type { Mappable } from 'prosemirror-transform';
+
+export interface FoundNode {
+  node: Node;
+  place: number;
+}
+
+/** Whether a node is nothing without its moves, or is the moves themselves. */
+export const isWholeGame = ({ type }: Node) =>
+  /^(chess_problem|chess_game|repertoire_moves|move_list)$/.test(type.name);
+
+/** The moves of such a node. */
+export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefined {
+  if (holder.type.name === 'move_list') return { node: holder, place };
+  let found: FoundNode | undefined;
+  holder.descendants((node, offset) => {
+    if (node.type.name === 'move_list') found = { node, place: place + 1 + offset };
+  });
+  return found;
+}
+
+/** The problem or game with the same id as another one. */
+export function findCopy(doc: Node, { type, attrs }: Node, except?: number): FoundNode | undefined {
+  const uuid = attrs['data-uuid'];
+  let found: FoundNode | undefined;
+  doc.descendants((node, place) => {
+    if (uuid && place !== except && node.type === type && node.attrs['data-uuid'] === uuid) found = { node, place };
+    return !found && !node.isTextblock;
+  });
+  return found;
+}
+
+/** All moves that another document has changed and not lost. `now` is their place there. */
+export function changedMoves(
+  doc: Node,
+  way: Mappable,
+  other: Node,
+  use: (moves: FoundNode, now: FoundNode) => void,
+): void {
+  doc.descendants((node, place) => {
+    if (node.type.name !== 'move_list') return;
+    const { pos, deletedAfter } = way.mapResult(place, 1);
+    const now = deletedAfter ? null : other.nodeAt(pos);
+    if (now && now !== node && now.type === node.type) use({ node, place }, { node: now, place: pos });
+  });
+}

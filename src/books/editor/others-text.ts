@@ -1,0 +1,46 @@
+import { Plugin } from 'prosemirror-state';
+import { Mapping } from 'prosemirror-transform';
+import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
+import { keepText } from './keep-text.ts';
+import { WHOLE } from './merge-games.ts';
+import { changedMoves } from './moves-in-text.ts';
+import { addedBy, moved, overlap, type Range, without } from './ranges.ts';
+import { rewriteText } from './text-change.ts';
+
+/** Whether a text is a game as lists of moves write it. What an undo leaves of one can be another game, by chance. */
+function isSound(pgn: string): boolean {
+  const [game] = new PgnParser().parsePGN(pgn).pgnGames;
+  const plain = (text: string) => text.replace(/\s/g, '');
+  return game !== undefined && plain(game.toPGN(WHOLE)) === plain(pgn);
+}
+
+/** Knows what others have written since the book was opened: an undo takes back only what its own user has done. */
+export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
+  state: {
+    init: () => [],
+    apply(transaction, ranges) {
+      if (!transaction.docChanged) return ranges;
+      const { mapping } = transaction;
+      const theirs: Range[] = transaction.getMeta(OthersTextPlugin) ?? [];
+      return [...without(moved(ranges, mapping), addedBy(mapping.maps)), ...theirs];
+    },
+  },
+  appendTransaction(transactions, before, { doc, tr }) {
+    if (!transactions.some((transaction) => transaction.getMeta('history$'))) return null;
+    const kept = OthersTextPlugin.getState(before) ?? [];
+    const toResult = new Mapping(transactions.flatMap(({ mapping }) => mapping.maps));
+    const isCut = (range: Range) => {
+      for (let place = range.from; place < range.to; place++)
+        if (toResult.mapResult(place, 1).deletedAfter) return true;
+      return false;
+    };
+    // Moves hang together: where theirs would go, or no game would be left, a game stays as it was.
+    changedMoves(before.doc, toResult, doc, ({ node, place }, now) => {
+      const inside = kept.map((range) => overlap(range, { from: place + 1, to: place + node.nodeSize - 1 }));
+      const isBroken = now.node.textContent && isSound(node.textContent) && !isSound(now.node.textContent);
+      if (isBroken || inside.some(isCut)) rewriteText(tr, tr.mapping.map(now.place), node.textContent);
+    });
+    keepText(tr, { doc: before.doc, toResult, kept, base: before.doc });
+    return tr.docChanged ? tr : null;
+  },
+});

@@ -1,0 +1,62 @@
+import type { Node } from 'prosemirror-model';
+import type { Mappable, StepMap } from 'prosemirror-transform';
+
+/** A part of a document. */
+export interface Range {
+  from: number;
+  to: number;
+}
+
+export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, b.from), to: Math.min(a.to, b.to) });
+export const overlaps = (a: Range, b: Range) => a.from < b.to && b.from < a.to;
+export const rangeOf = (node: Node, place: number): Range => ({ from: place, to: place + node.nodeSize });
+
+/** Where parts of a document have gone, without those that are there no more. */
+export function moved(ranges: readonly Range[], way: Mappable): Range[] {
+  return ranges
+    .map(({ from, to }) => ({ from: way.map(from, 1), to: way.map(to, -1) }))
+    .filter(({ from, to }) => from < to);
+}
+
+/** What some steps have added, as it stands after the last of them. */
+export function addedBy(maps: readonly StepMap[]): Range[] {
+  let ranges: Range[] = [];
+  for (const map of maps) {
+    ranges = moved(ranges, map);
+    map.forEach((_oldStart, _oldEnd, from, to) => {
+      if (from === to || ranges.some((range) => range.from <= from && to <= range.to)) return;
+      const last = ranges.at(-1);
+      if (last?.to === from) last.to = to;
+      else ranges.push({ from, to });
+    });
+  }
+  return ranges;
+}
+
+/** What is left of some parts without other ones. */
+export function without(parts: readonly Range[], others: readonly Range[]): Range[] {
+  let rest = [...parts];
+  for (const other of others) {
+    rest = rest.flatMap((part) =>
+      overlaps(part, other)
+        ? [
+            { from: part.from, to: other.from },
+            { from: other.to, to: part.to },
+          ].filter(({ from, to }) => from < to)
+        : part,
+    );
+  }
+  return rest;
+}
+
+/** Whether there is text, or a picture, in both of two parts. */
+export function holdsText(doc: Node, a: Range, b: Range): boolean {
+  let isFound = false;
+  const { from, to } = overlap(a, b);
+  if (from >= to) return false;
+  doc.nodesBetween(from, to, (node) => {
+    isFound ||= node.isText || node.type.name === 'image';
+    return !isFound;
+  });
+  return isFound;
+}

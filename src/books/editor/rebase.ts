@@ -1,0 +1,102 @@
+import type { Node } from 'prosemirror-model';
+import { type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import { type Mappable, type Mapping, ReplaceStep, type Step } from 'prosemirror-transform';
+import { OthersTextPlugin } from './others-text.ts';
+import { addedBy, holdsText, moved, type Range } from './ranges.ts';
+
+/** A step that the service has not confirmed, as the collaboration facility keeps it. */
+export interface OwnStep {
+  step: Step;
+  inverted: Step;
+  origin: Transaction;
+}
+
+/** Not declared, but the framework's own facilities use it: a place in what one step removes comes back with the other. */
+type Mirrored = Mapping & { setMirror(step: number, other: number): void };
+
+/** Our steps, made anew on top of those that others have made at the same time. */
+export interface Rebase {
+  transaction: Transaction;
+  /** Those that could be made again. */
+  unconfirmed: OwnStep[];
+  /** What we had deleted, and others have just written in: it is still there. `kept` is what was written since. */
+  halfDeleted: { range: Range; kept: Range[] }[];
+  /** The document before the steps of either side, as we had it, and as the others have it. */
+  base: Node;
+  ours: Node;
+  theirs: Node;
+  result: Node;
+  /** The ways from our document to the other ones. */
+  toBase: Mappable;
+  toTheirs: Mappable;
+  toResult: Mappable;
+  theirsToResult: Mappable;
+  /** The places in our document of what our steps have added. */
+  added: Range[];
+}
+
+/** Puts the steps of others under our own. */
+export function rebase(state: EditorState, own: readonly OwnStep[], others: readonly Step[]): Rebase {
+  const { tr, selection } = state;
+  const { mapping } = tr;
+  for (const { inverted } of [...own].reverse()) tr.step(inverted);
+  const base = tr.doc;
+  for (const step of others) tr.step(step);
+  const theirs = tr.doc;
+  const both = own.length + others.length;
+  let theirText = addedBy(mapping.maps.slice(own.length));
+  const halfDeleted: { range: Range; count: number }[] = [];
+  const unconfirmed: OwnStep[] = [];
+  for (const [i, { step, origin }] of own.entries()) {
+    const undone = own.length - 1 - i;
+    const way = mapping.slice(undone + 1);
+    let mapped = step.map(way);
+    const range = step instanceof ReplaceStep ? survivors(step, way) : undefined;
+    if (range) {
+      const { slice } = step as ReplaceStep;
+      const isWrittenIn = theirText.some((text) => holdsText(tr.doc, text, range));
+      if (isWrittenIn) halfDeleted.push({ range, count: mapping.maps.length });
+      if (!isWrittenIn) mapped = new ReplaceStep(range.from, range.to, slice);
+      else mapped = slice.size > 0 ? new ReplaceStep(range.to, range.to, slice) : null;
+    }
+    if (!mapped || tr.maybeStep(mapped).failed) continue;
+    (mapping as Mirrored).setMirror(undone, tr.steps.length - 1);
+    theirText = moved(theirText, mapped.getMap());
+    unconfirmed.push({ step: mapped, inverted: mapped.invert(tr.docs.at(-1) as Node), origin });
+  }
+  if (selection instanceof TextSelection) {
+    // What others write at the cursor comes after it.
+    const [anchor, head] = [selection.anchor, selection.head].map((place) => tr.doc.resolve(mapping.map(place, -1)));
+    if (anchor && head) tr.setSelection(TextSelection.between(anchor, head, -1));
+  }
+  return {
+    transaction: tr.setMeta('rebased', own.length).setMeta('addToHistory', false).setMeta(OthersTextPlugin, theirText),
+    unconfirmed,
+    halfDeleted: halfDeleted.flatMap(({ range, count }) => {
+      const kept = [...theirText, ...addedBy(mapping.maps.slice(count))];
+      return moved([range], mapping.slice(count)).map((now) => ({ range: now, kept }));
+    }),
+    base,
+    ours: state.doc,
+    theirs,
+    result: tr.doc,
+    toBase: mapping.slice(0, own.length),
+    toTheirs: mapping.slice(0, both),
+    toResult: mapping,
+    theirsToResult: mapping.slice(both),
+    added: addedBy(own.map(({ step }) => step.getMap())),
+  };
+}
+
+/** What others have left of a part of a document: from the first thing that is still there to the last one. */
+function survivors({ from, to }: Range, way: Mappable): Range | undefined {
+  const find = (place: number) => moved([{ from: place, to: place + 1 }], way)[0];
+  for (let start = from; start < to; start++) {
+    const first = find(start);
+    for (let end = to; first && end > start; end--) {
+      const last = find(end - 1);
+      if (last) return { from: first.from, to: last.to };
+    }
+  }
+  return undefined;
+}

@@ -1,0 +1,102 @@
+import { joinBackward, lift, setBlockType, splitBlock, toggleMark, wrapIn } from 'prosemirror-commands';
+import { redo, undo } from 'prosemirror-history';
+import type { ResolvedPos } from 'prosemirror-model';
+import { wrapInList } from 'prosemirror-schema-list';
+import { type Command, type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import { bookSchema } from '../../src/books/document/book-schema.ts';
+import { rewriteText } from '../../src/books/editor/text-change.ts';
+import type { Move } from '../../src/chess/move.ts';
+import type { MoveList } from '../../src/chess/move-list.ts';
+import { allNodes } from '../../src/chess/move-list-search.ts';
+import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
+import { type Dice, EVERYTHING, oneOf, readGame } from '../../src/chess/test-games.ts';
+import { game, paragraph } from './shared-book.ts';
+
+/** Gives a command that changes something. Each text that it types is a letter that nothing else in the book has. */
+type Edit = (dice: Dice, letter: string) => Command;
+
+const { nodes, marks } = bookSchema;
+const TEXTS = /paragraph|heading|title$/;
+const BLOCKS = /paragraph|heading|blockquote|bullet_list|chess_game/;
+
+/** All that a writer does, and how often. */
+const EDITS: [number, Edit][] = [
+  [30, (dice, letter) => inText(dice, 0, (state, dispatch) => run(state.tr.insertText(letter), dispatch))],
+  [6, (dice) => inText(dice, 3, (state, dispatch) => run(state.tr.deleteSelection(), dispatch))],
+  [5, (dice) => inText(dice, 4, toggleMark(oneOf([marks.strong, marks.em, marks.figurine], dice)))],
+  [4, (dice) => inText(dice, 0, splitBlock)],
+  [3, (dice) => inText(dice, 0, joinBackward)],
+  [2, (dice) => inText(dice, 0, setBlockType(nodes.heading, { level: 1 + dice(6) }))],
+  [2, (dice) => inText(dice, 0, wrapIn(nodes.blockquote))],
+  [2, (dice) => inText(dice, 0, wrapInList(nodes.bullet_list))],
+  [2, (dice) => inText(dice, 0, lift)],
+  [3, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, paragraph(letter)))],
+  [1, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, game(`{ ${letter} } *`)))],
+  [1, (dice) => atBlock(dice, (tr, place) => tr.delete(place, place + (tr.doc.nodeAt(place)?.nodeSize ?? 0)))],
+  [12, (dice) => inGame(dice, (pgn) => playMove(pgn, dice))],
+  [4, (dice, letter) => inGame(dice, ({ moveList }) => oneOf(movesIn(moveList), dice)?.setPostCommentArray([letter]))],
+  [2, (dice, letter) => inGame(dice, ({ tags }) => tags.set('Event', `${tags.get('Event') ?? ''}${letter}`))],
+  [6, () => undo],
+  [3, () => redo],
+];
+const ALL = EDITS.flatMap(([weight, edit]) => Array<Edit>(weight).fill(edit));
+
+/** One of them. Not every command is possible everywhere: then nothing happens. */
+export const someEdit = (dice: Dice, letter: string): Command => oneOf(ALL, dice)(dice, letter);
+
+function run(transaction: Transaction, dispatch?: (transaction: Transaction) => void): boolean {
+  dispatch?.(transaction);
+  return true;
+}
+
+function placesOf({ doc }: EditorState, names: RegExp): number[] {
+  const places: number[] = [];
+  doc.descendants(({ type }, place) => {
+    if (names.test(type.name)) places.push(place);
+  });
+  return places;
+}
+
+/** A command at some place in a text, with up to so many letters selected. */
+const inText =
+  (dice: Dice, most: number, command: Command): Command =>
+  (state, dispatch) => {
+    const place = oneOf(placesOf(state, TEXTS), dice);
+    const size = state.doc.nodeAt(place)?.content.size ?? 0;
+    const from = dice(size + 1);
+    const to = Math.min(size, from + dice(most + 1));
+    const [$from, $to] = [from, to].map((offset) => state.doc.resolve(place + 1 + offset)) as [
+      ResolvedPos,
+      ResolvedPos,
+    ];
+    if (!$from.sameParent($to) || !$from.parent.isTextblock) return false; // within the text of moves
+    const selection = new TextSelection($from, $to);
+    return command(state.apply(state.tr.setSelection(selection)), dispatch);
+  };
+
+const atBlock =
+  (dice: Dice, edit: (tr: Transaction, place: number) => Transaction): Command =>
+  (state, dispatch) =>
+    run(edit(state.tr, oneOf(placesOf(state, BLOCKS), dice)), dispatch);
+
+/** Changes a game as the board does, which writes it anew. */
+const inGame =
+  (dice: Dice, edit: (game: PgnGame) => unknown): Command =>
+  (state, dispatch) => {
+    const places = placesOf(state, /^move_list$/);
+    if (places.length === 0) return false;
+    const place = oneOf(places, dice);
+    const pgn = readGame(state.doc.nodeAt(place)?.textContent ?? '');
+    edit(pgn);
+    const { tr } = state;
+    rewriteText(tr, place, pgn.toPGN(EVERYTHING));
+    return run(tr, dispatch);
+  };
+
+const movesIn = (list: MoveList) => allNodes(list.getFirstMove()).filter(({ atEnd }) => !atEnd);
+
+function playMove({ moveList }: PgnGame, dice: Dice): void {
+  moveList.setCurrentMove(oneOf(allNodes(moveList.getListStart()), dice));
+  const move = oneOf<Move | undefined>(moveList.getCurrentMove().getBoardState()?.getCandidateMoves() ?? [], dice);
+  if (move) moveList.playMove(move);
+}

@@ -1,0 +1,66 @@
+import type { Node } from 'prosemirror-model';
+import { allNodes } from '../../src/chess/move-list-search.ts';
+import { readGame, seeded } from '../../src/chess/test-games.ts';
+import { someEdit } from './book-edits.ts';
+import { book, game, paragraph, SharedBook, Writer } from './shared-book.ts';
+
+/** Letters and moves of a book that its writers would miss, or find twice. */
+interface Faults {
+  lost: string[];
+  doubled: string[];
+}
+
+/** From here on each letter that is typed is another one. */
+const FIRST_LETTER = 0x4e00;
+
+/**
+ * Lets three people write one book, with late and lost messages, broken lines and a service that is killed. Throws when
+ * they don't all end with the service's document, or when a game can't be read any more.
+ */
+export function writeTogether(seed: number, edits: number): Faults {
+  const dice = seeded(seed);
+  const shared = new SharedBook(book(paragraph('aaaa'), paragraph('bbbb'), game('1.e4 e5 *')));
+  const writers = ['ann', 'bob', 'cyd'].map((name) => new Writer(shared, name));
+  const authors = new Map<string, Writer>();
+  const deleted = new Set<string>();
+  for (let count = 0; count < edits; ) {
+    const writer = writers[dice(3)] as Writer;
+    const event = dice(40);
+    if (event < 14) {
+      const before = itemsOf(writer.state.doc);
+      const isUndo = writer.edit(someEdit(dice, String.fromCharCode(FIRST_LETTER + count++)));
+      const after = itemsOf(writer.state.doc);
+      for (const item of after.keys()) if (!before.has(item) && !authors.has(item)) authors.set(item, writer);
+      // An undo may take back only what the same writer has done.
+      const mayDelete = (item: string) => !isUndo || authors.get(item) === writer;
+      for (const item of before.keys()) if (!after.has(item) && mayDelete(item)) deleted.add(item);
+    } else if (event < 36) writer.deliver(dice(3));
+    else if (event === 36 && dice(3) === 0) writer.cut();
+    else if (event === 37 && dice(10) === 0) shared.restart();
+    else writer.reconnect();
+  }
+  shared.settle();
+  for (const { state, session } of writers) {
+    if (session.hasUnconfirmed || !state.doc.eq(shared.document)) throw new Error(`Other documents from seed ${seed}`);
+  }
+  const found = itemsOf(shared.document);
+  return {
+    lost: [...authors.keys()].filter((item) => !found.has(item) && !deleted.has(item)),
+    doubled: [...authors.keys()].filter((item) => (found.get(item) ?? 0) > 1),
+  };
+}
+
+/** The typed letters and the moves of a book, and how often each is there. */
+function itemsOf(doc: Node): Map<string, number> {
+  const items = new Map<string, number>();
+  const add = (item: string) => items.set(item, (items.get(item) ?? 0) + 1);
+  for (const letter of doc.textContent) if (letter.charCodeAt(0) >= FIRST_LETTER) add(letter);
+  doc.descendants(({ type, attrs, textContent }) => {
+    if (type.name !== 'chess_game') return;
+    const { moveList } = readGame(textContent);
+    for (const move of allNodes(moveList.getFirstMove())) {
+      if (!move.atEnd) add(`${attrs['data-uuid']} ${moveList.getPathToMove(move)}`);
+    }
+  });
+  return items;
+}
