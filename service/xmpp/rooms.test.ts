@@ -1,0 +1,45 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { Store } from '../store.ts';
+import { PlayerRatings } from './player-ratings.ts';
+import { Rooms } from './rooms.ts';
+import { Switchboard } from './switchboard.ts';
+import { enter } from './test-caller.ts';
+
+const TERMS = { initTime: 300, perMoveTime: 0, maxTime: 0, rated: false };
+const ROOM = 'g1@gameroom.play.localhost';
+
+function openRooms(store = new Store()) {
+  const switchboard = new Switchboard();
+  const rooms = new Rooms(store, new PlayerRatings(store), switchboard, () => {});
+  switchboard.open('gameroom', rooms);
+  onTestFinished(() => rooms.close());
+  return { rooms, switchboard, store };
+}
+
+test('a clock keeps what it has run when the service ends, and stands still until it is back', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { rooms, store } = openRooms();
+  rooms.start('ann', 'bob', TERMS);
+  for (const move of ['e2e4', 'e7e5']) {
+    const game = rooms.gamesOf('ann')[0];
+    game?.play(game.toMove, move, '');
+  }
+  vi.advanceTimersByTime(10_000);
+  rooms.close();
+  vi.advanceTimersByTime(3_600_000);
+  expect(openRooms(store).rooms.gamesOf('ann')[0]?.timeLeft('white')).toBe(290);
+});
+
+test('a room tells of each device that comes and goes', () => {
+  const { rooms, switchboard } = openRooms();
+  rooms.start('ann', 'bob', TERMS);
+  const bob = enter(switchboard, 'bob', ROOM);
+  bob.take(`<presence to="${ROOM}/bob"/>`);
+  const devices = [enter(switchboard, 'ann', ROOM), enter(switchboard, 'ann', ROOM)];
+  for (const device of devices) device.take(`<presence to="${ROOM}/ann"/>`);
+  for (const device of devices) device.leave();
+  const told = bob.take('<presence/>').match(/<presence[^>]*>/g);
+  const [came, left] = ['', ' type="unavailable"'].map((type) => `<presence from="${ROOM}/ann"${type}>`);
+  expect(told).toEqual([came, came, left, left]);
+});
