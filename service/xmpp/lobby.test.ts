@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Accounts } from '../accounts/accounts.ts';
 import { Store } from '../store.ts';
+import { FinishedGames } from './finished-games.ts';
+import type { GameRecord } from './game.ts';
 import { Lobby } from './lobby.ts';
 import type { PlayerRatings } from './player-ratings.ts';
 import type { Rooms } from './rooms.ts';
@@ -10,12 +12,16 @@ import { enter } from './test-caller.ts';
 const DAYS = 'init_time="259200"';
 
 let games: string[];
+/** Who has White in the last of them. */
+let white: string | undefined;
+let played: GameRecord[];
 let blocked: string[];
 let ratings: Record<string, number>;
 let store: Store;
 beforeEach(() => {
   vi.useFakeTimers();
   games = [];
+  played = [];
   blocked = [];
   ratings = {};
   store = new Store();
@@ -27,7 +33,13 @@ function open() {
   const lobby = new Lobby({
     accounts: { byName: () => ({}) } as unknown as Accounts,
     ratings: { of: (name: string) => ratings[name] ?? 1500 } as unknown as PlayerRatings,
-    rooms: { start: (...players: string[]) => games.push(players.slice(0, 2).sort().join('-')) } as unknown as Rooms,
+    rooms: {
+      finished: new FinishedGames(played),
+      start: (...players: string[]) => {
+        white = players[0];
+        games.push(players.slice(0, 2).sort().join('-'));
+      },
+    } as unknown as Rooms,
     store,
     switchboard,
     blocks: (owner, other) => blocked.includes(`${owner}-${other}`),
@@ -117,4 +129,20 @@ test('a computer player leaves a challenge to the people who look at it, each fo
   expect(left()).toBe(30_000);
   vi.advanceTimersByTime(30_000);
   expect(left()).toBe(0);
+});
+
+test('two players take turns with White, unless their challenge says otherwise', () => {
+  const { enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  const next = (last: string, terms = '') => {
+    played.push({
+      white: last,
+      black: last === 'ann' ? 'bob' : 'ann',
+      moves: ['e2e4', 'e7e5'],
+    } as unknown as GameRecord);
+    ann(create(`init_time="60" ${terms}`));
+    bob(accept(played.length));
+    return white;
+  };
+  expect([next('ann'), next('bob'), next('bob', 'colour="Black"')]).toEqual(['bob', 'ann', 'bob']);
 });
