@@ -19,14 +19,18 @@ function openRooms(store = new Store()) {
 test('a clock keeps what it has run when the service ends, and stands still until it is back', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
-  const { rooms, store } = openRooms();
+  const { rooms, store, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);
+  const ann = enter(switchboard, 'ann', ROOM);
+  ann.take(`<presence to="${ROOM}/ann"/>`);
   for (const move of ['e2e4', 'e7e5']) {
     const game = rooms.gamesOf('ann')[0];
     game?.play(game.toMove, move, '');
   }
   vi.advanceTimersByTime(10_000);
   rooms.close();
+  ann.leave();
+  expect(vi.getTimerCount()).toBe(0);
   vi.advanceTimersByTime(3_600_000);
   expect(openRooms(store).rooms.gamesOf('ann')[0]?.timeLeft('white')).toBe(290);
 });
