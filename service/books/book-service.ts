@@ -1,4 +1,4 @@
-import type { Accounts } from '../accounts/accounts.ts';
+import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Session } from '../accounts/sessions.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { Route } from '../http.ts';
@@ -12,7 +12,7 @@ import type { SiteSection } from '../site-screens.ts';
 import type { Store } from '../store.ts';
 import { bookAnswers } from './book-answers.ts';
 import { BookGames } from './book-games.ts';
-import { BookProblems } from './book-problems.ts';
+import { BookProblems, type OwnBook } from './book-problems.ts';
 import { BookSets } from './book-sets.ts';
 import { bookSite } from './book-site.ts';
 import { Books } from './books.ts';
@@ -42,8 +42,9 @@ interface BookService {
   games: WrittenGames;
   /** The problem sets that somebody's books bring. */
   setsOf(session: Session): NamedSet[];
-  /** The answers of the books, and those of the tactics, which then hand out the books' problems, too. */
-  answers(tactics: Answers, surroundings: Surroundings): Answers;
+  /** The books that a user has bought, written or been given. */
+  booksOf(user: User): OwnBook[];
+  answers(surroundings: Surroundings): Answers;
   routes: Record<string, Route>;
   /** Their pages on the web site. `startOf` gives what the app is told at its start. */
   pages(startOf: (session: Session) => Data): Record<string, SiteSection>;
@@ -52,9 +53,9 @@ interface BookService {
 /** Joins the library and the books that users write to the rest of the service. */
 export function startBooks({ store, accounts, tactics, guessedGames }: Sources): BookService {
   const books = new Books(store);
-  const bookSets = new BookSets(books, accounts);
   const written = new WrittenBooks(store);
   const problems = new BookProblems(store, tactics);
+  const bookSets = new BookSets(books, accounts, problems);
   const games = new WrittenGames(store, guessedGames, new BookGames(guessedGames));
   return {
     games,
@@ -62,11 +63,11 @@ export function startBooks({ store, accounts, tactics, guessedGames }: Sources):
       ...bookSets.open(session),
       ...written.of(session.userId).flatMap((book) => problems.setOf(book) ?? []),
     ],
-    answers: (tacticAnswers, { sets, students, engines, repertoires }) => {
+    booksOf: (user) => [...bookSets.booksOf(user), ...written.of(user.id).map((book) => problems.describe(book))],
+    answers: ({ sets, students, engines, repertoires }) => {
       written.isGiven = (userId, bookId) => students.hasContent(userId, bookId);
       const library = bookAnswers({ books, accounts, bookSets, sets, repertoires });
       return {
-        ...bookSets.join(tacticAnswers, sets),
         ...withWrittenBooks(library, { written, problems, books, accounts, sets, repertoires }),
         ...editingAnswers(written, accounts, students),
         ...jobAnswers({ books: written, problems, games, engines }),

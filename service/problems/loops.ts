@@ -15,6 +15,17 @@ export function nextInLoop<Problem extends RatedProblem>(catalogue: Catalogue<Pr
   return next ?? catalogue.problems[0];
 }
 
+/** The first of a book's problems that its reader has tried least often. */
+export function nextInBook<Problem extends RatedProblem>(problems: readonly Problem[], { attempts }: Solver) {
+  const rounds = new Map(problems.map((problem) => [problem.id, 0]));
+  for (const { problemId } of attempts) {
+    const round = rounds.get(problemId);
+    if (round !== undefined) rounds.set(problemId, round + 1);
+  }
+  const least = Math.min(...rounds.values());
+  return problems.find(({ id }) => rounds.get(id) === least);
+}
+
 /** How far a solver has come in the looping set. */
 export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts }: Solver): Data {
   return { numberProblems: Math.min(SIZE, problems.length), loopCounter: loopStarts.length - 1 };
