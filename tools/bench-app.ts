@@ -11,13 +11,16 @@ import { chromiumArgs, chromiumPath } from './chromium.ts';
 /** The phone of the benchmarks. */
 export const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
-/** Builds the app and serves it as `npm start` does, for as long as a measurement takes. */
-export async function withApp(measure: (browser: Browser, url: string) => Promise<void>): Promise<void> {
+/** Builds the app and serves it as `npm start` does, for as long as a measurement takes. It may begin with a folder's data. */
+export async function withApp(
+  measure: (browser: Browser, url: string) => Promise<void>,
+  folder?: string,
+): Promise<void> {
   await build({ logLevel: 'warn' });
   await withService(async (url) => {
     const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
     await measure(browser, url).finally(() => browser.close());
-  });
+  }, folder);
 }
 
 /**

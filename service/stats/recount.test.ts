@@ -310,8 +310,8 @@ const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> = {
   ],
   tacticsRating: (past) => [ratingSummary(inSet(1, past))],
   endgamesRating: (past) => [ratingSummary(inSet(790, past))],
-  ratingLine: (past) => inSet(1, past).map(({ at, rating }) => [new Date(at), rating]),
-  endgamesLine: (past) => inSet(790, past).map(({ at, rating }) => [new Date(at), rating]),
+  ratingLine: (past) => inSet(1, past).map(({ at, rating }) => [at, rating]),
+  endgamesLine: (past) => inSet(790, past).map(({ at, rating }) => [at, rating]),
   timeLine: ({ attempts }) => attempts.map(({ at, seconds }) => [Math.trunc(at / 1000), seconds]),
   calendarMonth: calendar,
   calendarYear: calendar,
@@ -379,7 +379,7 @@ const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> = {
     const all = { number_played: games.length, wins, losses, draws, white_wins, white_losses, white_draws };
     return games.length ? [{ rating: games.at(-1)?.rating, ...all }] : [];
   },
-  gamesLine: (past) => playedBy(past).flatMap(({ isBlitz, at, rating }) => (isBlitz ? [[new Date(at), rating]] : [])),
+  gamesLine: (past) => playedBy(past).flatMap(({ isBlitz, at, rating }) => (isBlitz ? [[at, rating]] : [])),
   gameCandles: (past, zone) =>
     candles(
       playedBy(past).filter(({ isBlitz }) => isBlitz),
@@ -428,7 +428,7 @@ const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> = {
       const seconds = total(part.map((game) => game.seconds));
       return [Number(hour), 0, ...results(part), seconds, part.length, performance(part)];
     }),
-  guessingLine: ({ guesses }) => guesses.map(({ at, rating }) => [new Date(at), rating]),
+  guessingLine: ({ guesses }) => guesses.map(({ at, rating }) => [at, rating]),
   guessingScores: ({ guesses }) =>
     Array.from({ length: 13 }, (_, points) => {
       return [String(points), guesses.filter(({ score }) => Math.min(12, Math.round(10 * score)) === points).length];

@@ -1,0 +1,108 @@
+// The statistics of somebody who has tried 50,000 problems: how long a view takes to open, and a table to be sorted.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright';
+import { Accounts } from '../../service/accounts/accounts.ts';
+import { passing, Sessions } from '../../service/accounts/sessions.ts';
+import { BLITZ, ENDGAME, PRACTICE, STANDARD, TACTIC } from '../../service/problems/problem-sets.ts';
+import { type Attempt, Solvers } from '../../service/problems/solvers.ts';
+import { Store } from '../../service/store.ts';
+import { HOUR } from '../../src/foundation/time/units.ts';
+import { spread, withApp } from '../bench-app.ts';
+
+const ATTEMPTS = 50_000;
+const PROBLEMS = 300;
+/** The ids of endgames begin after it. */
+const FIRST_ENDGAME = 100_000;
+/** Not that with the chart in three dimensions, which waits for the graphics card. */
+const VIEWS = ['home', 'tactics', 'endgames', 'endgames-advanced', 'books'];
+const ROUNDS = 3;
+const SORTS = 20;
+const GOAL = { view: 1000, frame: 50 };
+
+/** One an hour or so, for almost six years. */
+function attempts(): Attempt[] {
+  const tactic = (i: number) => ({ type: TACTIC, problemId: 1 + (i % PROBLEMS), setId: i % 3 ? STANDARD : BLITZ });
+  const endgame = (i: number) => ({ type: ENDGAME, problemId: FIRST_ENDGAME + 1 + (i % PROBLEMS), setId: PRACTICE });
+  return Array.from({ length: ATTEMPTS }, (_, i) => ({
+    ...{ n: i + 1, ...(i % 2 ? tactic(i) : endgame(i)) },
+    ...{ at: Date.now() - (ATTEMPTS - i) * HOUR, correct: i % 5 > 1, abandoned: false, seconds: 5 + ((i * 13) % 90) },
+    ...{
+      secondsAfterFirstMove: 3,
+      rating: 1500 + Math.round(300 * Math.sin(i / 4000)) + (i % 40),
+      change: (i % 9) - 4,
+    },
+    ...{ problemRating: 1200 + ((i * 11) % 700), problemChange: 0, averageSeconds: 30 },
+    ...{ wrongMove: '', wrongMoveNumber: null },
+  }));
+}
+
+/** Fills a folder for the service. Gives the cookie of the only user. */
+function fillFolder(folder: string): string {
+  const store = new Store(folder);
+  const person = { username: 'demo', email: 'demo@example.test', password: '', verified: true, preferences: {} };
+  const { id } = new Accounts(store).add(person);
+  const sessions = new Sessions(store, () => {});
+  const { sid } = sessions.start(id);
+  new Solvers(store, sessions).adopt(passing(id), attempts());
+  store.close();
+  return sid;
+}
+
+/** From the click on a view's entry until all its panels have their rows and the frame that shows them is painted. */
+async function openView(page: Page, view: string): Promise<number> {
+  return page.evaluate(async (name) => {
+    const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+    const isReady = () =>
+      document.querySelector(`.ov-stats-content-${name} .ov-stats-panel`) &&
+      !document.querySelector(`.ov-stats-content-${name} circular-progress:not(.ov-circular-progress--closed)`);
+    const start = performance.now();
+    document.querySelector<HTMLElement>(`.ov-stats-link-${name}`)?.click();
+    do await nextFrame();
+    while (!isReady());
+    return performance.now() - start;
+  }, view);
+}
+
+/** The longest frame after each tap on a table's heading. */
+async function sortTable(page: Page): Promise<number[]> {
+  const heading = page.locator('[id$="endgameTypePerformance"] th', { hasText: 'Correct' });
+  const times: number[] = [];
+  for (let i = 0; i < SORTS; i++) {
+    const longest = page.evaluate(async () => {
+      let [last, most] = [performance.now(), 0];
+      for (let frames = 0; frames < 20; frames++) {
+        await new Promise((done) => requestAnimationFrame(done));
+        const now = performance.now();
+        [last, most] = [now, Math.max(most, now - last)];
+      }
+      return most;
+    });
+    await heading.click();
+    times.push(await longest);
+  }
+  return times;
+}
+
+const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+const sid = fillFolder(folder);
+await withApp(
+  async (browser, url) => {
+    console.log(`The statistics of ${ATTEMPTS} attempts; the goal for a view is ${GOAL.view} ms`);
+    const context = await browser.newContext({ viewport: { width: 1280, height: 900 } });
+    await context.addCookies([{ name: 'vovo2.sid', value: sid, url }]);
+    const page = await context.newPage();
+    const times = new Map(VIEWS.map((view): [string, number[]] => [view, []]));
+    for (let round = 0; round < ROUNDS; round++) {
+      await page.goto(`${url}stats/demo/guess-the-move/`);
+      await page.waitForSelector('.ov-stats-content-gtm .ov-stats-panel');
+      for (const view of VIEWS) times.get(view)?.push(await openView(page, view));
+    }
+    for (const [view, each] of times) console.log(`${view.padEnd(20)}${spread(each)}`);
+    await openView(page, 'endgames');
+    console.log(`sorting, longest frame:  ${spread(await sortTable(page))}; the goal is ${GOAL.frame} ms\n`);
+  },
+  folder,
+);
+rmSync(folder, { recursive: true });
