@@ -119,7 +119,8 @@ function plain(rows: readonly unknown[], like: readonly unknown[]): string[] {
   const names = typeof like[0] === 'object' && !Array.isArray(like[0]) ? Object.keys(like[0] ?? {}) : undefined;
   const short = (key: string, value: unknown) => {
     if (key === 'opening_id') return undefined;
-    return typeof value === 'number' ? Number(value.toPrecision(9)) : value;
+    // Just off the middle between two texts, where the last digits would decide.
+    return typeof value === 'number' ? Number((value * (1 + 1e-11)).toPrecision(9)) : value;
   };
   const pick = (row: unknown) => (names ? names.map((name) => (row as Data)[name] ?? null) : row);
   return rows.map((row) => JSON.stringify(pick(row), short)).sort();

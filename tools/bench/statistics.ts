@@ -87,22 +87,19 @@ async function sortTable(page: Page): Promise<number[]> {
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
 const sid = fillFolder(folder);
-await withApp(
-  async (browser, url) => {
-    console.log(`The statistics of ${ATTEMPTS} attempts; the goal for a view is ${GOAL.view} ms`);
-    const context = await browser.newContext({ viewport: { width: 1280, height: 900 } });
-    await context.addCookies([{ name: 'vovo2.sid', value: sid, url }]);
-    const page = await context.newPage();
-    const times = new Map(VIEWS.map((view): [string, number[]] => [view, []]));
-    for (let round = 0; round < ROUNDS; round++) {
-      await page.goto(`${url}stats/demo/guess-the-move/`);
-      await page.waitForSelector('.ov-stats-content-gtm .ov-stats-panel');
-      for (const view of VIEWS) times.get(view)?.push(await openView(page, view));
-    }
-    for (const [view, each] of times) console.log(`${view.padEnd(20)}${spread(each)}`);
-    await openView(page, 'endgames');
-    console.log(`sorting, longest frame:  ${spread(await sortTable(page))}; the goal is ${GOAL.frame} ms\n`);
-  },
-  folder,
-);
+await withApp(async (browser, url) => {
+  console.log(`The statistics of ${ATTEMPTS} attempts; the goal for a view is ${GOAL.view} ms`);
+  const context = await browser.newContext({ viewport: { width: 1280, height: 900 } });
+  await context.addCookies([{ name: 'vovo2.sid', value: sid, url }]);
+  const page = await context.newPage();
+  const times = new Map(VIEWS.map((view): [string, number[]] => [view, []]));
+  for (let round = 0; round < ROUNDS; round++) {
+    await page.goto(`${url}stats/demo/guess-the-move/`);
+    await page.waitForSelector('.ov-stats-content-gtm .ov-stats-panel');
+    for (const view of VIEWS) times.get(view)?.push(await openView(page, view));
+  }
+  for (const [view, each] of times) console.log(`${view.padEnd(20)}${spread(each)}`);
+  await openView(page, 'endgames');
+  console.log(`sorting, longest frame:  ${spread(await sortTable(page))}; the goal is ${GOAL.frame} ms\n`);
+}, folder);
 rmSync(folder, { recursive: true });
