@@ -1,0 +1,27 @@
+import '../../styles/app.css';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fill, html } from '../../foundation/markup.ts';
+import type { FilterSpec } from '../records.ts';
+import './filter-panel.ts';
+import { FilterPanel } from './filter-panel.ts';
+
+/** As it was saved: its id is that of another element of this page. */
+const rated: FilterSpec = { id: 'ov-57', fieldName: 'playingRated', operatorName: null, value: true };
+const long = { ...rated, id: 'mine', fieldName: 'gameNumMoves', operatorName: 'greaterThan', value: 40 };
+
+test('one of two saved filters is removed, and the other stays', async () => {
+  fill(document.body, html`<p id="ov-57"></p>${FilterPanel.create({ filters: [rated, long], allowedFilters: [] })}`);
+  const panel = document.querySelector('filter-panel') as FilterPanel;
+  const changed = vi.fn();
+  panel.on('filtersChanged', changed);
+  panel.toggle();
+  const chips = () => [...panel.querySelectorAll('ov-chip .mdc-evolution-chip__text-label')].map((e) => e.textContent);
+  expect(chips()).toEqual(['Rated is true', 'Number of moves is greater than 40']);
+  await userEvent.click(panel.querySelector('[aria-label="Remove"]') as Element);
+  await expect.poll(() => changed.mock.calls.length).toBe(1);
+  expect(changed.mock.calls[0]?.[0].filters).toEqual([long]);
+  expect(chips()).toEqual(['Number of moves is greater than 40']);
+  expect(document.querySelector('#ov-57')).not.toBeNull();
+  panel.destroy();
+});
