@@ -1,6 +1,6 @@
 import '../../styles/app.css';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fill, html } from '../../foundation/markup.ts';
 import type { FilterSpec } from '../records.ts';
 import './filter-panel.ts';
@@ -23,5 +23,20 @@ test('one of two saved filters is removed, and the other stays', async () => {
   expect(changed.mock.calls[0]?.[0].filters).toEqual([long]);
   expect(chips()).toEqual(['Number of moves is greater than 40']);
   expect(document.querySelector('#ov-57')).not.toBeNull();
+  panel.destroy();
+});
+
+test('the day that a new filter shows can be confirmed as it is', async () => {
+  fill(document.body, html`${FilterPanel.create({ filters: [], allowedFilters: ['gameFinishTime', 'playingRated'] })}`);
+  const panel = document.querySelector('filter-panel') as FilterPanel;
+  const changed = vi.fn();
+  panel.on('filtersChanged', changed);
+  panel.toggle();
+  await page.getByRole('button', { name: 'Add filter' }).click();
+  await page.getByRole('option', { name: 'Game Finish Time' }).click();
+  await page.getByRole('option', { name: 'on', exact: true }).click();
+  await page.getByRole('button', { name: 'Confirm filter' }).click();
+  const today = new Date(new Date().setHours(0, 0, 0, 0));
+  expect(changed.mock.calls[0]?.[0].filters).toMatchObject([{ operatorName: 'equalDate', value: today }]);
   panel.destroy();
 });
