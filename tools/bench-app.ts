@@ -11,15 +11,15 @@ import { chromiumArgs, chromiumPath } from './chromium.ts';
 /** The phone of the benchmarks. */
 export const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
-/** Builds the app and serves it as `npm start` does, for as long as a measurement takes. It may begin with a folder's data. */
+/** Builds the app and serves it, as below, for as long as a measurement takes. */
 export async function withApp(
-  measure: (browser: Browser, url: string) => Promise<void>,
+  measure: (browser: Browser, url: string, signIn: string) => Promise<void>,
   folder?: string,
 ): Promise<void> {
   await build({ logLevel: 'warn' });
-  await withService(async (url) => {
+  await withService(async (url, signIn) => {
     const browser = await chromium.launch({ executablePath: chromiumPath(), args: chromiumArgs });
-    await measure(browser, url).finally(() => browser.close());
+    await measure(browser, url, signIn).finally(() => browser.close());
   }, folder);
 }
 

@@ -1,0 +1,159 @@
+import { DOMSerializer } from 'prosemirror-model';
+import { throttle } from '../../foundation/util/timing.ts';
+import type { BookSchema } from '../document/book-schema.ts';
+import type { JsonNode } from '../study/flow-builder.ts';
+import { fixTables } from './fix-tables.ts';
+
+/** A page of a book. Its element stands in the text from the start, and its content comes later. */
+interface Page {
+  json: JsonNode;
+  element: HTMLElement;
+  /** The number of its first place for a bookmark. */
+  firstPlace: number;
+  isFilled: boolean;
+}
+
+/** The blocks of moves, by the classes that they have in the page. */
+const BLOCKS: Record<string, string> = {
+  chess_problem: 'chessproblem',
+  chess_game: 'chessgame',
+  repertoire_moves: 'repertoiremoves',
+};
+/** A game whose moves can be guessed. */
+export const GUESSED = 'chessgame[gtm="true"]';
+/** What a bookmark can point to: paragraphs and blocks of moves. */
+const PLACES = '.chapter > p, div[data-uuid]';
+/** How far from the reader a page gets its content, in heights of the text. */
+const NEAR = '200%';
+/** So long the other pages are worked on at a time, in ms, when the reader has not scrolled for so long. */
+const WORK_MS = 30;
+const REST_MS = 500;
+
+/**
+ * The pages of the book in the reader. A book may have hundreds: those near the reader get their content at once, and
+ * the others while he reads.
+ */
+export class BookPages {
+  private readonly _text: HTMLElement;
+  private readonly _schema: BookSchema;
+  private readonly _serializer: DOMSerializer;
+  private _pages: Page[] = [];
+  private _waiting: Page[] = [];
+  private readonly _blocks = new Set<string>();
+  private _near: IntersectionObserver | undefined;
+  private readonly _rest = throttle(() => this._goOn(), REST_MS);
+
+  constructor(text: HTMLElement, schema: BookSchema) {
+    this._text = text;
+    this._schema = schema;
+    this._serializer = DOMSerializer.fromSchema(schema);
+    text.addEventListener('scroll', () => this._waiting.length > 0 && this._rest());
+  }
+
+  destroy(): void {
+    this._rest.cancel();
+    this._near?.disconnect();
+  }
+
+  /** Puts a document in the place of the last one, open at a place for a bookmark. */
+  show(document: JsonNode, place: number): void {
+    this.destroy();
+    this._blocks.clear();
+    const [book] = document.content ?? [];
+    const element = this._draw(book as JsonNode);
+    let firstPlace = 0;
+    this._pages = (book?.content ?? []).map((json) => {
+      const page = { json, element: this._draw(json), firstPlace, isFilled: false };
+      firstPlace += this._countPlaces(json, json.type === 'chapter');
+      return page;
+    });
+    element.append(...this._pages.map((page) => page.element));
+    this._text.replaceChildren(element);
+    const first = Math.max(0, this._pages.indexOf(this._pageOf(place) as Page) - 1);
+    this._waiting = [...this._pages.slice(first), ...this._pages.slice(0, first).reverse()];
+    for (const page of this._waiting.slice(0, 3)) this._fill(page);
+    this._watch();
+    this._rest();
+  }
+
+  /** An element without its content. */
+  private _draw({ type, attrs }: JsonNode): HTMLElement {
+    return this._serializer.serializeNode(this._schema.nodeFromJSON({ type, attrs })) as HTMLElement;
+  }
+
+  /** Also notes which blocks of moves there are. */
+  private _countPlaces({ content = [] }: JsonNode, isChapter = false): number {
+    let count = 0;
+    for (const node of content) {
+      const block = BLOCKS[node.type];
+      if (block) this._blocks.add(block);
+      if (node.attrs?.gtm) this._blocks.add(GUESSED);
+      const isPlace = block ? (node.attrs?.['data-uuid'] ?? null) !== null : isChapter && node.type === 'paragraph';
+      if (isPlace) count++;
+      if (!block) count += this._countPlaces(node);
+    }
+    return count;
+  }
+
+  private _watch(): void {
+    const pages = new Map(this._pages.map((page) => [page.element as Element, page]));
+    const near = (entries: IntersectionObserverEntry[]) => {
+      for (const { isIntersecting, target } of entries) if (isIntersecting) this._fill(pages.get(target) as Page);
+    };
+    this._near = new IntersectionObserver(near, { root: this._text, rootMargin: `${NEAR} 0px` });
+    for (const element of pages.keys()) this._near.observe(element);
+  }
+
+  /** Works on a few pages more, and then lets the reader scroll and the page be drawn. */
+  private _goOn(): void {
+    const end = performance.now() + WORK_MS;
+    if (this._waiting.length > 0) this._rest();
+    while (this._waiting.length > 0 && performance.now() < end) this._fill(this._waiting.shift() as Page);
+  }
+
+  private _fill(page: Page): void {
+    if (page.isFilled) return;
+    page.isFilled = true;
+    const { element, json, firstPlace } = page;
+    this._near?.unobserve(element);
+    this._serializer.serializeFragment(this._schema.nodeFromJSON(json).content, {}, element);
+    fixTables(element);
+    for (const [i, place] of element.querySelectorAll<HTMLElement>(PLACES).entries()) {
+      place.dataset.memoryIndex = String(firstPlace + i);
+    }
+  }
+
+  /** Gives all pages their content now, for whoever looks through the whole book. */
+  complete(): void {
+    for (const page of this._waiting.splice(0)) this._fill(page);
+  }
+
+  /** Whether the book has a block of moves of that class. */
+  holds(block: string): boolean {
+    return this._blocks.has(block);
+  }
+
+  // Places for a bookmark
+
+  private _pageOf(place: number): Page | undefined {
+    return this._pages.findLast(({ firstPlace }) => firstPlace <= place);
+  }
+
+  /** The paragraph or block with that number; nothing beyond the last one. */
+  findPlace(place: number): HTMLElement | undefined {
+    const page = this._pageOf(place);
+    if (page) this._fill(page);
+    return page?.element.querySelector<HTMLElement>(`[data-memory-index="${place}"]`) ?? undefined;
+  }
+
+  /** Those on the pages that are in sight, in their order. */
+  placesInSight(): HTMLElement[] {
+    const { top, bottom } = this._text.getBoundingClientRect();
+    return this._pages.flatMap(({ element }) => {
+      const box = element.getBoundingClientRect();
+      return box.bottom < top || box.top > bottom
+        ? []
+        : [...element.querySelectorAll<HTMLElement>('[data-memory-index]')];
+    });
+  }
+}
