@@ -26,8 +26,8 @@ const PLACES = '.chapter > p, div[data-uuid]';
 /** How far from the reader a page gets its content, in heights of the text. */
 const NEAR = '200%';
 /** So long the other pages are worked on at a time, in ms, when the reader has not scrolled for so long. */
-const WORK_MS = 30;
-const REST_MS = 500;
+const WORK_MS = 40;
+const REST_MS = 250;
 
 /**
  * The pages of the book in the reader. A book may have hundreds: those near the reader get their content at once, and
