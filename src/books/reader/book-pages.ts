@@ -69,7 +69,7 @@ export class BookPages {
     });
     element.append(...this._pages.map((page) => page.element));
     this._text.replaceChildren(element);
-    const first = Math.max(0, this._pages.indexOf(this._pageOf(place) as Page) - 1);
+    const first = place > 0 ? Math.max(0, this._pages.indexOf(this._pageOf(place) as Page) - 1) : 0;
     this._waiting = [...this._pages.slice(first), ...this._pages.slice(0, first).reverse()];
     for (const page of this._waiting.slice(0, 3)) this._fill(page);
     this._watch();
