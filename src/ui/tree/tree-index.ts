@@ -30,6 +30,7 @@ export class TreeIndex {
 
   /** The root has no entry. */
   find(id: string): TreeNode | undefined {
+    if (id === this.root.id) return undefined; // so a large tree that opens at its top needs no index yet
     this._fill();
     return this._nodes.get(String(id));
   }
