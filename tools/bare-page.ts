@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { chromium } from 'playwright';
 import { WebSocket } from 'ws';
 import { chromiumArgs, chromiumPath } from './chromium.ts';
@@ -50,7 +51,7 @@ export class BarePage {
       const ended = once(browser, 'exit');
       browser.kill();
       await ended;
-      rmSync(profile, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 });
+      await removeFolder(profile);
     }
   }
 
@@ -102,6 +103,17 @@ export class BarePage {
       );
       this._socket.send(JSON.stringify({ id, method, params, ...(this._session && { sessionId: this._session }) }));
     });
+  }
+}
+
+/** The browser's helpers outlive it by a moment, and may still write. */
+async function removeFolder(path: string, attempts = 20): Promise<void> {
+  try {
+    rmSync(path, { recursive: true, force: true });
+  } catch (error) {
+    if (attempts === 1) throw error;
+    await sleep(200);
+    await removeFolder(path, attempts - 1);
   }
 }
 
