@@ -1,4 +1,5 @@
 import { onEnd } from '../../foundation/lifetime.ts';
+import { whenIdle } from '../../foundation/util/timing.ts';
 import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';
 
@@ -15,7 +16,7 @@ export function keepFiguresFresh({ screen, controller, life }: TrainerContext, d
       controller.updateRepertoireLabel(repertoire, true);
     }
   };
-  const observer = new IntersectionObserver(count);
+  const observer = new IntersectionObserver(() => whenIdle(count)); // the moves of a large repertoire come first
   observer.observe(screen);
   observer.observe(list);
   onEnd(life, () => observer.disconnect());
