@@ -38,6 +38,17 @@ test('an action runs once when it is pressed, and never after another notice too
   expect(undone).toEqual(['third']);
 });
 
+test('a notice can be taken back, but not the one that took its place', async () => {
+  snackbar.showToast('first');
+  snackbar.showToast('second');
+  await vi.advanceTimersByTimeAsync(200);
+  snackbar.hide('first');
+  expect(isOpen()).toBe(true);
+  snackbar.hide('second');
+  await vi.advanceTimersByTimeAsync(200);
+  expect(isOpen()).toBe(false);
+});
+
 test.each([50, 3000])('a notice that follows another after %i ms has its own full time', async (pause) => {
   snackbar.showToast('first');
   await vi.advanceTimersByTimeAsync(pause);
