@@ -13,7 +13,8 @@ export function tellOfAddedMove(controller: RepertoireController, move: Move): v
     REPERTOIRE: repertoire.name,
   });
   const undo = () => {
-    if (repertoire !== controller.getCurrentRepertoire()) controller.setCurrentRepertoire(repertoire);
+    // Meanwhile it may have been deleted, or loaded anew.
+    if (!controller.setRepertoireByName(repertoire.name, true)) return;
     const position = controller.getOpeningTreeNodeFromPosition(move.toFen());
     const added = position?.children.find(({ moveNode }) => moveNode?.lalg === move.toLALG());
     if (added) controller.removeOpeningTreeBranch(added);
