@@ -28,7 +28,10 @@ test('the result and the new ratings stay until the next game', () => {
   expect(read(table, '.ov-playing-end')).toBe('');
 });
 
-test('one tap offers a rematch, or takes the one that the opponent offers', () => {
+test.each([
+  ['after he has declined ours', true],
+  ['at the same time', false],
+])('one tap offers a rematch, or takes the one that the opponent offers %s', (_, isDeclined) => {
   const button = document.body.appendChild(document.createElement('button'));
   button.className = 'ov-rematch-button';
   onTestFinished(() => button.remove());
@@ -39,7 +42,8 @@ test('one tap offers a rematch, or takes the one that the opponent offers', () =
   for (let i = 0; i < 2; i++) tap(button);
   const terms = { rated: 'True', init_time: 300, per_move_time: 2, direct: 'bob', extra: '{"rematch":true}' };
   expect(send.mock.calls).toMatchObject([[terms]]);
-  xmpp.fire('xmppcomms:seekCancelled', { seekId: 'ann@localhost/1', reason: 'later', username: 'bob' });
+  const refusal = { seekId: 'ann@localhost/1', reason: 'later', username: 'bob' };
+  if (isDeclined) xmpp.fire('xmppcomms:seekCancelled', refusal);
   const times = { init_time: 300, per_move_time: 2, max_time: 0 };
   const offer = {
     ...times,

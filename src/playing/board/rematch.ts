@@ -48,7 +48,9 @@ export class Rematch {
   }
 
   private _offered(seek: Seek): void {
-    if (seek.extra.rematch && parseAddress(seek.from).node === this._game.getOpponentName()) this._offer = seek;
+    if (!seek.extra.rematch || parseAddress(seek.from).node !== this._game.getOpponentName()) return;
+    this._offer = seek;
+    this._isAsked = false; // he may have offered it at the same time
   }
 
   private _send(): void {
