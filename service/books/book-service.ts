@@ -20,6 +20,7 @@ import { editingAnswers } from './editing-answers.ts';
 import { withWrittenBooks } from './editing-catalogue.ts';
 import { imageRoutes } from './images.ts';
 import { jobAnswers } from './job-answers.ts';
+import { catalogueFor, withPublishedBooks } from './published-books.ts';
 import { WrittenBooks } from './written-books.ts';
 import { WrittenGames } from './written-games.ts';
 
@@ -54,6 +55,7 @@ interface BookService {
 export function startBooks({ store, accounts, tactics, guessedGames }: Sources): BookService {
   const books = new Books(store);
   const written = new WrittenBooks(store);
+  const shelves = { books, written, accounts };
   const problems = new BookProblems(store, tactics);
   const bookSets = new BookSets(books, accounts, problems);
   const games = new WrittenGames(store, guessedGames, new BookGames(guessedGames));
@@ -68,14 +70,17 @@ export function startBooks({ store, accounts, tactics, guessedGames }: Sources):
       written.isGiven = (userId, bookId) => students.hasContent(userId, bookId);
       const library = bookAnswers({ books, accounts, bookSets, sets, repertoires });
       return {
-        ...withWrittenBooks(library, { written, problems, books, accounts, sets, repertoires }),
+        ...withPublishedBooks(
+          withWrittenBooks(library, { written, problems, books, accounts, sets, repertoires }),
+          shelves,
+        ),
         ...editingAnswers(written, accounts, students),
         ...jobAnswers({ books: written, problems, games, engines }),
       };
     },
     routes: imageRoutes(store),
     pages: (startOf) => {
-      const root = bookSite(books, accounts, startOf);
+      const root = bookSite(books, accounts, startOf, (user) => catalogueFor(user, shelves));
       return {
         'chess-books': root,
         windows: ([name], session) => {

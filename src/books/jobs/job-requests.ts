@@ -1,0 +1,14 @@
+import { askUntilAnswered } from '../../foundation/net/lost-requests.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { randomTimeId } from '../../foundation/util/ids.ts';
+
+/**
+ * Asks for work on a whole book. Its answer goes to whoever has registered for it. When that is lost with the connection,
+ * the request is sent again; by its id the service knows that the work has been done, or is under way.
+ */
+export function askForWork(socket: WebSocketClient, eventName: string, data: object): void {
+  const request = { ...data, requestId: randomTimeId() };
+  askUntilAnswered(socket, () => socket.sendPromise(request, eventName)).catch(() => {
+    // The handler of the answer tells the user of a refusal.
+  });
+}
