@@ -34,3 +34,13 @@ test('whoever is blocked asks for a friendship in vain, also when the other come
   expect(ann?.take('<presence/>')).toContain(heard);
   expect(ann?.take('<presence/>')).not.toContain('eve');
 });
+
+test('whoever is no friend any more hears of it', () => {
+  const switchboard = new Switchboard();
+  switchboard.open(SERVER, new Friends(new Store(), switchboard, () => false));
+  const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, SERVER));
+  bob?.take('<presence to="ann@localhost" type="subscribe"/>');
+  ann?.take('<presence to="bob@localhost" type="subscribed"/>');
+  bob?.take('<presence to="ann@localhost" type="unsubscribe"/>');
+  expect(ann?.take('<message/>')).toContain('<presence from="bob@localhost" type="unsubscribed">');
+});

@@ -26,3 +26,17 @@ test('after a lost connection the list knows who has agreed meanwhile, and who i
   service.fire('xmppcomms:friendOnline', { from: 'bob@localhost/phone' });
   await expect.poll(rows).toEqual(['bobOnlineChallenge']);
 });
+
+test('a request that was answered on another device, or withdrawn, is no question any more', async () => {
+  const service = new EventAggregator<XmppEvents>();
+  fill(document.body, trusted('<main class="ov-main"><playing-friends-list></playing-friends-list></main>'));
+  const list = document.querySelector('playing-friends-list') as PlayingFriendsList;
+  list.setPlaying({
+    getXMPP: () => Object.assign(service, { getChatPermanentlyDisabled: () => false }),
+  } as unknown as Playing);
+  for (const name of ['bob', 'eve']) service.fire('xmppcomms:friendRequest', { from: `${name}@localhost` });
+  expect(document.querySelectorAll('ov-dialog')).toHaveLength(2);
+  service.fire('xmppcomms:rosterChange', { jid: 'bob@localhost', name: 'bob', subscription: 'both', ask: null });
+  service.fire('xmppcomms:friendCancelled', { from: 'eve@localhost' });
+  await expect.poll(() => document.querySelectorAll('ov-dialog').length).toBe(0);
+});
