@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import { TestTable } from '../test-table.ts';
+import type { Seek } from '../xmpp/events.ts';
+
+test('a crowd of challenges shows one at a time, and its challenger is silenced by one tap', async () => {
+  const { playing } = new TestTable();
+  vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(true);
+  const challenge = (name: string, number: number) => {
+    const terms = { init_time: 60 * number, per_move_time: 0, max_time: 0, extra: {} };
+    const seek = { ...terms, seekId: `${name}@localhost/${number}`, from: `${name}@localhost` } as unknown as Seek;
+    playing.getXMPP().fire('xmppcomms:directSeekCreated', { seek });
+  };
+  const shown = () =>
+    [...document.querySelectorAll<HTMLElement>('notify-panel')]
+      .filter((panel) => panel.checkVisibility())
+      .map((panel) => panel.querySelector('.ov-playing-username')?.textContent);
+  for (const number of [1, 2, 3]) challenge('eve', number);
+  challenge('bob', 4);
+  expect(shown()).toEqual(['eve']);
+  const buttons = [...document.querySelectorAll('notify-panel ov-button')];
+  const ignore = buttons.find((button) => button.textContent?.includes('Ignore All'));
+  ignore?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+  await expect.poll(shown).toEqual(['bob']);
+});
