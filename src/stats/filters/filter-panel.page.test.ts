@@ -40,3 +40,24 @@ test('the day that a new filter shows can be confirmed as it is', async () => {
   expect(changed.mock.calls[0]?.[0].filters).toMatchObject([{ operatorName: 'equalDate', value: today }]);
   panel.destroy();
 });
+
+test('a filter without a value or an operator cannot be confirmed', async () => {
+  fill(document.body, html`${FilterPanel.create({ filters: [long], allowedFilters: ['gameNumMoves'] })}`);
+  const panel = document.querySelector('filter-panel') as FilterPanel;
+  panel.toggle();
+  const confirm = page.getByRole('button', { name: 'Confirm filter' });
+  const compare = async (operator: number) => {
+    await page.getByRole('button', { name: 'Operator' }).click();
+    await page.getByRole('option').nth(operator).click();
+  };
+  await page.getByRole('button', { name: 'Number of moves is' }).click();
+  await expect.element(confirm).toBeVisible();
+  await page.getByRole('spinbutton').fill('');
+  await compare(4);
+  await expect.element(confirm).not.toBeInTheDocument();
+  await page.getByRole('spinbutton').fill('0');
+  await expect.element(confirm).toBeVisible();
+  await compare(0);
+  await expect.element(confirm).not.toBeInTheDocument();
+  panel.destroy();
+});
