@@ -2,6 +2,7 @@ import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Route } from '../http.ts';
 import type { Data } from '../messages.ts';
 import { ENDGAME, RATED_SETS, TACTIC } from '../problems/problem-sets.ts';
+import { LocalDays } from '../stats/days.ts';
 import type { Statistics } from '../stats/statistics.ts';
 import { allAchievements } from './achievements.ts';
 import { activityFigures } from './activity.ts';
@@ -13,15 +14,17 @@ const ANY = -1;
 /** The requests of the panels that show achievements. They come as forms, from a user or his coach. */
 export function achievementRoutes(accounts: Accounts, statistics: Statistics): Record<string, Route> {
   const forUser =
-    (answer: (user: User) => Data): Route =>
+    (answer: (user: User, data: Data) => Data): Route =>
     ({ data, session }) => {
       const user = data.username ? accounts.byName(data.username) : accounts.byId(Number(data.userId));
       if (!user || statistics.viewerOf(session, user) === 'other') return { data: { error: 'noAccess' } };
-      return { data: { result: answer(user) } };
+      return { data: { result: answer(user, data) } };
     };
   return {
     'POST /api/achievements': forUser((user) => achievementsOf(user, statistics)),
-    'POST /api/activity-data': forUser((user) => ({ activities: activitiesOf(user, statistics) })),
+    'POST /api/activity-data': forUser((user, { timeZone }) => ({
+      activities: activitiesOf(user, statistics, new LocalDays({ timeZone })),
+    })),
     // Nothing sets a target yet.
     'POST /api/training_targets': forUser(() => ({ targets: [] })),
     'DELETE /api/*': () => ({ data: { error: 'noSuchTarget' } }),
@@ -39,7 +42,7 @@ function achievementsOf(user: User, statistics: Statistics): Data {
   return { achievements, badgeReferences: Object.fromEntries([...names].map(([picture, name]) => [name, picture])) };
 }
 
-function activitiesOf(user: User, statistics: Statistics): Data[] {
+function activitiesOf(user: User, statistics: Statistics, days: LocalDays): Data[] {
   const attempts = statistics.attemptsOf(user).map(({ type, setId, at, correct, seconds, rating, problemRating }) => {
     return { type, setId, deed: { at, isGood: correct, seconds, rating, opponent: problemRating } };
   });
@@ -51,8 +54,8 @@ function activitiesOf(user: User, statistics: Statistics): Data[] {
     return [ANY, ...ids].flatMap((id) => {
       const some = attempts.filter((attempt) => attempt.type === type && (id === ANY || attempt.setId === id));
       const deeds = some.map(({ deed }) => deed);
-      return activityFigures(type, id, deeds);
+      return activityFigures(type, id, deeds, days);
     });
   });
-  return [...solved, ...activityFigures(PLAYING, ANY, games)];
+  return [...solved, ...activityFigures(PLAYING, ANY, games, days)];
 }

@@ -7,8 +7,10 @@ import { DAY } from '../../src/foundation/time/units.ts';
 import { BLITZ, ENDGAME, LOOPING, TACTIC } from '../problems/problem-sets.ts';
 import type { Attempt } from '../problems/solvers.ts';
 import { startService } from '../server.ts';
+import { LocalDays } from '../stats/days.ts';
 import { connect, post } from '../test-client.ts';
 import { earnedByLast } from './achievements.ts';
+import { activityFigures } from './activity.ts';
 
 const SOLVED = { type: TACTIC, setId: BLITZ, at: 0, correct: true, rating: 1500 };
 const FAILED = { ...SOLVED, correct: false };
@@ -31,6 +33,16 @@ test.each<[string, Partial<Attempt>[], string[]]>([
   ['the same few problems again and again', some(50, { ...SOLVED, setId: LOOPING, rating: 2000 }), []],
 ])('%s earns what it should', (_, attempts, names) => {
   expect(earnedByLast(attempts as Attempt[]).map(({ name }) => name)).toEqual(names);
+});
+
+test.each([
+  ['UTC', { best_number_done_day: 2, best_streak_day: 1 }],
+  ['Europe/Berlin', { best_number_done_day: 1, best_streak_day: 2 }],
+])('in the zone %s a late evening is %j', (timeZone, figures) => {
+  const deeds = ['2026-06-01T21:30Z', '2026-06-01T22:30Z'].map((text) => {
+    return { at: Date.parse(text), isGood: true, seconds: 9, rating: 1500, opponent: 1500 };
+  });
+  expect(activityFigures(TACTIC, BLITZ, deeds, new LocalDays({ timeZone }))).toMatchObject([figures]);
 });
 
 /** Solves the next problem. Gives the names of the achievements that were told before its result. */
