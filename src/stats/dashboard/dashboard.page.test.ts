@@ -1,0 +1,31 @@
+import '../../styles/app.css';
+import { expect, test } from 'vitest';
+import { fill } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import './dashboard.ts';
+import { Stats } from './dashboard.ts';
+
+const REQUEST = 'get-stats-spec';
+const NOTHING = { problemSets: [], endgameTypes: [], tags: [], openingNames: [], books: [], allowSaving: true };
+
+test.each([
+  [
+    'no panels',
+    { ...NOTHING, statsSpec: { availablePanels: [], currentViews: { views: [] } } },
+    'No stats panels configured yet.',
+  ],
+  ['a failure', { errorResult: 'busy' }, 'Error loading results'],
+])('a view that is opened early is loading until the service tells of %s', async (_, reply, text) => {
+  const server = new ScriptedSocket();
+  fill(document.body, Stats.create({ pageUsername: 'anna' }));
+  const stats = document.querySelector('ov-stats') as Stats;
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
+  const shown = () => stats.querySelector<HTMLElement>('.ov-stats-content-tactics')?.textContent;
+  stats.setView('tactics');
+  expect(shown()).toBe('Loading...');
+  server.answer(REQUEST, reply);
+  await new Promise((done) => setTimeout(done));
+  stats.setView('tactics');
+  expect(shown()).toBe(text);
+  stats.destroy();
+});
