@@ -21,7 +21,9 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
       return { data: { result: answer(user, data) } };
     };
   return {
-    'POST /api/achievements': forUser((user) => achievementsOf(user, statistics)),
+    'POST /api/achievements': forUser((user, { includeUnachieved }) =>
+      achievementsOf(user, statistics, Boolean(includeUnachieved)),
+    ),
     'POST /api/activity-data': forUser((user, { timeZone }) => ({
       activities: activitiesOf(user, statistics, new LocalDays({ timeZone })),
     })),
@@ -32,12 +34,14 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
 }
 
 /** Badges that look alike share their picture. */
-function achievementsOf(user: User, statistics: Statistics): Data {
+function achievementsOf(user: User, statistics: Statistics, withUnachieved: boolean): Data {
   const names = new Map<unknown, string>();
-  const achievements = allAchievements(statistics.attemptsOf(user)).map(({ svg_string, ...record }) => {
+  const all = allAchievements(statistics.attemptsOf(user));
+  const wanted = withUnachieved ? all : all.filter(({ completed_time: time }) => time);
+  const achievements = wanted.map(({ svg_string, ...record }) => {
     const badge_name = names.get(svg_string) ?? `badge-${names.size + 1}`;
     names.set(svg_string, badge_name);
-    return { ...record, badge_name };
+    return { ...record, badge_name, username: user.username };
   });
   return { achievements, badgeReferences: Object.fromEntries([...names].map(([picture, name]) => [name, picture])) };
 }
