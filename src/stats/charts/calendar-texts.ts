@@ -33,7 +33,8 @@ export function daysInWords(days: readonly CalendarDay[], isYearly = false): str
 /** What was solved on a day, by problem sets. */
 export function describeDay(day: CalendarDay | undefined, isYearly = false): Markup {
   if (!day) return html``;
-  const date = TimeDisplay.getSmartCalendarTime(parseDateTime(day.day), Date.now());
+  const dateOnly = { noTimeOfDay: true, truncateTimeIfFarAway: true };
+  const date = TimeDisplay.getSmartCalendarTime(parseDateTime(day.day), Date.now(), dateOnly);
   const entries = [...day.byGroup].map(
     ([group, figures], i) => html`${i > 0 && html`<br>`}${describeGroup(group, figures)}`,
   );

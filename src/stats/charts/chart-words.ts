@@ -1,6 +1,6 @@
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
+import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
-import { numberText } from '../number-texts.ts';
 
 /** Stripes for every second part, for those who can't tell the colours apart. */
 const PATTERNS = [
