@@ -1,4 +1,4 @@
-import { ENDGAME_PROBLEM_TYPE, type ProblemType, TACTICS_PROBLEM_TYPE } from '../shell/views/problem-views.ts';
+import { ENDGAME_PROBLEM_TYPE, type ProblemType, TACTICS_PROBLEM_TYPE } from '../shell/views/screens.ts';
 
 /** The names by which app and service tell the two problem screens apart. */
 export interface ProblemKind {

@@ -13,7 +13,7 @@ import { DeviceInfo } from '../../foundation/page/device.ts';
 import { batched } from '../../foundation/util/timing.ts';
 import { formatGameDate } from '../../problems/panels/views/time-texts.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
-import type { ShellViews } from '../../shell/views/shell-views.ts';
+import type { Shell } from '../../shell/views/screens.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { moveHeader } from './comment-headers.ts';
@@ -61,7 +61,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   private _context!: GuessContext;
   private _loader!: GameLoader;
   private _selector!: GameSelector;
-  private _shell: ShellViews | undefined;
+  private _shell: Shell | undefined;
   private _mode: string | undefined;
   private _lastUuid: string | undefined;
   private readonly _taps = new EventDelegator();
@@ -186,7 +186,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
 
   // What others ask of the screen
 
-  setMobileUI(shell: ShellViews): void {
+  setMobileUI(shell: Shell): void {
     this._shell = shell;
   }
 

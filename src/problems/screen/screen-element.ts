@@ -8,16 +8,17 @@ import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
-import type { ShellViews } from '../../shell/views/shell-views.ts';
+import type { Shell } from '../../shell/views/screens.ts';
 import { onMessage, socketOf } from '../element-socket.ts';
 import { showAddress } from '../problem-address.ts';
 import type { ProblemKind } from '../problem-kinds.ts';
 import type { ProblemRecord } from '../records.ts';
 import { Attempt } from './attempt.ts';
 import { settingsFor } from './follow-preferences.ts';
+import type { Placement } from './placement.ts';
 import { ProblemSet } from './problem-set.ts';
 import type { ProblemScreenConfig } from './screen-config.ts';
-import type { Placement, ScreenContext } from './screen-context.ts';
+import type { ScreenContext } from './screen-context.ts';
 import { screenLayout } from './screen-layout.ts';
 import { ScreenView } from './screen-view.ts';
 import { SolvingSession } from './solving-session.ts';
@@ -27,7 +28,7 @@ import type { BarButton } from './training-bar.ts';
 export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> implements AttributeController {
   protected abstract readonly _kind: ProblemKind;
   protected _context!: ScreenContext;
-  protected _shell: ShellViews | undefined;
+  protected _shell: Shell | undefined;
   protected readonly _taps = new EventDelegator();
   private readonly _attachments: { child: Element; prefix: string }[] = [];
 
@@ -117,7 +118,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     this._taps.delegate(this._contentSolve ? this : document.body, type, this._view.bar.selector(name), act, this);
   }
 
-  setMobileUI(shell: ShellViews): void {
+  setMobileUI(shell: Shell): void {
     this._shell = shell;
   }
 

@@ -20,8 +20,8 @@ import type { ProblemResult } from '../panels/problem-result.ts';
 import type { ProblemRecord, ProblemSetCounters } from '../records.ts';
 import { DistractionFree } from './distraction-free.ts';
 import { InteractivePanel } from './interactive-panel.ts';
+import type { Placement } from './placement.ts';
 import { ProblemPanels } from './problem-panels.ts';
-import type { Placement } from './screen-context.ts';
 import { describeCounters, fillTitle } from './screen-texts.ts';
 import { TrainingBar } from './training-bar.ts';
 

@@ -1,14 +1,31 @@
 import { translate } from '../../foundation/i18n/translate.ts';
-import { html, type Markup } from '../../foundation/markup.ts';
+import { html, type Markup, type MarkupText } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import { ButtonElement } from '../controls/button.ts';
+import { type ButtonConfig, ButtonElement } from '../controls/button.ts';
 import { CardElement } from '../controls/card.ts';
-import { SelectElement } from '../controls/select.ts';
-import { Form } from '../form/form.ts';
-import type { DialogButton, DialogConfig } from './dialog.ts';
+import { type Choice, SelectElement } from '../controls/select.ts';
+import { Form, type FormJson } from '../form/form.ts';
+
+/** What a dialog shows. Title and content are markup: escape names and typed text. */
+export interface DialogLook {
+  title?: MarkupText;
+  content?: MarkupText;
+  /** Takes the place of `content`. */
+  formJson?: FormJson;
+  closeButton?: boolean;
+  /** With false the Tab key and a finger reach the page behind the dialog. */
+  modal?: boolean;
+  /** With false a finger reaches the page behind the dialog, such as the board that it stands beside. */
+  dimming?: boolean;
+}
+
+/** A button, or with `choices` a select. */
+export interface DialogButtonLook extends ButtonConfig {
+  choices?: Choice[];
+}
 
 /** What stands inside a dialog: a card of title bar, body and buttons. */
-export function dialogMarkup(conf: DialogConfig, buttons: DialogButton[], titleId: string): Markup {
+export function dialogMarkup(conf: DialogLook, buttons: DialogButtonLook[], titleId: string): Markup {
   const card = CardElement.create({
     classes: 'ov-dialog-card',
     titleClasses: 'ov-dialog-header',
@@ -26,7 +43,7 @@ export function dialogMarkup(conf: DialogConfig, buttons: DialogButton[], titleI
   return html`<div class="ov-dialog-container${markers}" id="${uniqueId()}" tabindex="0">${card}</div>`;
 }
 
-function buttonMarkup(button: DialogButton): Markup {
+function buttonMarkup(button: DialogButtonLook): Markup {
   if (button.choices) return SelectElement.create({ ...button, label: String(button.label ?? '') });
   return ButtonElement.create({ ...button, classes: `ov-dialog-action-button ${button.classes ?? ''}` });
 }
