@@ -5,6 +5,7 @@ import {
   arrowSquareColours,
   type BoardAnnotationsJson,
   copyMarks,
+  type MarkMove,
   marksCodes,
   marksCommands,
   outputArrowComment,
@@ -14,7 +15,6 @@ import {
   type SquareAnnotation,
   storedLalg,
 } from './marks.ts';
-import type { Move } from './move.ts';
 import {
   escapeComment,
   readClockCommand,
@@ -33,7 +33,7 @@ const QUESTION_NAGS = [2, 4, 5, 6];
 const listName = (pre: boolean) => (pre ? 'preCommentArray' : 'postCommentArray');
 const matcher = (text: string, exact: boolean) => (comment: string) =>
   exact ? comment === text : comment.includes(text);
-const cloneMove = (move: Move) => move.clone();
+const cloneMove = (move: MarkMove) => move.clone();
 
 /** Adds the items of some lists to the first list itself. */
 function joined<T>(list: T[] = [], more: T[][]): T[] {
@@ -70,10 +70,10 @@ export abstract class AnnotatedMove {
   /** Seconds on the mover's clock after the move. */
   declare timeRemaining: number | undefined;
 
-  abstract prev: Move | undefined;
+  abstract prev: { atStart?: boolean | undefined } | undefined;
   /** The side that makes the move; nothing while it has no position. */
   protected abstract _mover(): Colour | undefined;
-  protected abstract _markMove(lalg: string): Move;
+  protected abstract _markMove(lalg: string): MarkMove;
 
   getNags(): number[] | undefined {
     return this.nags;
@@ -272,13 +272,13 @@ export abstract class AnnotatedMove {
   getBoardAnnotationsJson(): BoardAnnotationsJson | null {
     if (!this.hasAnnotations()) return null;
     const record: BoardAnnotationsJson = {};
-    copyMarks<Move, unknown>(this, record, (move) => move.toLALG());
+    copyMarks<MarkMove, unknown>(this, record, (move) => move.toLALG());
     return record;
   }
 
   /** Takes over stored arrows and marked squares; a list that is empty there leaves this move's. */
   setBoardAnnotationsFromJson(record?: BoardAnnotationsJson | null): void {
-    if (record) copyMarks<unknown, Move>(record, this, (stored) => this._markMove(storedLalg(stored)));
+    if (record) copyMarks<unknown, MarkMove>(record, this, (stored) => this._markMove(storedLalg(stored)));
   }
 
   hasEval(): boolean {

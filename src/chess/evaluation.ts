@@ -1,7 +1,5 @@
 import { translate } from '../foundation/i18n/translate.ts';
-import type { Move } from './move.ts';
 import { BLACK, type Colour } from './piece.ts';
-import { viewPosition } from './view-position.ts';
 
 /** An engine's verdict on a move, from the mover's side: centipawns, or moves to mate. */
 export interface MoveEval {
@@ -80,15 +78,24 @@ export function normalisedEvalScore(verdict: MoveEval | undefined): number {
   return verdict.isMate ? negated(1200, verdict.score < 0) : verdict.score;
 }
 
+/** A node of a game's tree, as far as its verdict follows from it. */
+interface JudgedNode {
+  readonly eval: MoveEval | undefined;
+  readonly atEnd: boolean | undefined;
+  readonly prev: JudgedNode | undefined;
+  toMove(): Colour;
+  getBoardState(): { isCheckmate(): boolean } | undefined;
+}
+
 /** A node's verdict as one number for graphs; 0 without one. The end of a line follows from the move before it. */
-export function evalScore(node: Move, { whiteViewEval = true, centiPawn = true }: EvalScoreOptions = {}): number {
+export function evalScore(node: JudgedNode, { whiteViewEval = true, centiPawn = true }: EvalScoreOptions = {}): number {
   if (!node.eval) return node.atEnd && node.prev?.eval ? finalScore(node, evalScore(node.prev)) : 0;
   const { isMate, score } = node.eval;
   const own = isMate ? negated(MATE_SCORE - Math.abs(score), score < 0) : score / (centiPawn ? 100 : 1);
   return negated(own, whiteViewEval && node.toMove() === BLACK);
 }
 
-function finalScore(end: Move, before: number): number {
-  if (viewPosition(end)?.isCheckmate()) return negated(MATE_SCORE, end.toMove() !== BLACK);
+function finalScore(end: JudgedNode, before: number): number {
+  if (end.getBoardState()?.isCheckmate()) return negated(MATE_SCORE, end.toMove() !== BLACK);
   return Math.abs(before) > 20000 ? before + Math.sign(before) : before;
 }

@@ -1,13 +1,18 @@
 import { Logger } from '../foundation/logger.ts';
-import type { Move } from './move.ts';
 import { commandArguments } from './notation/comments.ts';
-import { writeLalg } from './notation/lalg.ts';
+import { type MoveSquares, writeLalg } from './notation/lalg.ts';
 
 const log = new Logger('move');
 
+/** The move that says where a mark stands. */
+export interface MarkMove extends MoveSquares {
+  toLALG(): string;
+  clone(): MarkMove;
+}
+
 /** An arrow to draw on the board, from a move's first square to its second. Nobody has checked squares or colour. */
 export interface ArrowAnnotation {
-  arrowMove: Move;
+  arrowMove: MarkMove;
   arrowColour: string;
   /** The item of a comment that it was read from. Outside text. */
   code?: string;
@@ -15,7 +20,7 @@ export interface ArrowAnnotation {
 
 /** A square to mark on the board, as a move that stays on it. */
 export interface SquareAnnotation {
-  squareMove: Move;
+  squareMove: MarkMove;
   squareColour: string;
   code?: string;
 }
@@ -41,7 +46,7 @@ export interface Marks {
 }
 
 /** Makes the move of a mark from its long algebraic text. */
-export type MoveMaker = (lalg: string) => Move;
+export type MoveMaker = (lalg: string) => MarkMove;
 
 /** The letter by which comments name a colour. */
 export const arrowSquareColours: ReadonlyMap<string, string> = new Map([
@@ -133,7 +138,7 @@ export function copyMarks<From, To>(source: MarksWith<From>, target: MarksWith<T
 /** The squares of a stored mark, which holds a text, or a whole move as older versions stored it. */
 export function storedLalg(stored: unknown): string {
   if (typeof stored === 'string') return stored;
-  const move = (stored ?? {}) as Move;
+  const move = (stored ?? {}) as MoveSquares & { lalg?: string };
   if (typeof move.lalg === 'string') return move.lalg;
   if (typeof move.fromColumn !== 'number') log.error(stored, 'a stored mark names no squares');
   return writeLalg(move);

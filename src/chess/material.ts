@@ -1,5 +1,5 @@
-import type { BoardState } from './board-state.ts';
 import { BACK_RANK, BLACK, COLOUR_UNSET, type Colour, MATERIAL_VALUES, PAWN, QUEEN, WHITE } from './piece.ts';
+import type { Position } from './rules/position.ts';
 import { EMPTY } from './rules/squares.ts';
 
 /** Which men are counted: by default all. */
@@ -15,7 +15,7 @@ export interface GameStageScores {
 }
 
 /** The worth of the men, in pawns. */
-export function countMaterial(state: BoardState, { excludePawns, colour = COLOUR_UNSET }: MaterialOptions): number {
+export function countMaterial(state: Position, { excludePawns, colour = COLOUR_UNSET }: MaterialOptions): number {
   return state
     .getPieces(-1, colour)
     .filter(({ pieceType }) => !(excludePawns && pieceType === PAWN))
@@ -23,12 +23,12 @@ export function countMaterial(state: BoardState, { excludePawns, colour = COLOUR
 }
 
 /** How many pawns' worth White is ahead. */
-export function materialBalance(state: BoardState, excludePawns: boolean): number {
+export function materialBalance(state: Position, excludePawns: boolean): number {
   return countMaterial(state, { excludePawns, colour: WHITE }) - countMaterial(state, { excludePawns, colour: BLACK });
 }
 
 /** How many of the men of `other` stand on the same square in `state`, and how many don't. */
-export function countDifferences(state: BoardState, other: BoardState): { same: number; different: number } {
+export function countDifferences(state: Position, other: Position): { same: number; different: number } {
   const counts = { same: 0, different: 0 };
   for (const [square, code] of other.squares.entries()) {
     if (code !== EMPTY) counts[state.squares[square] === code ? 'same' : 'different']++;
@@ -37,7 +37,7 @@ export function countDifferences(state: BoardState, other: BoardState): { same: 
 }
 
 /** Scores the middlegame by the men that have left their squares of `start`, the endgame by the men that are left. */
-export function gameStageScores(state: BoardState, start: BoardState): GameStageScores {
+export function gameStageScores(state: Position, start: Position): GameStageScores {
   const men = state.getPieces();
   const atHome = men.filter(({ row, colour }) => row === BACK_RANK[colour]).length;
   const officers = men.filter(({ pieceType }) => pieceType !== PAWN);
@@ -48,7 +48,7 @@ export function gameStageScores(state: BoardState, start: BoardState): GameStage
   };
 }
 
-function scarcityScore(state: BoardState): number {
+function scarcityScore(state: Position): number {
   const officersOf = (colour: Colour) => countMaterial(state, { excludePawns: true, colour });
   const stronger = Math.max(officersOf(WHITE), officersOf(BLACK));
   if (stronger < 6) return 0.9;

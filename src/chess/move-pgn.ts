@@ -1,10 +1,11 @@
+import type { AnnotatedMove } from './annotated-move.ts';
 import { outputPGNEval } from './evaluation.ts';
-import type { Move } from './move.ts';
 import { NagTable } from './nags.ts';
 import { clockCommands, escapeComment } from './notation/comments.ts';
-import { WHITE } from './piece.ts';
+import type { SanOptions } from './notation/san.ts';
+import { type Colour, WHITE } from './piece.ts';
 import { colourOf, EMPTY } from './rules/squares.ts';
-import { viewPosition } from './view-position.ts';
+import { type Step, viewPosition } from './view-position.ts';
 
 /** What is written of each move. By default: number, move, NAGs and comments. */
 export interface PgnTextOptions {
@@ -35,8 +36,11 @@ export interface MovePgnOptions extends PgnTextOptions {
   i18n?: boolean;
 }
 
+type WrittenMove = AnnotatedMove &
+  Step & { toMove(): Colour; getMoveNumber(): number; toSAN(options: SanOptions): string };
+
 /** Writes one move with its annotations. */
-export function moveToPgn(move: Move, options: MovePgnOptions = {}): string {
+export function moveToPgn(move: WrittenMove, options: MovePgnOptions = {}): string {
   if (!viewPosition(move)) return 'NO_STATE';
   const { strictPGN = true, i18n } = options;
   let text = moveNumber(move, options) + move.toSAN({ strictPGN, i18n }) + nagsText(move, options);
@@ -52,13 +56,13 @@ export function moveToPgn(move: Move, options: MovePgnOptions = {}): string {
 }
 
 /** Whether the man is not of the side to move, as in a plan that is given as "1.e4 2.d4 3.Nc3". */
-export function isOutOfTurn(move: Move): boolean {
+export function isOutOfTurn(move: Step): boolean {
   const state = viewPosition(move);
   const man = move.code < 0 ? EMPTY : (state?.squares[move.code & 63] ?? EMPTY);
   return man !== EMPTY && colourOf(man) !== state?.toMove;
 }
 
-function moveNumber(move: Move, options: MovePgnOptions): string {
+function moveNumber(move: WrittenMove, options: MovePgnOptions): string {
   const { forceMoveNumber, noMoveNumber, offsetMoveNumber = 0, zeroHack } = options;
   // Only the dots tell a reader whose move one out of turn is.
   const outOfTurn = isOutOfTurn(move);
@@ -68,7 +72,7 @@ function moveNumber(move: Move, options: MovePgnOptions): string {
   return isWhite ? `${number}.` : `${number}...`;
 }
 
-function nagsText({ nags }: Move, { ignoreNags, outputNumericalNag = true }: MovePgnOptions): string {
+function nagsText({ nags }: AnnotatedMove, { ignoreNags, outputNumericalNag = true }: MovePgnOptions): string {
   if (!nags || ignoreNags) return '';
   nags.sort((a, b) => a - b);
   return nags.map((nag) => (outputNumericalNag ? ` $${nag}` : NagTable.getNag(nag).glyph)).join('');
@@ -92,6 +96,6 @@ export function bracedComments(comments: readonly string[] = [], options: PgnTex
 }
 
 /** The arrows and marked squares of one side as a comment; the empty text when it has none. */
-export function bracedMarks(move: Move, pre: boolean): string {
+export function bracedMarks(move: AnnotatedMove, pre: boolean): string {
   return move.hasBoardAnnotations(pre) ? `{${escapeComment(move.toBoardAnno(pre))}}` : '';
 }

@@ -1,6 +1,6 @@
+import type { LineQueries } from './line-queries.ts';
 import { Move } from './move.ts';
-import type { MoveList } from './move-list.ts';
-import { isPlayable } from './move-list-edit.ts';
+import { type GrowingTree, isPlayable } from './move-list-edit.ts';
 import { type LineWork, runNested } from './nesting.ts';
 import { asList, asRecord, type OvmlMoveRecord, readOvComments } from './ovml-move.ts';
 
@@ -15,7 +15,7 @@ export interface OvmlMoveListRecord {
 }
 
 /** The moves of a game as a record. */
-export function movesToOv(list: MoveList): OvmlMoveListRecord {
+export function movesToOv(list: LineQueries & { getMainEnd(): Move }): OvmlMoveListRecord {
   const record: OvmlMoveListRecord = { v: runNested(lineToOv(list.getFirstMove())) };
   const start = list.getListStart().toOV();
   const end = list.getMainEnd().toOV();
@@ -45,7 +45,7 @@ function* lineToOv(first: Move): LineWork<OvmlMoveRecord[]> {
 }
 
 /** Fills an empty list from a record from outside. False when it is none, or when a move has no man to make it. */
-export function readOvMoves(record: unknown, list: MoveList): boolean {
+export function readOvMoves(record: unknown, list: GrowingTree): boolean {
   const { v, ds, de } = asRecord(record);
   if (!runNested(readLine(list, v))) return false;
   const start = list.getListStart();
@@ -59,14 +59,14 @@ export function readOvMoves(record: unknown, list: MoveList): boolean {
 }
 
 /** Adds a line at the cursor, or as a variation of `parent`, after which the cursor comes back to where it was. */
-function* readLine(list: MoveList, line: unknown, parent?: Move): LineWork<boolean> {
+function* readLine(list: GrowingTree, line: unknown, parent?: Move): LineWork<boolean> {
   if (!Array.isArray(line)) return false;
   const cursor = list.getCurrentMove();
   if (parent) list.setCurrentMove(parent);
   for (const record of line) {
     const move = Move.fromOV(record);
     if (!move || !isPlayable(move, list.getCurrentMove())) return false;
-    if (list.atEnd()) list.insertNewMove(move);
+    if (list.getCurrentMove().atEnd) list.insertNewMove(move);
     else list.insertAsVariation(move, { ignoreIfDuplicate: false });
     // Only now: whose view an evaluation takes follows from the move's place.
     move.updateCommentCommands();

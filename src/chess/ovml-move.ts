@@ -1,8 +1,8 @@
+import type { AnnotatedMove } from './annotated-move.ts';
 import { outputPGNEval } from './evaluation.ts';
-import type { MoveMaker } from './marks.ts';
-import type { Move } from './move.ts';
 import { clockCommands } from './notation/comments.ts';
-import { NULL_MOVE_TEXT } from './notation/lalg.ts';
+import { type MoveSquares, NULL_MOVE_TEXT } from './notation/lalg.ts';
+import type { Colour } from './piece.ts';
 import { squareAt, squareName } from './rules/squares.ts';
 
 /** One move in OVML, the service's compact form of a game. */
@@ -21,8 +21,10 @@ export interface OvmlMoveRecord {
   v?: OvmlMoveRecord[][];
 }
 
+type StoredMove = AnnotatedMove & MoveSquares & { toLALG(): string; toMove(): Colour };
+
 /** The record of a node, without its variations. */
-export function moveToOv(move: Move): OvmlMoveRecord {
+export function moveToOv(move: StoredMove): OvmlMoveRecord {
   const { fromColumn = 0, fromRow = 0, toColumn = 0, toRow = 0, nags } = move;
   const record: OvmlMoveRecord = { m: `${fromColumn}${fromRow}${toColumn}${toRow}${move.toLALG().slice(4)}` };
   const verdict = move.eval && move.hasEval() ? outputPGNEval(move.eval, move.toMove()) : '';
@@ -36,7 +38,10 @@ export function moveToOv(move: Move): OvmlMoveRecord {
 }
 
 /** The move of a record from outside, without its variations; nothing when it holds none. */
-export function readOvMove(record: unknown, makeMove: MoveMaker): Move | undefined {
+export function readOvMove<Move extends AnnotatedMove>(
+  record: unknown,
+  makeMove: (lalg: string) => Move,
+): Move | undefined {
   const { m, e, n } = asRecord(record);
   const [, from, to, promotion] = (typeof m === 'string' && /^([0-7]{2})([0-7]{2})([nbrq]?)$/.exec(m)) || [];
   const lalg = e ? NULL_MOVE_TEXT : from && to && nameOf(from) + nameOf(to) + promotion;
@@ -50,7 +55,7 @@ export function readOvMove(record: unknown, makeMove: MoveMaker): Move | undefin
 const nameOf = ([column, row]: string) => squareName(squareAt(Number(column), Number(row)));
 
 /** Gives a node the comments of a record, with their commands still in them. */
-export function readOvComments(record: unknown, node: Move): void {
+export function readOvComments(record: unknown, node: AnnotatedMove): void {
   const { pc, ac } = asRecord(record);
   for (const text of asList(pc)) if (typeof text === 'string') node.addPreComment(text);
   for (const text of asList(ac)) if (typeof text === 'string') node.addPostComment(text);

@@ -1,6 +1,6 @@
 import '../beside-board.css';
 import './board-preferences.css';
-import type { NotationStyle } from '../../chess/notation/notation-style.ts';
+import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';

@@ -1,5 +1,5 @@
 import type { Move } from '../../chess/move.ts';
-import type { NotationStyle } from '../../chess/notation/notation-style.ts';
+import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { ResizeHandles } from '../../foundation/input/resize-handles.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';

@@ -1,6 +1,8 @@
 import { english } from '../../foundation/i18n/english.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import type { NotationStyle } from './notation-style.ts';
+
+/** How moves read: in letters and signs, or in one of two spoken alphabets for screen readers. */
+export type NotationStyle = 'standard' | 'fide' | 'nato';
 
 /** The spoken names of the files a to h. */
 export const notationStyleColumnNames: Readonly<Record<string, readonly string[]>> = english({

@@ -1,4 +1,3 @@
-import type { Move } from '../move.ts';
 import { Piece, pieceLetter } from '../piece.ts';
 
 /** The long algebraic text of a node that is no move. */
@@ -21,8 +20,19 @@ export function squareToColumnRow(square: string): { column: number; row: number
   return { column: charToColumn(square), row: square.charCodeAt(1) - RANK_1 };
 }
 
+/** What the long algebraic text says of a move. */
+export interface MoveSquares {
+  fromColumn: number | undefined;
+  fromRow: number | undefined;
+  toColumn: number | undefined;
+  toRow: number | undefined;
+  promotionPiece: Piece | null;
+  /** A null move. */
+  emptyMove?: boolean | undefined;
+}
+
 /** Gives a move the squares and the promotion of "e2e4", "e2xe4" or "e7e8q". Nothing is checked. */
-export function readLalg(move: Move, lalg: string): void {
+export function readLalg(move: MoveSquares, lalg: string): void {
   const to = lalg.charAt(2) === 'x' ? 3 : 2;
   move.fromColumn = lalg.charCodeAt(0) - FILE_A;
   move.fromRow = lalg.charCodeAt(1) - RANK_1;
@@ -39,7 +49,7 @@ export function writeLalg({
   toRow = 0,
   promotionPiece,
   emptyMove,
-}: Move): string {
+}: MoveSquares): string {
   if (fromColumn === undefined) return emptyMove ? NULL_MOVE_TEXT : END_LALG;
   const squares = String.fromCharCode(FILE_A + fromColumn, RANK_1 + fromRow, FILE_A + toColumn, RANK_1 + toRow);
   return promotionPiece ? squares + pieceLetter(promotionPiece.pieceType).toLowerCase() : squares;

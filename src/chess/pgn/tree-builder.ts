@@ -4,6 +4,7 @@ import type { MoveList } from '../move-list.ts';
 import { type Colour, opponentOf } from '../piece.ts';
 import { withTurn } from '../rules/find-mover.ts';
 import { givesCheck, play, takeBack } from '../rules/playing.ts';
+import type { Position } from '../rules/position.ts';
 import { type MoveCode, NULL_MOVE } from '../rules/squares.ts';
 
 /** An open variation: the node that it replaces, and what to go on with when it closes. */
@@ -52,7 +53,7 @@ export class TreeBuilder {
   }
 
   /** The position against which to read the next move. */
-  get position(): BoardState {
+  get position(): Position {
     return this.side === this._state.toMove ? this._state : withTurn(this._state, this.side);
   }
 

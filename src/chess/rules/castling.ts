@@ -1,6 +1,6 @@
-import type { BoardState } from '../board-state.ts';
 import { type Colour, KING, opponentOf, ROOK, WHITE } from '../piece.ts';
 import { isAttacked } from './attacks.ts';
+import type { Position } from './position.ts';
 import { colourOf, EMPTY, man, typeOf } from './squares.ts';
 
 /** Where a king must stand to castle. */
@@ -27,7 +27,7 @@ export function isCastling(mover: number, from: number, to: number): boolean {
 }
 
 /** Whether a king that isn't in check may castle. */
-export function canCastle(state: BoardState, colour: Colour, kingSide: boolean): boolean {
+export function canCastle(state: Position, colour: Colour, kingSide: boolean): boolean {
   const target = kingHome(colour) + (kingSide ? CASTLING_STEP : -CASTLING_STEP);
   return isCastlingOpen(state, colour, kingSide) && !isAttacked(state.squares, target, opponentOf(colour));
 }
@@ -36,7 +36,7 @@ export function canCastle(state: BoardState, colour: Colour, kingSide: boolean):
  * The same, whether or not he is safe where he arrives. A right that a FEN gives holds even when the rook is missing,
  * but not with another man in his place.
  */
-export function isCastlingOpen(state: BoardState, colour: Colour, kingSide: boolean): boolean {
+export function isCastlingOpen(state: Position, colour: Colour, kingSide: boolean): boolean {
   const squares = state.squares;
   const king = kingHome(colour);
   if (!(state.castling & castlingBit(colour, kingSide)) || squares[king] !== man(KING, colour)) return false;

@@ -1,5 +1,5 @@
-import type { BoardState } from '../board-state.ts';
 import { type Colour, opponentOf, PAWN, WHITE } from '../piece.ts';
+import type { Position } from './position.ts';
 import { man } from './squares.ts';
 
 /** Where the pawn stands that an en-passant capture takes: on the target's column and the mover's row. */
@@ -8,7 +8,7 @@ export function squareBeside(from: number, to: number): number {
 }
 
 /** Whether a pawn's diagonal step takes en passant. A FEN may name a square that no pawn has passed. */
-export function isEnPassant(state: BoardState, from: number, to: number, colour: Colour): boolean {
+export function isEnPassant(state: Position, from: number, to: number, colour: Colour): boolean {
   if (to !== state.enpassant || (from & 7) !== (colour === WHITE ? 4 : 3)) return false;
   return state.squares[squareBeside(from, to)] === man(PAWN, opponentOf(colour));
 }

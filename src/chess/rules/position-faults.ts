@@ -1,11 +1,12 @@
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
-import type { BoardState } from '../board-state.ts';
 import { BLACK, KING, opponentOf, PAWN, Piece, ROOK, WHITE } from '../piece.ts';
+import { isKingSafe } from './attacks.ts';
 import { castlingBit, cornerOf, kingHome } from './castling.ts';
+import type { Position } from './position.ts';
 import { END, typeOf } from './squares.ts';
 
 /** The first reason why a position that a user set up can't be played, translated; nothing when there is none. */
-export function findFault(state: BoardState): string | undefined {
+export function findFault(state: Position): string | undefined {
   return (
     kingFault(state) ??
     enPassantFault(state) ??
@@ -15,20 +16,20 @@ export function findFault(state: BoardState): string | undefined {
   );
 }
 
-function kingFault(state: BoardState): string | undefined {
+function kingFault(state: Position): string | undefined {
   const white = state.getPieces(KING, WHITE).length;
   const black = state.getPieces(KING, BLACK).length;
   if (white === 0) return translate(black === 0 ? 'No kings on board' : 'No white king on board');
   if (black === 0) return translate('No black king on board');
   if (white > 1) return translate('Too many white kings on board');
   if (black > 1) return translate('Too many black kings on board');
-  if (state.isKingSafe(opponentOf(state.toMove))) return undefined;
+  if (isKingSafe(state, opponentOf(state.toMove))) return undefined;
   return translate(
     state.toMove === WHITE ? 'White to move, but black already in check' : 'Black to move, but white already in check',
   );
 }
 
-function enPassantFault({ enpassant, toMove }: BoardState): string | undefined {
+function enPassantFault({ enpassant, toMove }: Position): string | undefined {
   const [right, opposite] = toMove === WHITE ? [5, 2] : [2, 5];
   const row = enpassant & 7;
   if (enpassant === END || row === right) return undefined;
@@ -38,12 +39,12 @@ function enPassantFault({ enpassant, toMove }: BoardState): string | undefined {
 }
 
 /** Engines crash on such a pawn. */
-function pawnFault(state: BoardState): string | undefined {
+function pawnFault(state: Position): string | undefined {
   const isMisplaced = state.getPieces(PAWN).some(({ row }) => row === 0 || row === 7);
   return isMisplaced ? translate('Pawn on the first or last rank') : undefined;
 }
 
-function castlingFault({ castling, squares }: BoardState, kingSide: boolean): string | undefined {
+function castlingFault({ castling, squares }: Position, kingSide: boolean): string | undefined {
   for (const colour of [WHITE, BLACK] as const) {
     const king = kingHome(colour);
     const rook = cornerOf(king, kingSide);
