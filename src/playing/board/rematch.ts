@@ -2,20 +2,23 @@ import { BLACK, WHITE } from '../../chess/piece.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { unescapeJidNode } from '../../foundation/util/text.ts';
 import { refuseChallenge, toSeekParams } from '../challenge/challenge-data.ts';
-import type { PlayingGame } from '../game/playing-game.ts';
+import type { PlayingHub } from '../controller/playing-hub.ts';
 import { parseAddress } from '../xmpp/addresses.ts';
 import type { Seek } from '../xmpp/events.ts';
+import type { ShownGame } from './shown-game.ts';
 
 /** The same game once more, with the colours changed: one tap offers it, or takes the opponent's offer. */
 export class Rematch {
-  private readonly _game: PlayingGame;
+  private readonly _game: ShownGame;
+  private readonly _playing: PlayingHub;
   private readonly _life = new AbortController();
   private _offer: Seek | undefined;
   private _isAsked = false;
 
   /** For a game that has ended. The owner calls `destroy`. */
-  constructor(game: PlayingGame) {
+  constructor(game: ShownGame, playing: PlayingHub) {
     this._game = game;
+    this._playing = playing;
     const { signal } = this._life;
     const xmpp = game.getXMPP();
     const asksNoMore = () => {
@@ -41,7 +44,7 @@ export class Rematch {
 
   /** Further taps do nothing until the opponent has answered. */
   ask(): void {
-    const { playing } = this._game;
+    const playing = this._playing;
     if (this._isAsked || !playing.checkConnected()) return;
     if (this._offer) playing.acceptSeek(this._offer);
     else this._send();
@@ -54,7 +57,7 @@ export class Rematch {
   }
 
   private _send(): void {
-    const { playing } = this._game;
+    const playing = this._playing;
     const options = this._game.getRematchChallengeOptions();
     const { opponentName = '', ourColour, startPosition, startTime = 0, incTime = 0, maxTime = 0 } = options;
     const values = {
