@@ -33,7 +33,14 @@ export class TestRoom {
   /** The client of a user, for the running test. */
   async enter(name: string, quota = 0): Promise<CloudEngine> {
     const { sid } = await this.service.signIn(name);
-    const engine = new CloudEngine('engines.example', 443, name, 'new', sid, false, quota);
+    const engine = new CloudEngine({
+      host: 'engines.example',
+      port: 443,
+      username: name,
+      sessionType: 'new',
+      testId: sid,
+      quota,
+    });
     onTestFinished(() => engine.destroy());
     return engine;
   }

@@ -81,7 +81,7 @@ export function randomGame(dice: Dice, steps = 60): PgnGame {
 
 /** Now and then a pass, or a second move of the same side. */
 function randomMove(place: Move, dice: Dice): Move | undefined {
-  const state = place.clone(false, false, true).getBoardState();
+  const state = place.clone({ position: true }).getBoardState();
   if (!state?.isKingSafe(opponentOf(state.toMove))) return undefined;
   const isQuiet = state.isKingSafe();
   if (isQuiet && dice(30) === 0) return Move.createFromLalg('--');

@@ -17,7 +17,7 @@ async function openPanel(url: string): Promise<CloudEngine> {
   const headers = { 'content-type': 'application/json' };
   const reply = await fetch(`${url}api/get_mobile_load_data`, { method: 'POST', headers, body: '{}' });
   const { sid } = (await reply.json()) as { sid: string };
-  return new CloudEngine('', 0, '', 'new', sid);
+  return new CloudEngine({ host: '', port: 0, username: '', sessionType: 'new', testId: sid });
 }
 
 async function firstLine(engine: CloudEngine, fen?: string): Promise<number> {

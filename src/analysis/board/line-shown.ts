@@ -11,6 +11,6 @@ export function lineShownOn(board: ChessBoard): MoveList {
   const played = shown.getPathToMove(shown.getCurrentMove().prev);
   const passes = played.findLastIndex((move) => move.emptyMove) + 1;
   const line = new MoveList(played[passes - 1]?.toAfterMoveFen() ?? shown.fen);
-  for (const move of played.slice(passes)) line.insertNewMove(move.clone(true, true));
+  for (const move of played.slice(passes)) line.insertNewMove(move.clone({ comments: true, nags: true }));
   return line;
 }

@@ -8,8 +8,8 @@ const { tell } = EngineConnection;
 const output = (id: unknown, line: string) => tell('engine-line', { id, line });
 const said = () => EngineConnection.sent.map(({ cmd, fen }) => (fen ? `${cmd} ${fen}` : cmd));
 const lastId = () => EngineConnection.sent.at(-1)?.id;
-const connect = (...options: [testId?: string | null, serverSide?: boolean, quota?: number, heartbeat?: boolean]) =>
-  new CloudEngine('engines.example', 444, 'anna', 'new', ...options);
+const connect = (options: { testId?: string; serverSide?: boolean; quota?: number; sendHeartbeat?: boolean } = {}) =>
+  new CloudEngine({ host: 'engines.example', port: 444, username: 'anna', sessionType: 'new', ...options });
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -23,7 +23,7 @@ afterEach(() => {
 });
 
 test('each open begins with the sign-in, and only then sends what has been waiting', () => {
-  const engine = connect('', false, 7, true);
+  const engine = connect({ testId: '', quota: 7, sendHeartbeat: true });
   engine.requestInfiniteAnalysis({ fen: 'A', engine: 'lczero', searchParams: { multipv: 5, threads: 2 } });
   open();
   expect(EngineConnection.latest.url).toBe('wss://engines.example:444/ws/');
@@ -64,7 +64,7 @@ test.each([
   [false, ['new']],
   [true, ['old', 'new']],
 ])('what an older search still says is heard only by a server (%s)', (serverSide, heard) => {
-  const engine = connect(null, serverSide);
+  const engine = connect({ serverSide });
   open();
   const best: string[] = [];
   engine.on('bestMoveArrived', ({ fen }: BestMove) => best.push(fen));

@@ -216,4 +216,4 @@ interface GuessDetails {
 }
 
 /** "1.e4" or "1...e5", without comments. */
-const numbered = (move: Move) => move.clone(false, false, true).toPGN({ forceMoveNumber: true });
+const numbered = (move: Move) => move.clone({ position: true }).toPGN({ forceMoveNumber: true });

@@ -98,7 +98,7 @@ export abstract class MoveListEditing extends MoveListNavigation {
     const inserted: Move[] = [];
     for (const move of movesOf(first)) {
       if (inserted.length === count || !isPlayable(move, moveList.getCurrentMove())) break;
-      inserted.push(moveList.playMove(move.clone(true, true), { addDuplicateAsVariation: true }));
+      inserted.push(moveList.playMove(move.clone({ comments: true, nags: true }), { addDuplicateAsVariation: true }));
     }
     moveList.setCurrentMove(cursor);
     const [head] = inserted;

@@ -36,13 +36,13 @@ test.each([
 
 test('a copy of a random game is written as the game itself', () => {
   for (const { moveList } of games) {
-    expect(moveList.clone(undefined, undefined, false, true).toPGN(EVERYTHING)).toBe(moveList.toPGN(EVERYTHING));
+    expect(moveList.clone({ times: true }).toPGN(EVERYTHING)).toBe(moveList.toPGN(EVERYTHING));
   }
 });
 
 test('every legal move in the positions of random games is read back from its text', () => {
   for (const node of games.slice(0, 20).flatMap(({ moveList }) => allNodes(moveList.getListStart()))) {
-    const state = node.clone(false, false, true).getBoardState() as BoardState;
+    const state = node.clone({ position: true }).getBoardState() as BoardState;
     const moves = state.getCandidateMoves();
     for (const move of moves) move.setBoardState(state);
     const read = moves.map((move) => PgnParser.parseMove(move.toSAN({ strictPGN: true }), state).move);
