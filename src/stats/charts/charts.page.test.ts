@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import '../../styles/app.css';
 import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
 import { fill, html } from '../../foundation/markup.ts';
@@ -10,14 +11,20 @@ import type { PanelConfig } from '../records.ts';
 const REQUEST = 'get-stats-data';
 const RESULTS = [{ name: 'Correct' }, { name: 'Wrong' }];
 
-/** Opens a panel, answers its request, and gives the text that stands for its chart. */
-async function hear(conf: Partial<PanelConfig>, data: unknown[]) {
+/** Opens a panel and answers its request. */
+async function open(conf: Partial<PanelConfig>, data: unknown[]): Promise<ScriptedSocket> {
   const server = new ScriptedSocket();
   const panel = { panelId: 'a', panelGroup: '', panelName: '', ...conf };
   fill(document.body, html`<div style="container-type: inline-size">${StatsPanel.createSpecificPanel(panel)}</div>`);
   await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
   server.answer(REQUEST, { data });
   await expect.poll(() => document.querySelector('[role="img"] canvas')).not.toBeNull();
+  return server;
+}
+
+/** Opens a panel, and gives the text that stands for its chart. */
+async function hear(conf: Partial<PanelConfig>, data: unknown[]) {
+  await open(conf, data);
   return document.querySelector('[role="img"]')?.getAttribute('aria-label');
 }
 
@@ -87,4 +94,15 @@ test("a year's months are told in the user's language", async () => {
   const words = await hear({ panelName: 'MonthlyCalendarViewStatsPanel', yearly: true, series: [{}] }, [row]);
   setDateLocale('en');
   expect(words).toBe(`Januar ${new Date().getFullYear()}: 2/3`);
+});
+
+test('a month that did not come is asked for again', async () => {
+  const server = await open({ panelName: 'MonthlyCalendarViewStatsPanel', series: [{}] }, []);
+  for (const requests of [2, 3]) {
+    await page.getByRole('button', { name: 'Previous' }).click();
+    await expect.poll(() => server.sent(REQUEST)).toHaveLength(requests);
+    server.answer(REQUEST, { errorResult: 'busy' });
+  }
+  const [, first, second] = server.sent(REQUEST) as { tmpOpts: { currentFilters: unknown } }[];
+  expect(second?.tmpOpts.currentFilters).toEqual(first?.tmpOpts.currentFilters);
 });
