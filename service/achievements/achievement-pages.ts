@@ -36,7 +36,7 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
 /** Badges that look alike share their picture. */
 function achievementsOf(user: User, statistics: Statistics, withUnachieved: boolean): Data {
   const names = new Map<unknown, string>();
-  const all = allAchievements(statistics.attemptsOf(user));
+  const all = allAchievements(statistics.attemptsOf(user), statistics.daysOf(user));
   const wanted = withUnachieved ? all : all.filter(({ completed_time: time }) => time);
   const achievements = wanted.map(({ svg_string, ...record }) => {
     const badge_name = names.get(svg_string) ?? `badge-${names.size + 1}`;

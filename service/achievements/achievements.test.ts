@@ -32,7 +32,7 @@ test.each<[string, Partial<Attempt>[], string[]]>([
   ['the fifth endgame', [FAILED, ...some(5, { ...SOLVED, type: ENDGAME })].toSpliced(3, 0, FAILED), ['endgames-5']],
   ['the same few problems again and again', some(50, { ...SOLVED, setId: LOOPING, rating: 2000 }), []],
 ])('%s earns what it should', (_, attempts, names) => {
-  expect(earnedByLast(attempts as Attempt[]).map(({ name }) => name)).toEqual(names);
+  expect(earnedByLast({ attempts: attempts as Attempt[] }).map(({ name }) => name)).toEqual(names);
 });
 
 test.each([

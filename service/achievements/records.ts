@@ -1,7 +1,7 @@
-import { DAY } from '../../src/foundation/time/units.ts';
 import { ENDGAME, RATED_SETS } from '../problems/problem-sets.ts';
 import { SETTLED } from '../problems/rating.ts';
 import type { Attempt } from '../problems/solvers.ts';
+import type { LocalDays } from '../stats/days.ts';
 
 /** The best that a solver has reached. Nothing takes it back, so each goal is passed only once. */
 export interface Records {
@@ -15,13 +15,13 @@ export interface Records {
   rating: number;
 }
 
-/** What somebody's attempts, the oldest first, have brought him. */
-export function recordsOf(attempts: readonly Attempt[]): Records {
+/** What somebody's attempts, the oldest first, have brought him. The days are those where he is. */
+export function recordsOf(attempts: readonly Attempt[], clock: LocalDays): Records {
   const best: Records = { solved: 0, endgames: 0, run: 0, days: 0, rating: 0 };
   const done = new Map(RATED_SETS.map(({ id }) => [id, 0]));
   let [run, days, lastDay] = [0, 0, 0];
   for (const { at, setId, type, correct, rating } of attempts) {
-    const day = Math.floor(at / DAY);
+    const day = clock.numberOf(at);
     if (day !== lastDay) days = day === lastDay + 1 ? days + 1 : 1;
     lastDay = day;
     best.days = Math.max(best.days, days);

@@ -15,7 +15,7 @@ test('a streak shows the latest update, wherever the element is moved, until it 
     const pictures = [...streak.querySelectorAll('img')].map(({ src }) => src.split('/').at(-1));
     return [streak.textContent.trim(), ...pictures];
   };
-  await expect.poll(() => server.sent(REQUEST)).toEqual([{}]);
+  await expect.poll(() => server.sent(REQUEST)).toMatchObject([{ timeZone: expect.any(String) }]);
   expect(update()).toEqual(['']);
   expect(streak.className).toBe('ov-invisible');
   expect(update({ currentStreak: 0, okToday: false })).toEqual(['0', 'fire.svg']);

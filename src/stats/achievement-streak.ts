@@ -3,6 +3,7 @@ import { translate } from '../foundation/i18n/translate.ts';
 import { onEnd } from '../foundation/lifetime.ts';
 import { fill, html } from '../foundation/markup.ts';
 import { WebSocketClient } from '../foundation/net/socket.ts';
+import { timeZoneName } from '../foundation/time/time-zone.ts';
 import { imageAddress } from '../ui/controls/control-parts.ts';
 
 /** On how many days in a row the user was active. */
@@ -38,7 +39,7 @@ export class AchievementStreak extends HTMLElement {
   }
 
   getStreakData(): void {
-    this._socket?.send({ eventName: 'request-global-streak-data', data: {} });
+    this._socket?.send({ eventName: 'request-global-streak-data', data: { timeZone: timeZoneName() } });
   }
 
   processGlobalStreakExtended(update: StreakUpdate): void {
