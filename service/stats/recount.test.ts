@@ -134,7 +134,7 @@ test('every panel is counted a second time', () => {
 test.each(Object.keys(RECOUNTS))('%s tells what has happened', (panelId) => {
   for (const past of pasts.filter(({ name }) => name !== 'anna' && name !== 'bert')) {
     for (const zone of ZONES) {
-      const expected = RECOUNTS[panelId]?.(past, zone) ?? [];
+      const expected = RECOUNTS[panelId]?.(past, zone, pasts) ?? [];
       const { data = [] } = replies.get(`${past.name} ${zone} ${panelId}`) ?? {};
       // Positions are written in two ways: the moves from them tell enough.
       if (panelId === 'openingSunburst') for (const move of data as unknown[][]) move.splice(2, 3);
@@ -166,7 +166,7 @@ test.each(DATE_OPERATORS)('a day has as many hours as its clocks give it: %s', (
 test.each(Object.keys(SUMMARIES))('the summary of %s is true, too', (panelId) => {
   for (const past of pasts) {
     const { aggStats } = replies.get(`${past.name} ${ZONES[0]} ${panelId}`) ?? {};
-    const expected = [SUMMARIES[panelId]?.(past) ?? {}];
+    const expected = [SUMMARIES[panelId]?.(past, pasts) ?? {}];
     if (aggStats) expect(plain([aggStats], expected), past.name).toEqual(plain(expected, expected));
   }
 });

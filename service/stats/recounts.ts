@@ -177,12 +177,34 @@ function calendar({ attempts }: Past, zone: string): Data[] {
   }));
 }
 
-function ratingSummary(rows: Rows): Data {
-  const ratings = rows.map(({ rating }) => Math.round(rating)).sort((a, b) => a - b);
+type Result = { at: number; rating: number };
+
+/** How many have a better rating at that time, and how many have one at all. */
+function rankOf({ at, rating }: Result, everybody: readonly (readonly Result[])[]): [rank: number, players: number] {
+  const latest = everybody.flatMap((results) => results.filter((one) => one.at <= at).slice(-1));
+  return [latest.filter((other) => other.rating > rating).length + 1, latest.length];
+}
+
+const shareOf = ([rank, players]: [number, number]) => rank / players;
+
+/** From the result on that makes a rating sure enough. */
+function rankedFrom(first: number, own: readonly Result[], everybody: readonly (readonly Result[])[]): Data {
+  const sure = (results: readonly Result[]) => results.slice(first - 1);
+  const others = everybody.map(sure);
+  const ranks = sure(own).map((result) => rankOf(result, others)[0]);
+  const ratings = sure(own).map(({ rating }) => Math.round(rating));
+  const [rank, players] = rankOf({ at: Date.now(), rating: own.at(-1)?.rating ?? 0 }, others);
+  const ends = (values: number[]) => (values.length ? [Math.min(...values), Math.max(...values)] : [-1, -1]);
+  const [min_rating, max_rating] = ends(ratings);
+  const [min_rank, max_rank] = ends(ranks);
+  const active = { active_rank: ranks.length ? rank : null, total_active: players };
+  return { ...active, min_rating, max_rating, min_rank, max_rank };
+}
+
+function ratingSummary(rows: Rows, everybody: Rows[]): Data {
   return {
     rating: rows.at(-1)?.rating,
-    min_rating: ratings[0],
-    max_rating: ratings.at(-1),
+    ...rankedFrom(49, rows, everybody),
     number_done: rows.length,
     number_correct: solved(rows),
     total_seconds: total(rows.map(({ seconds }) => seconds)),
@@ -190,7 +212,7 @@ function ratingSummary(rows: Rows): Data {
 }
 
 /** What each panel should tell. Of records only the fields that stand here are compared. */
-export const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> = {
+export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past[]) => unknown[]> = {
   allRatings: (past) => {
     const sets = [0, 1, 40692, 789, 790, 128803].flatMap((id) => {
       const last = inSet(id, past).at(-1);
@@ -215,8 +237,18 @@ export const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> =
       tags_added: 0,
     },
   ],
-  tacticsRating: (past) => [ratingSummary(inSet(1, past))],
-  endgamesRating: (past) => [ratingSummary(inSet(790, past))],
+  tacticsRating: (past, _, everybody) => [
+    ratingSummary(
+      inSet(1, past),
+      everybody.map((one) => inSet(1, one)),
+    ),
+  ],
+  endgamesRating: (past, _, everybody) => [
+    ratingSummary(
+      inSet(790, past),
+      everybody.map((one) => inSet(790, one)),
+    ),
+  ],
   ratingLine: (past) => inSet(1, past).map(({ at, rating }) => [at, rating]),
   endgamesLine: (past) => inSet(790, past).map(({ at, rating }) => [at, rating]),
   timeLine: ({ attempts }) => attempts.map(({ at, seconds }) => [Math.trunc(at / 1000), seconds]),
@@ -270,12 +302,15 @@ export const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> =
         right / part.length,
       ];
     }),
-  blitzRating: (past) => {
-    const games = playedBy(past).filter(({ isBlitz }) => isBlitz);
+  blitzRating: (past, _, everybody) => {
+    const blitzOf = (one: Past) => playedBy(one).filter(({ isBlitz }) => isBlitz);
+    const games = blitzOf(past);
     const [wins, losses, draws] = results(games);
     const [white_wins, white_losses, white_draws] = results(games.filter(({ side }) => side === 'white'));
     const all = { number_played: games.length, wins, losses, draws, white_wins, white_losses, white_draws };
-    return games.length ? [{ rating: games.at(-1)?.rating, ...all }] : [];
+    return games.length
+      ? [{ rating: games.at(-1)?.rating, ...all, ...rankedFrom(10, games, everybody.map(blitzOf)) }]
+      : [];
   },
   gamesLine: (past) => playedBy(past).flatMap(({ isBlitz, at, rating }) => (isBlitz ? [[at, rating]] : [])),
   gameCandles: (past, zone) =>
@@ -377,7 +412,7 @@ export const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> =
   customSetPerformance: (past) =>
     [2, 3].flatMap((problem_set_id) => {
       const rows = inSet(problem_set_id, past);
-      const { rating = 0, min_rating, max_rating, total_seconds } = ratingSummary(rows) as Record<string, number>;
+      const { rating = 0, min_rating, max_rating, total_seconds } = ratingSummary(rows, []) as Record<string, number>;
       const range = { min_rating, max_rating };
       return rows.length
         ? {
@@ -416,9 +451,13 @@ export const RECOUNTS: Record<string, (past: Past, zone: string) => unknown[]> =
 };
 
 /** The figures over all rows of the two large tables. */
-export const SUMMARIES: Record<string, (past: Past) => Data> = {
-  problemAttemptsHistory: (past) => {
+export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> = {
+  problemAttemptsHistory: (past, everybody) => {
     const { attempts } = past;
+    const shares = [0, 1, 40692, 789, 790, 128803].flatMap((id) => {
+      const all = everybody.map((one) => inSet(id, one));
+      return inSet(id, past).map((one) => shareOf(rankOf(one, all)));
+    });
     const seconds = attempts.map((attempt) => attempt.seconds);
     const fresh = new Set(attempts.map(({ problemId }) => problemId)).size;
     const { av_time_taken, solving_accuracy, perf_prob_rating, av_prob_rating } = solving(attempts);
@@ -426,10 +465,16 @@ export const SUMMARIES: Record<string, (past: Past) => Data> = {
       ...{ agg_count: attempts.length, av_time_taken, solving_accuracy, perf_prob_rating, av_prob_rating },
       ...{ total_non_duplicates: fresh, total_duplicates: attempts.length - fresh, total_solving_time: total(seconds) },
       total_solving_time_without_outliers: total(seconds.filter((one) => one < 1800)),
+      min_prob_percentile_rank: Math.min(...shares),
+      max_prob_percentile_rank: Math.max(...shares),
       total_problem_rating_gained: total(attempts.map(({ change }) => change)),
     };
   },
-  gamesPlayedHistory: (past) => {
+  gamesPlayedHistory: (past, everybody) => {
+    const shares = [true, false].flatMap((isBlitz) => {
+      const atSpeed = (one: Past) => playedBy(one).filter((game) => game.isBlitz === isBlitz);
+      return atSpeed(past).map((game) => shareOf(rankOf(game, everybody.map(atSpeed))));
+    });
     const games = playedBy(past).map((game) => {
       const board = new Chess();
       const all = game.moves.map((lalg) => board.move(lalg));
@@ -456,6 +501,8 @@ export const SUMMARIES: Record<string, (past: Past) => Data> = {
       agg_count: games.length,
       win_rate: average(games.map(({ points }) => points)),
       perf_playing_rating: performance(games),
+      min_playing_percentile: Math.min(...shares),
+      max_playing_percentile: Math.max(...shares),
       total_end_checkmate: games.filter(({ reason }) => reason === 'checkmate').length,
       total_kingside_castle: games.filter(({ castling }) => castling?.isKingsideCastle()).length,
       winrate_no_castle: average(games.filter(({ castling }) => !castling).map(({ points }) => points)),

@@ -1,0 +1,105 @@
+import type { Data } from '../messages.ts';
+import { groupBy, largest, smallest } from './figures.ts';
+
+/** The rating that a problem or a game has brought. */
+export interface Rated {
+  at: number;
+  rating: number;
+  /** How many results it rests on. */
+  results: number;
+}
+
+/** Where somebody stood among all who had a rating: 1 is the best. */
+export interface Place {
+  rank: number;
+  players: number;
+}
+
+/** How sure a rating is that rests on so many results. */
+const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
+
+/** Only a rating that is surer than this is ranked. */
+const RANKED_BELOW = { problems: 70, games: 145 };
+type Kind = keyof typeof RANKED_BELOW;
+const isActive = (kind: Kind) => (row: Rated) => deviationAfter(row.results) < RANKED_BELOW[kind];
+
+/** Compares the players of one kind of rating at any time. */
+export class Ladder {
+  /** Each player's results, the oldest first. */
+  private readonly _players: readonly (readonly Rated[])[];
+  /** How many of them were there when somebody last asked: as a rule the next question is about a moment soon after. */
+  private readonly _passed: number[];
+
+  constructor(players: readonly (readonly Rated[])[]) {
+    this._players = players;
+    this._passed = players.map(() => 0);
+  }
+
+  placeOf({ at, rating }: Pick<Rated, 'at' | 'rating'>): Place {
+    const place = { rank: 1, players: 0 };
+    for (const [i, results] of this._players.entries()) {
+      const isPassed = (index: number) => (results[index]?.at ?? Number.POSITIVE_INFINITY) <= at;
+      let passed = this._passed[i] ?? 0;
+      while (isPassed(passed)) passed++;
+      while (passed > 0 && !isPassed(passed - 1)) passed--;
+      this._passed[i] = passed;
+      const latest = results[passed - 1];
+      if (!latest) continue;
+      place.players++;
+      if (latest.rating > rating) place.rank++;
+    }
+    return place;
+  }
+}
+
+/**
+ * The best and the worst place that some results have brought, each among the ratings of its own kind. The share of
+ * players down to a place says how good it is: 0.02 stands for the best 2 %.
+ */
+export function placeRange<Row extends Rated>(
+  rows: readonly Row[],
+  everybody: readonly (readonly Row[])[],
+  kindOf: (row: Row) => unknown,
+) {
+  const places = [...groupBy(rows, kindOf)].flatMap(([kind, part]) => {
+    const ladder = new Ladder(everybody.map((results) => results.filter((row) => kindOf(row) === kind)));
+    return part.map((row) => ladder.placeOf(row));
+  });
+  const [first] = places;
+  if (!first) return undefined;
+  const shareOf = ({ rank, players }: Place) => rank / players;
+  const best = places.reduce((top, place) => (shareOf(place) < shareOf(top) ? place : top), first);
+  const worst = places.reduce((low, place) => (shareOf(place) > shareOf(low) ? place : low), first);
+  return { best: { ...best, share: shareOf(best) }, worst: { ...worst, share: shareOf(worst) } };
+}
+
+/** The lowest and the highest of the ratings that are sure enough; -1 when there is none. */
+export function activeRange(kind: Kind, rows: readonly Rated[]) {
+  const active = rows.filter(isActive(kind));
+  const ratingOf = ({ rating }: Rated) => rating;
+  return {
+    min_rating: Math.round(smallest(active, ratingOf) ?? -1),
+    max_rating: Math.round(largest(active, ratingOf) ?? -1),
+  };
+}
+
+/** How good the latest rating is, and how it compares with those of all players. `everybody` has their results, too. */
+export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly (readonly Rated[])[]): Data {
+  const last = rows.at(-1);
+  if (!last) return {};
+  const isRanked = isActive(kind);
+  const ladder = new Ladder(everybody.map((results) => results.filter(isRanked)));
+  const ranks = rows.filter(isRanked).map((row) => ladder.placeOf(row).rank);
+  // Others may have passed him since his last result.
+  const isLatest = everybody.some((results) => results.at(-1)?.at === last.at);
+  const { rank, players } = ladder.placeOf({ ...last, at: isLatest ? Date.now() : last.at });
+  return {
+    rating: last.rating,
+    rd: deviationAfter(last.results),
+    ...activeRange(kind, rows),
+    active_rank: isRanked(last) ? rank : null,
+    total_active: players,
+    min_rank: smallest(ranks, Number) ?? -1,
+    max_rank: largest(ranks, Number) ?? -1,
+  };
+}
