@@ -55,7 +55,8 @@ export function estimateRating(judged: readonly JudgedMove[], master: JudgedMove
   return Math.round(FIRST_RATING - 400 * Math.log10(expected / (1 - expected)));
 }
 
-function worth({ isMate, score }: Verdict): number {
+/** In centipawns, but the clearer a game is won or lost, the less. */
+export function worth({ isMate, score }: Verdict): number {
   if (!isMate) return DECIDED * Math.tanh(score / DECIDED);
   return Math.sign(score) * (DECIDED + MATE_STEP * (LONGEST_MATE - Math.min(Math.abs(score), LONGEST_MATE)));
 }

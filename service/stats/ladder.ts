@@ -63,7 +63,7 @@ export function placeRange<Row extends Rated>(
 ) {
   const places = [...groupBy(rows, kindOf)].flatMap(([kind, part]) => {
     const ladder = new Ladder(everybody.map((results) => results.filter((row) => kindOf(row) === kind)));
-    return part.map((row) => ladder.placeOf(row));
+    return part.map((row) => ladder.placeOf(row)).filter(({ players }) => players > 1);
   });
   const [first] = places;
   if (!first) return undefined;
@@ -97,9 +97,12 @@ export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly
     rating: last.rating,
     rd: deviationAfter(last.results),
     ...activeRange(kind, rows),
-    active_rank: isRanked(last) ? rank : null,
-    total_active: players,
-    min_rank: smallest(ranks, Number) ?? -1,
-    max_rank: largest(ranks, Number) ?? -1,
+    // To be the first of one is no honour.
+    ...(players > 1 && {
+      active_rank: isRanked(last) ? rank : null,
+      total_active: players,
+      min_rank: smallest(ranks, Number) ?? -1,
+      max_rank: largest(ranks, Number) ?? -1,
+    }),
   };
 }

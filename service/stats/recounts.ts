@@ -120,6 +120,7 @@ function playedBy({ name, games }: Past) {
         outcome?.reason ?? ''
       ],
       isBlitz: game.initTime === 300,
+      verdicts: game.verdicts?.split(',').filter((_, i) => i % 2 === Number(side === 'black')),
     };
   });
 }
@@ -185,7 +186,8 @@ function rankOf({ at, rating }: Result, everybody: readonly (readonly Result[])[
   return [latest.filter((other) => other.rating > rating).length + 1, latest.length];
 }
 
-const shareOf = ([rank, players]: [number, number]) => rank / players;
+/** Nothing for somebody who is alone. */
+const sharesOf = ([rank, players]: [number, number]) => (players > 1 ? [rank / players] : []);
 
 /** From the result on that makes a rating sure enough. */
 function rankedFrom(first: number, own: readonly Result[], everybody: readonly (readonly Result[])[]): Data {
@@ -197,8 +199,9 @@ function rankedFrom(first: number, own: readonly Result[], everybody: readonly (
   const ends = (values: number[]) => (values.length ? [Math.min(...values), Math.max(...values)] : [-1, -1]);
   const [min_rating, max_rating] = ends(ratings);
   const [min_rank, max_rank] = ends(ranks);
-  const active = { active_rank: ranks.length ? rank : null, total_active: players };
-  return { ...active, min_rating, max_rating, min_rank, max_rank };
+  const active = { active_rank: ranks.length ? rank : null, total_active: players, min_rank, max_rank };
+  const none = { active_rank: null, total_active: null, min_rank: null, max_rank: null };
+  return { ...(players > 1 ? active : none), min_rating, max_rating };
 }
 
 function ratingSummary(rows: Rows, everybody: Rows[]): Data {
@@ -451,12 +454,29 @@ export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past
 };
 
 /** The figures over all rows of the two large tables. */
+/** White's men less Black's, in pawns, after each move. */
+function leads(moves: string[]): number[] {
+  const board = new Chess();
+  return moves.map((lalg) => {
+    board.move(lalg);
+    const men = [...(board.fen().split(' ')[0] ?? '')];
+    return total(men.map((man) => [1, 3, 3, 5, 9, -1, -3, -3, -5, -9]['PNBRQpnbrq'.indexOf(man)] ?? 0));
+  });
+}
+
+/** Centipawns that a move has lost. A mate is worth more than anything else. */
+function lossIn(verdict: string): number {
+  const worthOf = (text = '') => (text.startsWith('#') ? 1e9 * (text[1] === '-' ? -1 : 1) : Number(text));
+  const [best, played] = verdict.split(' ');
+  return Math.min(1200, Math.max(0, worthOf(best) - worthOf(played)));
+}
+
 export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> = {
   problemAttemptsHistory: (past, everybody) => {
     const { attempts } = past;
     const shares = [0, 1, 40692, 789, 790, 128803].flatMap((id) => {
       const all = everybody.map((one) => inSet(id, one));
-      return inSet(id, past).map((one) => shareOf(rankOf(one, all)));
+      return inSet(id, past).flatMap((one) => sharesOf(rankOf(one, all)));
     });
     const seconds = attempts.map((attempt) => attempt.seconds);
     const fresh = new Set(attempts.map(({ problemId }) => problemId)).size;
@@ -473,7 +493,7 @@ export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> 
   gamesPlayedHistory: (past, everybody) => {
     const shares = [true, false].flatMap((isBlitz) => {
       const atSpeed = (one: Past) => playedBy(one).filter((game) => game.isBlitz === isBlitz);
-      return atSpeed(past).map((game) => shareOf(rankOf(game, everybody.map(atSpeed))));
+      return atSpeed(past).flatMap((game) => sharesOf(rankOf(game, everybody.map(atSpeed))));
     });
     const games = playedBy(past).map((game) => {
       const board = new Chess();
@@ -490,6 +510,12 @@ export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> 
         share,
       };
     });
+    const analysed = playedBy(past).flatMap(({ verdicts }) => (verdicts ? [verdicts] : []));
+    const places = analysed.flat().map((verdict) => verdict.split(' ')[2]);
+    const pawnUp = games.map(({ side, moves }) => {
+      const own = leads(moves).map((lead) => (side === 'white' ? lead : -lead));
+      return own.findIndex((lead, i) => lead >= 1 && (own[i + 1] ?? 0) >= 1) + 1 || undefined;
+    });
     const middle = (values: (number | undefined)[]) => {
       const sorted = values.filter((value) => value !== undefined).sort((a, b) => a - b);
       return average([
@@ -503,6 +529,9 @@ export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> 
       perf_playing_rating: performance(games),
       min_playing_percentile: Math.min(...shares),
       max_playing_percentile: Math.max(...shares),
+      av_cp_deviation: average(analysed.flatMap((verdicts) => average(verdicts.map(lossIn)) ?? [])),
+      av_top_move_played_rate: average(places.map((place) => Number(place === '1'))),
+      median_pawn_up_ply: middle(pawnUp),
       total_end_checkmate: games.filter(({ reason }) => reason === 'checkmate').length,
       total_kingside_castle: games.filter(({ castling }) => castling?.isKingsideCastle()).length,
       winrate_no_castle: average(games.filter(({ castling }) => !castling).map(({ points }) => points)),

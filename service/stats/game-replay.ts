@@ -1,0 +1,84 @@
+import { BoardState } from '../../src/chess/board-state.ts';
+import { KING, type PieceType, WHITE } from '../../src/chess/piece.ts';
+import { play } from '../positions.ts';
+import type { GameRecord, Side } from '../xmpp/game.ts';
+
+export type Stage = 'opening' | 'middle_game' | 'endgame';
+
+/** What is known of a move without an engine. */
+export interface PlayedMove {
+  /** Counts the half-moves of the game from 1. */
+  ply: number;
+  piece: PieceType;
+  stage: Stage;
+  seconds: number;
+}
+
+/** What one side has done in a game. The half-moves count from 1. */
+export interface PlayerMoves {
+  /** 0 for none, 1 for the king's side, 2 for the queen's. */
+  castling: number;
+  castlingPly: number | null;
+  /** How many moves each kind of piece has made, and when it made its first. */
+  count: ReadonlyMap<PieceType, number>;
+  first: ReadonlyMap<PieceType, number>;
+  /** When the side first was up by a pawn or a piece for longer than an exchange takes. */
+  pawnUp: number | null;
+  pieceUp: number | null;
+}
+
+/** In pawns. */
+const [PAWN_UP, PIECE_UP] = [1, 3];
+
+/** A game played through once more. */
+export interface Replay {
+  sides: Record<Side, PlayerMoves>;
+  played: (PlayedMove & { side: Side })[];
+}
+
+/** Plays a game through, up to the first move that nobody can have made. */
+export function replay(startPosition: string, moves: GameRecord['moves']): Replay {
+  const state = new BoardState(startPosition);
+  const start = () => ({
+    ...{
+      castling: 0,
+      castlingPly: null as number | null,
+      pawnUp: null as number | null,
+      pieceUp: null as number | null,
+    },
+    ...{ count: new Map<PieceType, number>(), first: new Map<PieceType, number>() },
+  });
+  const sides = { white: start(), black: start() };
+  const played: Replay['played'] = [];
+  let balance = state.getMaterialBalance();
+  for (const [i, { mv, thinkTime }] of moves.entries()) {
+    const name = state.toMove === WHITE ? 'white' : 'black';
+    const side = sides[name];
+    const [column = 0, target = 0] = [mv.charCodeAt(0) - 97, mv.charCodeAt(2) - 97];
+    const piece = state.get(column, Number(mv[1]) - 1)?.pieceType;
+    if (piece === undefined) break;
+    const ply = i + 1;
+    played.push({ side: name, ply, piece, stage: stageOf(state), seconds: thinkTime });
+    side.count.set(piece, (side.count.get(piece) ?? 0) + 1);
+    if (!side.first.has(piece)) side.first.set(piece, ply);
+    if (piece === KING && Math.abs(column - target) > 1) {
+      side.castling = target > column ? 1 : 2;
+      side.castlingPly = ply;
+    }
+    play(state, mv);
+    const before = balance;
+    balance = state.getMaterialBalance();
+    if (before * balance <= 0) continue;
+    const leader = sides[balance > 0 ? 'white' : 'black'];
+    const lead = Math.min(Math.abs(before), Math.abs(balance));
+    if (lead >= PAWN_UP) leader.pawnUp ??= Math.max(1, i);
+    if (lead >= PIECE_UP) leader.pieceUp ??= Math.max(1, i);
+  }
+  return { sides, played };
+}
+
+function stageOf(state: BoardState): Stage {
+  const { middlegameScore, endgameScore } = state.getGameStageScores();
+  if (endgameScore > 1) return 'endgame';
+  return middlegameScore > 1 ? 'middle_game' : 'opening';
+}
