@@ -31,8 +31,13 @@ export class Ladder {
   private readonly _passed: number[];
 
   constructor(players: readonly (readonly Rated[])[]) {
-    this._players = players;
-    this._passed = players.map(() => 0);
+    this._players = players.filter((results) => results.length > 0);
+    this._passed = this._players.map(() => 0);
+  }
+
+  /** To be the first of one is no honour. */
+  get isContested(): boolean {
+    return this._players.length > 1;
   }
 
   placeOf({ at, rating }: Pick<Rated, 'at' | 'rating'>): Place {
@@ -63,6 +68,7 @@ export function placeRange<Row extends Rated>(
 ) {
   const places = [...groupBy(rows, kindOf)].flatMap(([kind, part]) => {
     const ladder = new Ladder(everybody.map((results) => results.filter((row) => kindOf(row) === kind)));
+    if (!ladder.isContested) return [];
     return part.map((row) => ladder.placeOf(row)).filter(({ players }) => players > 1);
   });
   const [first] = places;
@@ -89,7 +95,7 @@ export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly
   if (!last) return {};
   const isRanked = isActive(kind);
   const ladder = new Ladder(everybody.map((results) => results.filter(isRanked)));
-  const ranks = rows.filter(isRanked).map((row) => ladder.placeOf(row).rank);
+  const ranks = ladder.isContested ? rows.filter(isRanked).map((row) => ladder.placeOf(row).rank) : [];
   // Others may have passed him since his last result.
   const isLatest = everybody.some((results) => results.at(-1)?.at === last.at);
   const { rank, players } = ladder.placeOf({ ...last, at: isLatest ? Date.now() : last.at });
@@ -97,7 +103,6 @@ export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly
     rating: last.rating,
     rd: deviationAfter(last.results),
     ...activeRange(kind, rows),
-    // To be the first of one is no honour.
     ...(players > 1 && {
       active_rank: isRanked(last) ? rank : null,
       total_active: players,
