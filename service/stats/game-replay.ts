@@ -3,7 +3,7 @@ import { KING, type PieceType, WHITE } from '../../src/chess/piece.ts';
 import { play } from '../positions.ts';
 import type { GameRecord, Side } from '../xmpp/game.ts';
 
-export type Stage = 'opening' | 'middle_game' | 'endgame';
+type Stage = 'opening' | 'middle_game' | 'endgame';
 
 /** What is known of a move without an engine. */
 export interface PlayedMove {

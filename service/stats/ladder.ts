@@ -24,7 +24,7 @@ type Kind = keyof typeof RANKED_BELOW;
 const isActive = (kind: Kind) => (row: Rated) => deviationAfter(row.results) < RANKED_BELOW[kind];
 
 /** Compares the players of one kind of rating at any time. */
-export class Ladder {
+class Ladder {
   /** Each player's results, the oldest first. */
   private readonly _players: readonly (readonly Rated[])[];
   /** How many of them were there when somebody last asked: as a rule the next question is about a moment soon after. */
