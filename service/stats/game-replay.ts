@@ -40,13 +40,12 @@ export interface Replay {
 export function replay(startPosition: string, moves: GameRecord['moves']): Replay {
   const state = new BoardState(startPosition);
   const start = () => ({
-    ...{
-      castling: 0,
-      castlingPly: null as number | null,
-      pawnUp: null as number | null,
-      pieceUp: null as number | null,
-    },
-    ...{ count: new Map<PieceType, number>(), first: new Map<PieceType, number>() },
+    castling: 0,
+    castlingPly: null as number | null,
+    pawnUp: null as number | null,
+    pieceUp: null as number | null,
+    count: new Map<PieceType, number>(),
+    first: new Map<PieceType, number>(),
   });
   const sides = { white: start(), black: start() };
   const played: Replay['played'] = [];
