@@ -371,12 +371,14 @@ export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past
     }),
   gamesPlayedHistory: (past) =>
     playedBy(past).map(({ at, points, rating, opponent, change, seconds, moves, side }, i) => ({
-      ...{ row_number: i + 1, finish_time: at, game_result: points, user_rating: rating, opponent_rating: opponent },
+      row_number: i + 1,
+      ...{ finish_time: new Date(at), game_result: points, user_rating: rating, opponent_rating: opponent },
       ...{ playing_rating_change: change, game_duration: seconds, game_num_moves: moves.length, play_colour: side[0] },
     })),
   problemAttemptsHistory: ({ attempts }) =>
     attempts.map(({ at, problemId, setId, problemRating, rating, change, correct, seconds }, i) => ({
-      ...{ row_number: i + 1, timestamp: at, prob_id: problemId, prob_type: setId, prob_rating: problemRating },
+      row_number: i + 1,
+      ...{ timestamp: new Date(at), prob_id: problemId, prob_type: setId, prob_rating: problemRating },
       ...{ user_rating: rating, rating_change: change, correct, seconds },
     })),
   problemAttemptRepeatsHistory: (past) => {
