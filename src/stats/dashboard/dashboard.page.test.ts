@@ -1,9 +1,7 @@
 import '../../styles/app.css';
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { fill } from '../../foundation/markup.ts';
-import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
-import { saveStatsViews } from '../messages.ts';
 import './dashboard.ts';
 import { Stats } from './dashboard.ts';
 
@@ -30,20 +28,4 @@ test.each([
   stats.setView('tactics');
   expect(shown()).toBe(text);
   stats.destroy();
-});
-
-test('an arrangement that is lost with its connection is sent again', () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const server = new ScriptedSocket();
-  const times = () => server.sent('save-stats-views').length;
-  saveStatsViews(server.client, { views: [] });
-  server.disconnect();
-  vi.advanceTimersByTime(WebSocketClient.DEFAULT_RECONNECT_TIME);
-  server.connect();
-  vi.advanceTimersByTime(10_000);
-  expect(times()).toBe(2);
-  server.answer('save-stats-views');
-  vi.advanceTimersByTime(10_000);
-  expect(times()).toBe(2);
 });

@@ -1,0 +1,20 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocketClient } from '../foundation/net/socket.ts';
+import { ScriptedSocket } from '../foundation/net/test-socket.ts';
+import { saveStatsViews } from './messages.ts';
+
+test('an arrangement that is lost with its connection is sent again', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const server = new ScriptedSocket();
+  const times = () => server.sent('save-stats-views').length;
+  saveStatsViews(server.client, { views: [] }, 'anna');
+  server.disconnect();
+  vi.advanceTimersByTime(WebSocketClient.DEFAULT_RECONNECT_TIME);
+  server.connect();
+  vi.advanceTimersByTime(10_000);
+  expect(times()).toBe(2);
+  server.answer('save-stats-views');
+  vi.advanceTimersByTime(10_000);
+  expect(times()).toBe(2);
+});
