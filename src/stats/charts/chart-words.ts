@@ -1,6 +1,6 @@
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { numberText } from '../../foundation/i18n/number-text.ts';
-import { translateSub } from '../../foundation/i18n/translate.ts';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 
 /** Stripes for every second part, for those who can't tell the colours apart. */
 const PATTERNS = [
@@ -29,7 +29,7 @@ const PATTERNS = [
 export const inWords = (lines: readonly (string | false | undefined)[], patterns = false) => ({
   aria: {
     enabled: true,
-    label: { description: lines.filter(Boolean).join('. ') },
+    label: { description: lines.filter(Boolean).join('. ') || translate('No data available') },
     decal: { show: patterns, decals: PATTERNS },
   },
 });

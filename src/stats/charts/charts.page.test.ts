@@ -39,6 +39,7 @@ test.each<[string, Partial<PanelConfig>, unknown[], string]>([
     ],
     'Rating: 1500 on Mar 1, 2026, 1620 on Mar 3, 2026, lowest 1450.5, highest 1620',
   ],
+  ['LineChartStatsPanel', { series: [{ name: 'Rating' }] }, [], 'No data available'],
   [
     'CandlestickChartStatsPanel',
     { series: [{ name: 'Rating' }] },
@@ -85,6 +86,8 @@ test.each<[string, Partial<PanelConfig>, unknown[], string]>([
   ],
 ])('a %s says in words what it shows', async (panelName, conf, rows, words) => {
   expect(await hear({ ...conf, panelName }, rows)).toBe(words);
+  // Those who see it are told when there is nothing to see.
+  expect(document.querySelector('.ov-chart-without-data')?.checkVisibility()).toBe(rows.length === 0);
 });
 
 test("a year's months are told in the user's language", async () => {

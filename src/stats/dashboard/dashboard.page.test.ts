@@ -2,6 +2,7 @@ import '../../styles/app.css';
 import { expect, test } from 'vitest';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import '../panels/html-panel.ts';
 import './dashboard.ts';
 import { Stats } from './dashboard.ts';
 
@@ -27,5 +28,20 @@ test.each([
   await new Promise((done) => setTimeout(done));
   stats.setView('tactics');
   expect(shown()).toBe(text);
+  stats.destroy();
+});
+
+test('the panels of a view have their places before they are seen', async () => {
+  const server = new ScriptedSocket();
+  fill(document.body, Stats.create({ pageUsername: 'anna' }));
+  const stats = document.querySelector('ov-stats') as Stats;
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
+  const panel = { panelId: 'text', panelGroup: '', panelName: 'HtmlStatsPanel', html: 'Hello' };
+  const views = [{ viewName: 'home', panels: ['a', 'b', 'c'].map((id) => ({ id, baseId: 'text' })) }];
+  server.answer(REQUEST, { ...NOTHING, statsSpec: { availablePanels: [panel], currentViews: { views } } });
+  await new Promise((done) => setTimeout(done));
+  stats.setView('home');
+  const tops = Array.from(stats.querySelectorAll('.ov-stats-panel'), (each) => each.getBoundingClientRect().top);
+  expect(new Set(tops).size).toBe(3);
   stats.destroy();
 });
