@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
-import { type Mappable, type Mapping, ReplaceStep, type Step } from 'prosemirror-transform';
+import { type Mappable, Mapping, ReplaceStep, type Step } from 'prosemirror-transform';
 import { OthersTextPlugin } from './others-text.ts';
 import { addedBy, holdsText, moved, type Range } from './ranges.ts';
 
@@ -36,18 +36,21 @@ export interface Rebase {
 }
 
 /** Puts the steps of others under our own. */
-export function rebase(state: EditorState, own: readonly OwnStep[], others: readonly Step[]): Rebase {
+export function rebase(state: EditorState, all: readonly OwnStep[], others: readonly Step[]): Rebase {
+  const own = withoutUndone(all);
   const { tr, selection } = state;
-  const { mapping } = tr;
-  for (const { inverted } of [...own].reverse()) tr.step(inverted);
+  for (const { inverted } of [...all].reverse()) tr.step(inverted);
   const base = tr.doc;
   for (const step of others) tr.step(step);
   const theirs = tr.doc;
+  const undoing = own.map(({ inverted }) => inverted).reverse();
+  const mapping = new Mapping([...undoing, ...others].map((step) => step.getMap()));
   const both = own.length + others.length;
   let theirText = addedBy(mapping.maps.slice(own.length));
   const halfDeleted: { range: Range; count: number }[] = [];
   const unconfirmed: OwnStep[] = [];
-  for (const [i, { step, origin }] of own.entries()) {
+  for (const [i, edit] of own.entries()) {
+    const { step, origin } = edit;
     const undone = own.length - 1 - i;
     const way = mapping.slice(undone + 1);
     let mapped = step.map(way);
@@ -60,7 +63,8 @@ export function rebase(state: EditorState, own: readonly OwnStep[], others: read
       else mapped = slice.size > 0 ? new ReplaceStep(range.to, range.to, slice) : null;
     }
     if (!mapped || tr.maybeStep(mapped).failed) continue;
-    (mapping as Mirrored).setMirror(undone, tr.steps.length - 1);
+    mapping.appendMap(mapped.getMap(), undone);
+    (tr.mapping as Mirrored).setMirror(all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
     theirText = moved(theirText, mapped.getMap());
     unconfirmed.push({ step: mapped, inverted: mapped.invert(tr.docs.at(-1) as Node), origin });
   }
@@ -70,7 +74,7 @@ export function rebase(state: EditorState, own: readonly OwnStep[], others: read
     if (anchor && head) tr.setSelection(TextSelection.between(anchor, head, -1));
   }
   return {
-    transaction: tr.setMeta('rebased', own.length).setMeta('addToHistory', false).setMeta(OthersTextPlugin, theirText),
+    transaction: tr.setMeta('rebased', all.length).setMeta('addToHistory', false).setMeta(OthersTextPlugin, theirText),
     unconfirmed,
     halfDeleted: halfDeleted.flatMap(({ range, count }) => {
       const kept = [...theirText, ...addedBy(mapping.maps.slice(count))];
@@ -86,6 +90,20 @@ export function rebase(state: EditorState, own: readonly OwnStep[], others: read
     theirsToResult: mapping.slice(both),
     added: addedBy(own.map(({ step }) => step.getMap())),
   };
+}
+
+/**
+ * Without the steps that were taken back, and those that did so. What was deleted and came back would else be new text,
+ * and stand beside the old one that others have moved.
+ */
+function withoutUndone(own: readonly OwnStep[]): OwnStep[] {
+  const left: OwnStep[] = [];
+  for (const next of own) {
+    const last = left.at(-1);
+    if (last && JSON.stringify(last.inverted) === JSON.stringify(next.step)) left.pop();
+    else left.push(next);
+  }
+  return left;
 }
 
 /** What others have left of a part of a document: from the first thing that is still there to the last one. */
