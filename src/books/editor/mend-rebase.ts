@@ -20,15 +20,18 @@ export function mendRebase(rebase: Rebase, editor: Editor): void {
   mergeMoves(mended, rebase);
   joinCopies(mended, rebase);
   keepText(mended, { doc: rebase.ours, toResult: rebase.toResult, kept: rebase.added, base: rebase.base });
+  const putBack = addedBy(mended.mapping.maps);
   if (mended.docChanged) {
-    mended.setMeta(OthersTextPlugin, addedBy(mended.mapping.maps)).setMeta('addToHistory', false);
+    mended.setMeta(OthersTextPlugin, putBack).setMeta('addToHistory', false);
     editor.dispatch(mended.setMeta(DELETES_BLOCK, { allowDelete: true }));
   }
   // A deletion can be undone, and so it has a transaction of its own.
   const { tr } = editor.getState();
   for (const { range, kept } of rebase.halfDeleted) {
     const way = new Mapping([...mended.mapping.maps, ...tr.mapping.maps]);
-    for (const now of moved([range], way)) deleteRest(tr, now, moved(kept, way));
+    for (const now of moved([range], way)) {
+      deleteRest(tr, now, [...moved(kept, way), ...moved(putBack, tr.mapping)]);
+    }
   }
   if (tr.docChanged) editor.dispatch(tr.setMeta(DELETES_BLOCK, { allowDelete: true }));
 }

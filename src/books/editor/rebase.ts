@@ -54,13 +54,14 @@ export function rebase(state: EditorState, all: readonly OwnStep[], others: read
     const undone = own.length - 1 - i;
     const way = mapping.slice(undone + 1);
     let mapped = step.map(way);
-    const range = step instanceof ReplaceStep ? survivors(step, way) : undefined;
-    if (range) {
-      const { slice } = step as ReplaceStep;
-      const isWrittenIn = theirText.some((text) => holdsText(tr.doc, text, range));
+    if (step instanceof ReplaceStep && step.from < step.to) {
+      const range = survivors(step, way);
+      const isWrittenIn = range && theirText.some((text) => holdsText(tr.doc, text, range));
       if (isWrittenIn) halfDeleted.push({ range, count: mapping.maps.length });
-      if (!isWrittenIn) mapped = new ReplaceStep(range.from, range.to, slice);
-      else mapped = slice.size > 0 ? new ReplaceStep(range.to, range.to, slice) : null;
+      // What has come in the place of something that both sides deleted is not ours to delete.
+      const end = range?.to ?? way.map(step.to);
+      const start = isWrittenIn ? end : (range?.from ?? end);
+      mapped = start < end || step.slice.size > 0 ? new ReplaceStep(start, end, step.slice) : null;
     }
     if (!mapped || tr.maybeStep(mapped).failed) continue;
     mapping.appendMap(mapped.getMap(), undone);
