@@ -1,33 +1,68 @@
+import { Logger } from '../../foundation/logger.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { onMessage } from '../../problems/element-socket.ts';
+import { requestStartData } from '../../shell/start/load-data.ts';
 import { type BookSetChange, sendOwnSet } from '../book-messages.ts';
+
+const log = new Logger('own-set');
 
 /**
  * The set that the player solves when no book is at hand. The service knows one current set for everything, so a book's
- * takes its place while it is trained. Afterwards the player has his own again.
+ * takes its place while it is trained. Afterwards the player has his own again, and also while he looks at another page:
+ * that may be the app, in which he can choose another set, and this page may never be shown again.
  */
 export class OwnSet {
   private readonly _socket: WebSocketClient;
-  private readonly _id: number;
-  private _isReplaced = false;
+  private readonly _userId: number | undefined;
+  private _id: number;
+  /** The set of the book that is trained. */
+  private _ofBook: number | undefined;
 
-  constructor(socket: WebSocketClient, id: number, life: AbortSignal) {
+  constructor(socket: WebSocketClient, id: number, userId: number | undefined, life: AbortSignal) {
     this._socket = socket;
     this._id = id;
-    const changed = ({
-      problemSetId,
-      currentSetId = problemSetId,
-    }: BookSetChange & { currentSetId?: number | string }) => {
-      if (currentSetId !== undefined) this._isReplaced = Number(currentSetId) !== id;
+    this._userId = userId;
+    const trains = ({ currentSetId }: { currentSetId?: number | string }) => {
+      if (currentSetId !== undefined) this._ofBook = Number(currentSetId);
     };
-    onMessage(socket, 'update-problem-set-to-book-current-set-result', changed, life);
-    onMessage(socket, 'update-problem-set-result', changed, life);
-    window.addEventListener('pagehide', () => this.giveBack(), { signal: life });
+    onMessage(socket, 'update-problem-set-to-book-current-set-result', trains, life);
+    onMessage(socket, 'update-problem-set-result', (change: BookSetChange) => this._changed(change), life);
+    const turned = () => (document.hidden ? this._lend() : void this._takeBack());
+    document.addEventListener('visibilitychange', turned, { signal: life });
+  }
+
+  private _changed({ retData, problemSetId }: BookSetChange): void {
+    const by = retData?.parentType;
+    if (problemSetId === undefined || by === 'own') return;
+    if (by) this._ofBook = Number(problemSetId);
+    else this._choose(Number(problemSetId));
+  }
+
+  /** The player himself has taken another set, on the problem screen or in the app. */
+  private _choose(id: number): void {
+    this._id = id;
+    this._ofBook = undefined;
   }
 
   /** Call it when a training has ended. */
   giveBack(): void {
-    if (this._isReplaced) sendOwnSet(this._socket, this._id);
-    this._isReplaced = false;
+    this._lend();
+    this._ofBook = undefined;
+  }
+
+  private _lend(): void {
+    if (this._ofBook !== undefined) sendOwnSet(this._socket, this._id);
+  }
+
+  private async _takeBack(): Promise<void> {
+    try {
+      const { uid, tactics } = await requestStartData();
+      if (uid !== this._userId)
+        this._ofBook = undefined; // somebody else has logged in
+      else if (tactics.problemSetId !== this._ofBook) this._id = tactics.problemSetId ?? this._id;
+    } catch (error) {
+      log.warn(error, 'the own set may be another one by now');
+    }
+    if (this._ofBook !== undefined && !document.hidden) sendOwnSet(this._socket, this._ofBook);
   }
 }
