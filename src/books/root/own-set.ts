@@ -6,24 +6,32 @@ import { type BookSetChange, sendOwnSet } from '../book-messages.ts';
 
 const log = new Logger('own-set');
 
+/** What the own set needs of the page. */
+interface SetUser {
+  readonly socket: WebSocketClient;
+  readonly userId: number | undefined;
+  /** Whether a trainer is in sight. */
+  isTraining(): boolean;
+}
+
 /**
  * The set that the player solves when no book is at hand. The service knows one current set for everything, so a book's
  * takes its place while it is trained. Afterwards the player has his own again, and also while he looks at another page:
  * that may be the app, in which he can choose another set, and this page may never be shown again.
  */
 export class OwnSet {
-  private readonly _socket: WebSocketClient;
-  private readonly _userId: number | undefined;
+  private readonly _user: SetUser;
   private _id: number;
   /** The set of the book that is trained. */
   private _ofBook: number | undefined;
 
-  constructor(socket: WebSocketClient, id: number, userId: number | undefined, life: AbortSignal) {
-    this._socket = socket;
+  constructor(user: SetUser, id: number, life: AbortSignal) {
+    this._user = user;
     this._id = id;
-    this._userId = userId;
+    const { socket } = user;
     const trains = ({ currentSetId }: { currentSetId?: number | string }) => {
       if (currentSetId !== undefined) this._ofBook = Number(currentSetId);
+      if (!user.isTraining()) this.giveBack(); // he has left before it began
     };
     onMessage(socket, 'update-problem-set-to-book-current-set-result', trains, life);
     onMessage(socket, 'update-problem-set-result', (change: BookSetChange) => this._changed(change), life);
@@ -51,18 +59,18 @@ export class OwnSet {
   }
 
   private _lend(): void {
-    if (this._ofBook !== undefined) sendOwnSet(this._socket, this._id);
+    if (this._ofBook !== undefined) sendOwnSet(this._user.socket, this._id);
   }
 
   private async _takeBack(): Promise<void> {
     try {
       const { uid, tactics } = await requestStartData();
-      if (uid !== this._userId)
+      if (uid !== this._user.userId)
         this._ofBook = undefined; // somebody else has logged in
       else if (tactics.problemSetId !== this._ofBook) this._id = tactics.problemSetId ?? this._id;
     } catch (error) {
       log.warn(error, 'the own set may be another one by now');
     }
-    if (this._ofBook !== undefined && !document.hidden) sendOwnSet(this._socket, this._ofBook);
+    if (this._ofBook !== undefined && !document.hidden) sendOwnSet(this._user.socket, this._ofBook);
   }
 }
