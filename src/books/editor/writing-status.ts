@@ -7,6 +7,8 @@ interface Writing {
   isConnected(): boolean;
   /** Whether the service still lacks something. */
   hasUnsaved(): boolean;
+  /** Whether it will never get that. */
+  isRefused(): boolean;
 }
 
 /** Most changes are saved before one would have read that they are not. */
@@ -71,6 +73,7 @@ export class WritingStatus {
   }
 
   private _ownState(): string {
+    if (this._writing.isRefused()) return translate('This book can no longer be saved.');
     if (this._writing.isConnected()) return this._isSlow ? translate('Saving…') : '';
     if (!this._writing.hasUnsaved()) return translate('No connection.');
     return translate('No connection. Your latest changes are kept here until it is back.');
