@@ -4,7 +4,7 @@
 // `--engines 4` are the defaults. Games without a problem are not kept.
 import { writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
-import type { OwnGame } from '../service/problems/own-games.ts';
+import type { OwnGame } from '../service/problems/tactic.ts';
 import { findMisses } from './own-games/misses.ts';
 import { playOut } from './own-games/play-out.ts';
 import { Engine } from './tactics/engine.ts';

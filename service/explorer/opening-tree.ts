@@ -1,6 +1,21 @@
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { play } from '../positions.ts';
-import type { Opening, OpeningNode } from './openings.ts';
+
+/** A named line, as long algebraic moves from the start position. */
+export interface Opening {
+  /** Its parts have a colon between them. */
+  name: string;
+  eco: string;
+  moves: string[];
+}
+
+/** What the app asks a tree for: the moves from a position, and the opening that leads to it. */
+export interface OpeningNode {
+  [lalg: string]: unknown;
+  opening?: { name: string; eco: string };
+  /** The number of moves to it. */
+  length?: number;
+}
 
 /** A position of the lines. Between the openings there are some that belong to none. */
 interface Place {

@@ -1,49 +1,8 @@
 import { readFileSync } from 'node:fs';
-import type { Verdict } from '../../src/analysis/quality/compare.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { Data } from '../messages.ts';
 import { play } from '../positions.ts';
-import type { Tactic } from './tactics.ts';
-
-/** A line as an engine has judged it, seen from the side that begins it: "e2e4 e7e5 g1f3". */
-export interface JudgedLine extends Verdict {
-  line: string;
-}
-
-/** A moment of a game in which its player missed something. */
-export interface MissedMove {
-  /** How many moves of both sides had been played. */
-  ply: number;
-  /** What the problem is worth before anybody has tried it. */
-  rating: number;
-  best: JudgedLine;
-  played: JudgedLine;
-}
-
-/** A finished game of a user. */
-export interface OwnGame {
-  /** The name of the user's account. */
-  player: string;
-  white: string;
-  black: string;
-  /** As in a PGN: "2026.12.26". */
-  date: string;
-  /** Who won: "w", "b" or "d". */
-  result: string;
-  /** Its parts have a colon between them. */
-  opening: string;
-  eco: string;
-  /** All moves from the initial position, in long algebraic form. */
-  moves: string;
-  missed: MissedMove[];
-}
-
-/** Where a problem comes from that only one user is given. */
-export interface OwnMoment extends MissedMove {
-  /** Counts from 1. */
-  gameId: number;
-  game: OwnGame;
-}
+import type { OwnGame, OwnMoment, Tactic } from './tactic.ts';
 
 /** Whether a problem comes from a game of another user, and is for him alone. */
 export function isOfAnother({ own }: Tactic, user: { username: string } | undefined): boolean {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { type Service, type ServiceOptions, startService } from '../server.ts';
 import { connect } from '../test-client.ts';
-import type { Tactic } from './tactics.ts';
+import type { Tactic } from './tactic.ts';
 
 type Reply = Record<string, unknown>;
 

@@ -1,4 +1,4 @@
-import type { JudgedLine, MissedMove, OwnGame } from '../../service/problems/own-games.ts';
+import type { JudgedLine, MissedMove, OwnGame } from '../../service/problems/tactic.ts';
 import { preferencesOf } from '../../service/settings/preferences.ts';
 import { findTactics, type MissedTactic, type TacticThresholds } from '../../src/analysis/quality/missed-tactics.ts';
 import { normaliseAnalysis } from '../../src/analysis/quality/normalise.ts';

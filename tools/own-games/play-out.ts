@@ -1,4 +1,4 @@
-import type { OwnGame } from '../../service/problems/own-games.ts';
+import type { OwnGame } from '../../service/problems/tactic.ts';
 import { INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { WHITE } from '../../src/chess/piece.ts';
 import { pick, type Random } from '../random.ts';

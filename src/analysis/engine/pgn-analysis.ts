@@ -5,9 +5,17 @@ import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { type Colour, opponentOf } from '../../chess/piece.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { compareScores } from '../quality/compare.ts';
-import type { CloudEngine } from './cloud-engine.ts';
 import type { SearchParams, SearchRequest } from './commands.ts';
-import type { EngineLine } from './uci-line.ts';
+import type { BestMove, EngineLine } from './uci-line.ts';
+
+/** What the analysis asks of the connection to the engines. */
+interface SearchingEngine {
+  requestBestMovePromise(
+    request: SearchRequest,
+    timeoutMs: number | null,
+  ): Promise<{ line: BestMove; lines: Record<number, EngineLine> | null }>;
+}
+type Search = (request: SearchRequest) => ReturnType<SearchingEngine['requestBestMovePromise']>;
 
 /** Which game to analyse, and how. */
 export interface PgnAnalysisOptions {
@@ -25,7 +33,6 @@ export interface PgnAnalysisOptions {
   debugData?: unknown;
 }
 
-type Search = (request: SearchRequest) => ReturnType<CloudEngine['requestBestMovePromise']>;
 type ScoredLine = Required<Pick<EngineLine, 'pv' | 'score' | 'isMate'>> & EngineLine;
 
 const log = new Logger('cloud-engine');
@@ -39,7 +46,7 @@ const MOST_LINES = 40;
  * Null when the text is not exactly one game.
  */
 export async function analysePgn(
-  engine: Pick<CloudEngine, 'requestBestMovePromise'>,
+  engine: SearchingEngine,
   options: PgnAnalysisOptions = {},
   timeoutMs: number | null = null,
   startPly = 0,

@@ -1,5 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 
 /** What the user can do with a game that he has finished before. */
@@ -17,7 +18,7 @@ export function askAboutPlayedGame({ playUnrated, review, leave }: Choices): Dia
   const button = (label: string, choose: () => void) => ({
     label,
     raised: true,
-    action: ({ dialog }: { dialog: DialogElement }) => {
+    action: ({ dialog }: { dialog: OpenDialog }) => {
       choice = choose;
       dialog.close();
     },

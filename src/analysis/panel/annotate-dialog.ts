@@ -1,11 +1,12 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { type AnnotationSettings, readSettings } from './modes/annotation-settings.ts';
 
 /** Asks how the game shall be annotated. */
 export function askHowToAnnotate(start: (settings: AnnotationSettings) => void): DialogElement {
-  const submit = ({ dialog }: { dialog: DialogElement }) => {
+  const submit = ({ dialog }: { dialog: OpenDialog }) => {
     const settings = readSettings(dialog.getFormJSON());
     dialog.close();
     start(settings);

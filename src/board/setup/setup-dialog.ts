@@ -5,7 +5,15 @@ import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
-import type { BoardSetupPanel } from './board-setup-panel.ts';
+
+/** The panel in the dialog. */
+interface SetupPanel extends Element {
+  setUsePositionCallback(callback: (fen: string) => void): void;
+  /** False when there is no position to use yet. */
+  usePosition(): boolean;
+  loadPgn(dialog: DialogElement, use: (game: PgnGame) => void): void;
+  destroy(): void;
+}
 
 /** Where a set-up starts, what its dialog says, and who gets the result. */
 export interface SetupOptions {
@@ -59,7 +67,7 @@ export function openSetupDialog({
     ],
     closeCallback: () => panel.destroy(),
   });
-  const panel: BoardSetupPanel = dialog.querySelector('board-setup-panel') as BoardSetupPanel;
+  const panel: SetupPanel = dialog.querySelector('board-setup-panel') as SetupPanel & Element;
   if (usePositionCallback) panel.setUsePositionCallback(usePositionCallback);
   return dialog;
 }

@@ -1,15 +1,27 @@
 import type { Node } from 'prosemirror-model';
 import type { Transaction } from 'prosemirror-state';
+import type { Mappable } from 'prosemirror-transform';
 import { movesText } from '../document/move-list-node.ts';
 import { mergeGames } from './merge-games.ts';
 import { mergeText } from './merge-text.ts';
 import { findCopy, isWholeGame, movesIn } from './moves-in-text.ts';
-import { overlaps, rangeOf } from './ranges.ts';
-import type { Rebase } from './rebase.ts';
+import { overlaps, type Range, rangeOf } from './ranges.ts';
 import { rewriteText } from './text-change.ts';
 
+/** What came of two sides' changes of a document. */
+interface JoinedChanges {
+  /** The document that both began with. */
+  base: Node;
+  /** What our side had made of it. */
+  ours: Node;
+  /** The way from there to the present document. */
+  toResult: Mappable;
+  /** What our side had added, by its places in `ours`. */
+  added: readonly Range[];
+}
+
 /** Both sides can have moved the same game, or put it back: one of the two is enough. */
-export function joinCopies(tr: Transaction, { base, ours, toResult, added }: Rebase): void {
+export function joinCopies(tr: Transaction, { base, ours, toResult, added }: JoinedChanges): void {
   ours.descendants((node, place) => {
     const whole = rangeOf(node, place);
     if (!added.some((range) => overlaps(range, whole))) return false;

@@ -21,7 +21,7 @@ test('private messages wait until the player has time for them', () => {
   expect([...privChats.keys(), isLow.mock.lastCall]).toEqual([[40]]);
   isLow.mockReturnValue(false);
   vi.advanceTimersByTime(1000);
-  const texts = Array.from(privChats.values(), ({ chat }) => chat.getMessagesContainer().textContent);
+  const texts = Array.from(privChats.values(), ({ chat }) => chat.textContent);
   expect(texts).toEqual([expect.stringMatching(/Hi.*Are you there/), expect.stringContaining('Hello')]);
   for (const { privChatDialog } of [...privChats.values()]) privChatDialog.close();
 });

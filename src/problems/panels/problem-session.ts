@@ -8,14 +8,8 @@ import { ButtonElement } from '../../ui/controls/button.ts';
 import { socketOf } from '../element-socket.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import { onSessionData, requestSessionData, type SessionResultPoint } from './panel-messages.ts';
-import type { RatingMiniGraph } from './views/rating-minigraph.ts';
+import type { RatingMiniGraph, SessionScreen } from './views/rating-minigraph.ts';
 import { sessionHeader, sessionTable } from './views/session-statistics.ts';
-
-/** What the session asks of its screen when a point of the graph is tapped. */
-interface SessionScreen {
-  isProblemActive(): boolean;
-  getProblem(problemId: number): void;
-}
 
 /** The session since the set was chosen or the last session ended: its clock, its statistics and the rating's graph. */
 export class ProblemSession extends CollapsiblePanel {

@@ -1,6 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
+import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { openDialog, type TagContext } from './tag-dialog.ts';
 import { EXTRA_MOVE } from './tag-list.ts';
@@ -8,7 +9,7 @@ import { EXTRA_MOVE } from './tag-list.ts';
 /** Asks for the move that the solution should have. `origin` is the dialog that has led here. */
 export function suggestMove({ add, life }: TagContext, category: number, origin: DialogElement): void {
   const isExtra = category === EXTRA_MOVE;
-  const submit = ({ dialog }: { dialog: DialogElement }) => {
+  const submit = ({ dialog }: { dialog: OpenDialog }) => {
     add(category, { suggMove: String(dialog.getFormJSON().suggMove ?? '') });
     origin.close();
     dialog.close();

@@ -2,7 +2,8 @@ import '../../ui/table/data-table.ts';
 import { translate, translateContext, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import type { DialogButton, DialogElement } from '../../ui/notices/dialog.ts';
+import type { DialogElement } from '../../ui/notices/dialog.ts';
+import type { DialogButton, OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
@@ -135,7 +136,7 @@ export class PersonalTags {
 
   /** The form stays open until the service has taken it. */
   private _openForm(kind: FormKind, tag?: PersonalTag): void {
-    const save = ({ dialog }: { dialog: DialogElement }) => {
+    const save = ({ dialog }: { dialog: OpenDialog }) => {
       const { tagName = '', tagDesc = '' } = dialog.getFormJSON();
       const tagId = tag && { tagId: tag.category_id };
       this._requests[kind].send({ tagType: this._tagType, tagName, tagDesc, ...tagId });

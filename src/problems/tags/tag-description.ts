@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { loadLater } from '../../ui/chunks.ts';
-import type { DialogButton, DialogElement } from '../../ui/notices/dialog.ts';
+import type { DialogButton, OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { MotifExample } from '../motifs/motif-description.ts';
 import type { TagModifierChooser } from './modifier-chooser.ts';
@@ -15,7 +15,7 @@ const MODIFIERS_LINE = '.ov-tag-desc-modifier-output';
 
 interface DescriptionOptions {
   /** The dialog that has led here. It closes when the user adds the tag. */
-  origin?: DialogElement;
+  origin?: OpenDialog;
   /** Stands above the description. */
   prefix?: Markup;
   /** False keeps an open description beside the new one. */
@@ -104,11 +104,7 @@ function exampleMarkup({ pgnString, colourOnBottom = 'w', dontJumpStart }: Motif
 }
 
 /** `take` gets what the user chooses, and nothing when he cancels. */
-function chooseModifiers(
-  life: AbortSignal,
-  origin: DialogElement,
-  take: (ids: string[], names: string[]) => void,
-): void {
+function chooseModifiers(life: AbortSignal, origin: OpenDialog, take: (ids: string[], names: string[]) => void): void {
   const dialog = openDialog(
     {
       title: translate('Tag Modifiers'),

@@ -2,7 +2,8 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import { type DialogConfig, DialogElement } from '../../ui/notices/dialog.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { DialogConfig, OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { Vote } from './tag-messages.ts';
 
@@ -28,7 +29,7 @@ export interface TagContext {
  * Opens a dialog that closes at the latest when `life` ends. A phone has room for one: the dialog that has led here makes
  * way for it, and returns unless it has been closed.
  */
-export function openDialog(conf: DialogConfig, life: AbortSignal, origin?: DialogElement): DialogElement {
+export function openDialog(conf: DialogConfig, life: AbortSignal, origin?: OpenDialog): DialogElement {
   origin?.hide(true);
   const dialog = DialogElement.create({
     ...conf,

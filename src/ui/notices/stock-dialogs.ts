@@ -1,7 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { Form } from '../form/form.ts';
-import type { DialogButton, DialogConfig, DialogElement } from './dialog.ts';
+import type { DialogButton, DialogConfig, OpenDialog } from './dialog-config.ts';
 
 /** What a dialog for one line of text asks, and whom it tells. */
 export interface TextInputOptions {
@@ -10,7 +10,7 @@ export interface TextInputOptions {
   title?: MarkupText;
   comment?: MarkupText;
   defaultValue?: string;
-  okCallback?: (dialog: DialogElement) => void;
+  okCallback?(dialog: OpenDialog): void;
 }
 
 /** A failure, with "Ok". */
