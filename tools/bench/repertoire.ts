@@ -1,5 +1,5 @@
-// A repertoire of 20,000 positions, with the processor slowed: from the tap on "Opening training" until its moves are
-// shown, and from an answer in its training until that move is on the board.
+// A repertoire of 20,000 positions, with the processor slowed: from the tap on "Opening training" until the board shows
+// its first move, and from an answer in its training until that move is on the board.
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -64,7 +64,7 @@ async function openTrainer(page: BarePage, url: string): Promise<number> {
   await page.open(url);
   await page.waitFor(`document.body?.classList.contains('ov-mobile-view-home')`);
   await sleep(REST_MS); // the app loads in advance what a player may open
-  const shown = `document.querySelector('opening-training-ui:not(.ov-hidden) opening-tree li')`;
+  const shown = `document.querySelector('opening-training-ui:not(.ov-hidden) .ov-board-arrow-type-ot-cand-move-first')`;
   return timeTap(page, '.ov-mobile-opening-training-launch', shown);
 }
 
