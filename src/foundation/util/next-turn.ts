@@ -7,3 +7,8 @@ export function inNextTurn(work: () => void): void {
   };
   port2.postMessage(null);
 }
+
+/** Goes on when the page has drawn what has changed so far. A page out of sight draws nothing, and waits. */
+export function afterDrawing(work: () => void): void {
+  requestAnimationFrame(() => inNextTurn(work));
+}
