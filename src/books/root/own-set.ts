@@ -1,5 +1,6 @@
 import { Logger } from '../../foundation/logger.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { inNextTurn } from '../../foundation/util/next-turn.ts';
 import { onMessage } from '../../problems/element-socket.ts';
 import { requestStartData } from '../../shell/start/load-data.ts';
 import { type BookSetChange, sendOwnSet } from '../book-messages.ts';
@@ -30,8 +31,7 @@ export class OwnSet {
     this._id = id;
     const { socket } = user;
     const trains = ({ currentSetId }: { currentSetId?: number | string }) => {
-      if (currentSetId !== undefined) this._ofBook = Number(currentSetId);
-      if (!user.isTraining()) this.giveBack(); // he has left before it began
+      if (currentSetId !== undefined) this._train(Number(currentSetId));
     };
     onMessage(socket, 'update-problem-set-to-book-current-set-result', trains, life);
     onMessage(socket, 'update-problem-set-result', (change: BookSetChange) => this._changed(change), life);
@@ -42,8 +42,16 @@ export class OwnSet {
   private _changed({ retData, problemSetId }: BookSetChange): void {
     const by = retData?.parentType;
     if (problemSetId === undefined || by === 'own') return;
-    if (by) this._ofBook = Number(problemSetId);
+    if (by) this._train(Number(problemSetId));
     else this._choose(Number(problemSetId));
+  }
+
+  /** The book opens its trainer on the same news, unless its reader has left. */
+  private _train(id: number): void {
+    this._ofBook = id;
+    inNextTurn(() => {
+      if (!this._user.isTraining()) this.giveBack();
+    });
   }
 
   /** The player himself has taken another set, on the problem screen or in the app. */
