@@ -96,7 +96,9 @@ const inGame =
 const movesIn = (list: MoveList) => allNodes(list.getFirstMove()).filter(({ atEnd }) => !atEnd);
 
 function playMove({ moveList }: PgnGame, dice: Dice): void {
-  moveList.setCurrentMove(oneOf(allNodes(moveList.getListStart()), dice));
+  // In the place of a variation's first move, the move that it stands beside could come a second time.
+  const places = allNodes(moveList.getFirstMove()).filter(({ variationParent }) => !variationParent);
+  moveList.setCurrentMove(oneOf(places, dice));
   const move = oneOf<Move | undefined>(moveList.getCurrentMove().getBoardState()?.getCandidateMoves() ?? [], dice);
   if (move) moveList.playMove(move);
 }

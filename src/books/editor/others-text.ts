@@ -1,3 +1,4 @@
+import type { Node } from 'prosemirror-model';
 import { Plugin } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
@@ -14,6 +15,20 @@ function isSound(pgn: string): boolean {
   return game !== undefined && plain(game.toPGN(WHOLE)) === plain(pgn);
 }
 
+const isBroken = (before: Node, { textContent: now }: Node) =>
+  now !== '' && isSound(before.textContent) && !isSound(now);
+
+/** Whether an undo has brought back a game that was deleted, and then taken out a part that it can't do without. */
+function bringsBackPart(doc: Node, added: readonly Range[]): boolean {
+  let isFound = false;
+  for (const { from, to } of added) {
+    doc.nodesBetween(from, to, ({ type, textContent }, place) => {
+      isFound ||= type.name === 'move_list' && place >= from && textContent !== '' && !isSound(textContent);
+    });
+  }
+  return isFound;
+}
+
 /** Knows what others have written since the book was opened: an undo takes back only what its own user has done. */
 export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
   state: {
@@ -28,18 +43,28 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
   appendTransaction(transactions, before, { doc, tr }) {
     if (!transactions.some((transaction) => transaction.getMeta('history$'))) return null;
     const kept = OthersTextPlugin.getState(before) ?? [];
-    const toResult = new Mapping(transactions.flatMap(({ mapping }) => mapping.maps));
+    const maps = transactions.flatMap(({ mapping }) => mapping.maps);
+    const toResult = new Mapping(maps);
     const isCut = (range: Range) => {
       for (let place = range.from; place < range.to; place++)
         if (toResult.mapResult(place, 1).deletedAfter) return true;
       return false;
     };
+    const whole = new Map<number, string>();
     // Moves hang together: where theirs would go, or no game would be left, a game stays as it was.
     changedMoves(before.doc, toResult, doc, ({ node, place }, now) => {
       const inside = kept.map((range) => overlap(range, { from: place + 1, to: place + node.nodeSize - 1 }));
-      const isBroken = now.node.textContent && isSound(node.textContent) && !isSound(now.node.textContent);
-      if (isBroken || inside.some(isCut)) rewriteText(tr, tr.mapping.map(now.place), node.textContent);
+      if (isBroken(node, now.node) || inside.some(isCut)) whole.set(now.place, node.textContent);
     });
+    if (bringsBackPart(doc, addedBy(maps))) {
+      const [, ...between] = transactions.flatMap(({ docs }) => docs);
+      for (const [i, step] of between.entries()) {
+        changedMoves(step, new Mapping(maps.slice(i + 1)), doc, ({ node }, now) => {
+          if (!whole.has(now.place) && isBroken(node, now.node)) whole.set(now.place, node.textContent);
+        });
+      }
+    }
+    for (const [place, text] of whole) rewriteText(tr, tr.mapping.map(place), text);
     keepText(tr, { doc: before.doc, toResult, kept, base: before.doc });
     return tr.docChanged ? tr : null;
   },
