@@ -1,11 +1,11 @@
 import type { Data } from './messages.ts';
 
 /** The part of a long table that the client asks for, sorted as it says. A count of -1 means all the rest. */
-export function requestedRows(rows: Data[], { startIndex, count, sortBy, sortDir }: Data): Data {
+export function requestedRows<Row extends object>(rows: Row[], { startIndex, count, sortBy, sortDir }: Data) {
   const key = String(sortBy ?? 'timestamp');
   const sign = sortDir === 'ASC' ? 1 : -1;
-  const compare = (a: Data, b: Data) => {
-    const [x, y] = [a[key], b[key]];
+  const compare = (a: Row, b: Row) => {
+    const [x, y] = [(a as Data)[key], (b as Data)[key]];
     return typeof x === 'string' ? x.localeCompare(String(y)) : Number(x) - Number(y);
   };
   const start = Math.max(0, Number(startIndex) || 0);

@@ -78,6 +78,8 @@ export interface ListRequest extends CommentTarget {
   allForTarget: boolean;
   /** Asks for the counts too. */
   setNumOnResponse: boolean;
+  /** Asks for the last comment alone. */
+  newestOnly?: boolean;
 }
 
 /** The data of "get-comments-result". */
@@ -105,6 +107,13 @@ export interface AddReply extends CommentCounts {
 /** The data of "delete-comment". */
 export interface DeleteRequest extends Omit<CommentTarget, 'targetType'> {
   commentId: string;
+}
+
+/** The data of "comment-vote". */
+export interface VoteRequest {
+  commentId: string;
+  vote: 1 | -1;
+  targetType: number | undefined;
 }
 
 /** The data of "comment-vote-result". */

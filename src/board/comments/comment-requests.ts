@@ -10,6 +10,7 @@ import type {
   ListReply,
   ListRequest,
   VoteReply,
+  VoteRequest,
 } from './comment-messages.ts';
 import { LostComments } from './lost-comments.ts';
 
@@ -103,7 +104,8 @@ export class CommentRequests {
   }
 
   vote(commentId: string, vote: 1 | -1, targetType: number | undefined): void {
-    this._socket.send({ eventName: 'comment-vote', data: { commentId, vote, targetType } });
+    const data: VoteRequest = { commentId, vote, targetType };
+    this._socket.send({ eventName: 'comment-vote', data });
   }
 
   private _sendQueued(): void {
