@@ -1,6 +1,7 @@
 import type { Motif } from '../../src/problems/motifs/motif.ts';
 import { POSITIONAL_MOTIFS } from '../../src/problems/motifs/positional-motifs.ts';
 import { TACTICAL_MOTIFS } from '../../src/problems/motifs/tactical-motifs.ts';
+import type { TagRecord, TagTreeNode } from '../../src/problems/tags/tag-messages.ts';
 import type { Store } from '../store.ts';
 
 /** A motif that can be tagged. */
@@ -15,24 +16,13 @@ export interface Category {
 /** A place in the tree that may hold a motif or only others together. */
 type Folder = Omit<Category, 'id'> & { id?: number };
 
-/** The tree of motifs as the app shows it. */
-export interface MotifNode {
-  id: string;
-  label: string;
-  category_id?: number;
-  /** Only of a personal tag. */
-  tag_desc?: string;
-  group_id?: number;
-  children: MotifNode[];
-}
-
 /** Motifs without a category of their own get one from here on. */
 const FIRST_OWN_ID = 5000;
 
 /** The motifs that everybody can tag: tactical ones have the type 0, positional ones 1. */
 export class Motifs {
   /** The folders of both types. */
-  readonly trees: readonly MotifNode[][];
+  readonly trees: readonly TagTreeNode[][];
   private readonly _byId = new Map<number, Category>();
   private readonly _byName = new Map<string, Category>();
   private readonly _known: string[];
@@ -54,11 +44,11 @@ export class Motifs {
     return this._byName.get(name);
   }
 
-  private _nodes(motifs: readonly Motif[], parent?: Folder): MotifNode[] {
+  private _nodes(motifs: readonly Motif[], parent?: Folder): TagTreeNode[] {
     return motifs.filter(({ isDisabled }) => !isDisabled).map((motif) => this._node(motif, parent));
   }
 
-  private _node(motif: Motif, parent: Folder | undefined): MotifNode {
+  private _node(motif: Motif, parent: Folder | undefined): TagTreeNode {
     const { name, isGroup, children = [] } = motif;
     const id = isGroup ? undefined : (motif.id ?? this._ownId(name));
     const place = { id, name, parent, node: ++this._lastNode };
@@ -82,7 +72,7 @@ export class Motifs {
 }
 
 /** The places of a motif and of those above it. */
-export function placesOf(category: Category): { group_id: number; category_id: number; parent_id: number }[] {
+export function placesOf(category: Category): TagRecord['parent_array'] {
   const places = [];
   for (let place: Folder | undefined = category; place; place = place.parent) {
     const { id, node, parent } = place;

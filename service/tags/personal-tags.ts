@@ -1,9 +1,10 @@
+import type { PersonalTag, PersonalTagsReply } from '../../src/problems/tags/tag-messages.ts';
 import { plainForm } from '../accounts/accounts.ts';
 import type { Data } from '../messages.ts';
 import type { Store } from '../store.ts';
 
 /** A motif that a user has made for himself. Nobody else sees it. */
-export interface PersonalTag {
+export interface StoredTag {
   id: number;
   userId: number;
   type: number;
@@ -19,7 +20,7 @@ const LONGEST_DESCRIPTION = 2000;
 
 /** The motifs that users have made for themselves. */
 export class PersonalTags {
-  private readonly _state: { last: number; all: PersonalTag[] };
+  private readonly _state: { last: number; all: StoredTag[] };
   private readonly _store: Store;
 
   constructor(store: Store) {
@@ -27,15 +28,15 @@ export class PersonalTags {
     this._state = store.part('personal-tags', { last: FIRST_ID, all: [] });
   }
 
-  of(userId: number, tagType: unknown): PersonalTag[] {
+  of(userId: number, tagType: unknown): StoredTag[] {
     return this._state.all.filter((tag) => tag.userId === userId && tag.type === typeOf(tagType));
   }
 
-  find(userId: number, id: unknown): PersonalTag | undefined {
+  find(userId: number, id: unknown): StoredTag | undefined {
     return this._state.all.find((tag) => tag.id === Number(id) && tag.userId === userId);
   }
 
-  list(userId: number, tagType: unknown): Data[] {
+  list(userId: number, tagType: unknown): PersonalTag[] {
     return this.of(userId, tagType).map(({ id, name, description }) => ({
       category_id: id,
       tag_name: name,
@@ -44,7 +45,7 @@ export class PersonalTags {
   }
 
   /** Makes a tag, or with a `tagId` changes one. */
-  save(userId: number, data: Data): Data {
+  save(userId: number, data: Data): PersonalTagsReply {
     const name = textOf(data.tagName);
     const description = textOf(data.tagDesc);
     const others = this.of(userId, data.tagType).filter(({ id }) => id !== Number(data.tagId));

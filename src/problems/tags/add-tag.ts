@@ -9,13 +9,7 @@ import { suggestMove } from './move-suggestion.ts';
 import { offerTag } from './tag-description.ts';
 import { noticeMissing, type TagContext } from './tag-dialog.ts';
 import { DIFFERENT_MOVE, EXTRA_MOVE } from './tag-list.ts';
-import type { AddableTag, TagTreeNode } from './tag-messages.ts';
-
-interface MotifsReply<Motifs> {
-  getTagListId?: string;
-  tags: Motifs;
-  errorResult?: string;
-}
+import type { AddableTag, MotifsReply, TagTreeNode } from './tag-messages.ts';
 
 /** Asks for the motifs, and lets the user find one and add it to what the panel shows. */
 export function addTag(context: TagContext): void {
@@ -41,7 +35,7 @@ async function nameMotifs(tags: AddableTag[]): Promise<NamedMotif[]> {
 }
 
 /** `take` gets the answer to this very request, unless `life` ends before. */
-function request<Motifs>(
+function request<Motifs extends TagTreeNode | AddableTag[]>(
   { socket, tagType, targetType, life }: TagContext,
   eventName: string,
   replyName: string,

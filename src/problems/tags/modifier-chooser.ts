@@ -6,7 +6,7 @@ import { fill, html } from '../../foundation/markup.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { Form } from '../../ui/form/form.ts';
 import { onMessage } from '../element-socket.ts';
-import type { TagModifierRecord } from './tag-messages.ts';
+import type { ModifiersReply, TagModifierRecord } from './tag-messages.ts';
 
 const NAME = 'modifier_ids';
 
@@ -22,7 +22,7 @@ export class TagModifierChooser extends ComponentBase {
 
   override firstUpdated(): void {
     const socket = WebSocketClient.init();
-    const answered = ({ errorResult, modifiers = [] }: { errorResult?: string; modifiers?: TagModifierRecord[] }) => {
+    const answered = ({ errorResult, modifiers = [] }: ModifiersReply) => {
       if (!errorResult) this.setFromModifierData(modifiers);
     };
     const replyName = 'get-modifiers-list-result';

@@ -82,11 +82,23 @@ export interface TagTreeNode extends Pick<TagChoice, 'tag_desc' | 'group_id'> {
   category_id?: number;
 }
 
+/** The motifs to choose from: their tree, or the plain list. */
+export interface MotifsReply<Motifs extends TagTreeNode | AddableTag[]> {
+  getTagListId?: string;
+  tags: Motifs;
+  errorResult?: string;
+}
+
 export interface TagModifierRecord {
   modifier_id: number;
   modifier_name: string;
   /** Its place in the list. */
   modifier_parent_id: number;
+}
+
+export interface ModifiersReply {
+  modifiers?: TagModifierRecord[];
+  errorResult?: string;
 }
 
 /** A motif that the user has made for himself. */
