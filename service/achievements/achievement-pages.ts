@@ -1,3 +1,5 @@
+import type { ActivityRecord, ActivityReply } from '../../src/stats/achievements/achievement-activity.ts';
+import type { AchievementsReply } from '../../src/stats/achievements/achievement-timeline.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Route } from '../http.ts';
 import type { Data } from '../messages.ts';
@@ -14,7 +16,7 @@ const ANY = -1;
 /** The requests of the panels that show achievements. They come as forms, from a user or his coach. */
 export function achievementRoutes(accounts: Accounts, statistics: Statistics): Record<string, Route> {
   const forUser =
-    (answer: (user: User, data: Data) => Data): Route =>
+    (answer: (user: User, data: Data) => object): Route =>
     ({ data, session }) => {
       const user = data.username ? accounts.byName(data.username) : accounts.byId(Number(data.userId));
       if (!user || statistics.viewerOf(session, user) === 'other') return { data: { error: 'noAccess' } };
@@ -24,9 +26,11 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
     'POST /api/achievements': forUser((user, { includeUnachieved }) =>
       achievementsOf(user, statistics, Boolean(includeUnachieved)),
     ),
-    'POST /api/activity-data': forUser((user, { timeZone }) => ({
-      activities: activitiesOf(user, statistics, new LocalDays({ timeZone })),
-    })),
+    'POST /api/activity-data': forUser(
+      (user, { timeZone }): ActivityReply => ({
+        activities: activitiesOf(user, statistics, new LocalDays({ timeZone })),
+      }),
+    ),
     // Nothing sets a target yet.
     'POST /api/training_targets': forUser(() => ({ targets: [] })),
     'DELETE /api/*': () => ({ data: { error: 'noSuchTarget' } }),
@@ -34,11 +38,11 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
 }
 
 /** Badges that look alike share their picture. */
-function achievementsOf(user: User, statistics: Statistics, withUnachieved: boolean): Data {
-  const names = new Map<unknown, string>();
+function achievementsOf(user: User, statistics: Statistics, withUnachieved: boolean): AchievementsReply {
+  const names = new Map<string, string>();
   const all = allAchievements(statistics.attemptsOf(user), statistics.daysOf(user));
   const wanted = withUnachieved ? all : all.filter(({ completed_time: time }) => time);
-  const achievements = wanted.map(({ svg_string, ...record }) => {
+  const achievements = wanted.map(({ svg_string = '', ...record }) => {
     const badge_name = names.get(svg_string) ?? `badge-${names.size + 1}`;
     names.set(svg_string, badge_name);
     return { ...record, badge_name, username: user.username };
@@ -46,7 +50,7 @@ function achievementsOf(user: User, statistics: Statistics, withUnachieved: bool
   return { achievements, badgeReferences: Object.fromEntries([...names].map(([picture, name]) => [name, picture])) };
 }
 
-function activitiesOf(user: User, statistics: Statistics, days: LocalDays): Data[] {
+function activitiesOf(user: User, statistics: Statistics, days: LocalDays): ActivityRecord[] {
   const attempts = statistics.attemptsOf(user).map(({ type, setId, at, correct, seconds, rating, problemRating }) => {
     return { type, setId, deed: { at, isGood: correct, seconds, rating, opponent: problemRating } };
   });

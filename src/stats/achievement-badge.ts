@@ -2,22 +2,11 @@ import './achievement-badge.css';
 import { translate, translatePlural, translateSub } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
 import { fill, html, type Markup } from '../foundation/markup.ts';
+import type { AchievementRecord } from '../problems/notices/achievement-record.ts';
 import { type BadgePicture, drawBadge } from './badge-picture.ts';
 
-type Placeholders = readonly (readonly [name: string, value: unknown])[];
-
-/** An achievement as the service describes it. Its texts are English, and may name placeholders. */
-interface Achievement extends BadgePicture {
-  display_name?: string;
-  description?: string;
-  placeholders_data?: Placeholders;
-  /** From 1 to 5; 0 means none. */
-  level?: number;
-  points?: number | string;
-  /** How far one has come that is not reached yet. */
-  progress_data?: { current: number; target: number };
-  badge_text?: string;
-}
+/** An achievement with its picture. */
+interface Achievement extends Partial<AchievementRecord>, BadgePicture {}
 
 const log = new Logger('achievement-badge');
 
@@ -64,7 +53,7 @@ export class AchievementBadge extends HTMLElement {
     drawBadge(holder, record, text && values ? this._fillFromPlaceholder(text, values) : text);
   }
 
-  _fillFromPlaceholder(text?: string, placeholders?: Placeholders): string {
+  _fillFromPlaceholder(text?: string, placeholders?: Achievement['placeholders_data']): string {
     return text && placeholders ? translateSub(text, Object.fromEntries(placeholders)) : translate(text);
   }
 

@@ -4,21 +4,9 @@ import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { preload } from '../../ui/chunks.ts';
 import { onMessage, socketOf } from '../element-socket.ts';
+import type { AchievementNews, AchievementRecord } from './achievement-record.ts';
 import { BadgeDialog } from './badge-dialog.ts';
 import { notices } from './notice-queue.ts';
-
-/** What is read here of an achievement's record. The rest is for its badge. */
-interface Achievement {
-  name: string;
-  display_name: string;
-  placeholders_data?: [name: string, value: unknown][];
-  achieved_value?: number;
-  points?: number;
-  /** It never shows as a badge. */
-  only_notify?: boolean;
-  /** It shows as a badge only once in a run of the app. */
-  show_one_badge_for_session?: boolean;
-}
 
 const BADGE = 'achievement-badge';
 
@@ -46,7 +34,7 @@ export class AchievementNotifier extends HTMLElement {
     this._life.abort();
   }
 
-  processAchievementsCompleted({ achievements }: { achievements: readonly Achievement[] }): void {
+  processAchievementsCompleted({ achievements }: AchievementNews): void {
     const badges: Markup[] = [];
     for (const achievement of achievements) {
       const badge = this._isBrief(achievement) ? undefined : badgeOf(achievement);
@@ -60,7 +48,7 @@ export class AchievementNotifier extends HTMLElement {
   }
 
   /** Whether a line says enough of an achievement. */
-  private _isBrief({ name, only_notify, show_one_badge_for_session: once }: Achievement): boolean {
+  private _isBrief({ name, only_notify, show_one_badge_for_session: once }: AchievementRecord): boolean {
     const wasSeen = this._seen.has(name);
     this._seen.add(name);
     return Boolean(only_notify || (wasSeen && once));
@@ -87,11 +75,16 @@ export class AchievementNotifier extends HTMLElement {
 }
 
 /** Nothing in an app without badges. */
-function badgeOf(achievement: Achievement): Markup | undefined {
+function badgeOf(achievement: AchievementRecord): Markup | undefined {
   return feature(BADGE, { showDescription: 'true', showPoints: 'true' }, achievement);
 }
 
-function briefNotice({ display_name, placeholders_data: values, achieved_value, points = 0 }: Achievement): Markup {
+function briefNotice({
+  display_name,
+  placeholders_data: values,
+  achieved_value,
+  points = 0,
+}: AchievementRecord): Markup {
   const name = values ? translateSub(display_name, Object.fromEntries(values)) : display_name;
   return html`<div class="ov-achievement-notifier-repeating">
     <div>${name} - ${achieved_value}</div>

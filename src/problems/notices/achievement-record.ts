@@ -1,0 +1,23 @@
+/** An achievement as the service describes it. Its texts are English, and may name placeholders. */
+export interface AchievementRecord {
+  name: string;
+  display_name: string;
+  description?: string;
+  placeholders_data?: readonly (readonly [name: string, value: unknown])[];
+  /** From 1 to 5; 0 means none. */
+  level?: number;
+  points?: number;
+  achieved_value?: number;
+  /** How far one has come that is not reached yet. */
+  progress_data?: { current: number; target: number };
+  badge_text?: string;
+  /** It never shows as a badge. */
+  only_notify?: boolean;
+  /** It shows as a badge only once in a run of the app. */
+  show_one_badge_for_session?: boolean;
+}
+
+/** The data of "achievements-completed". */
+export interface AchievementNews {
+  achievements: readonly AchievementRecord[];
+}
