@@ -1,4 +1,6 @@
-import type { Answer, Answers, Data } from '../messages.ts';
+import type { Loop, LoopsReply } from '../../src/problems/loops/loop-messages.ts';
+import type { ProblemSetCounters } from '../../src/problems/records.ts';
+import type { Answer, Answers } from '../messages.ts';
 import type { Catalogue, RatedProblem } from './catalogue.ts';
 import type { ProblemContext } from './problem-context.ts';
 import { LOOPING } from './problem-sets.ts';
@@ -27,14 +29,14 @@ export function nextInBook<Problem extends RatedProblem>(problems: readonly Prob
 }
 
 /** How far a solver has come in the looping set. */
-export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts }: Solver): Data {
+export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts }: Solver): ProblemSetCounters {
   return { numberProblems: Math.min(SIZE, problems.length), loopCounter: loopStarts.length - 1 };
 }
 
 /** The figures of a solver's loops, and his ways to begin another. */
 export function loopAnswers({ solvers, store }: ProblemContext): Answers {
   const answer =
-    (act: (solver: Solver) => Data): Answer =>
+    (act: (solver: Solver) => object): Answer =>
     ({ data, session }) =>
       Number(data.problemSetId) === LOOPING ? act(solvers.of(session)) : { errorResult: 'noSuchProblemSet' };
   const begin = (solver: Solver, earlier: number[]) => {
@@ -43,7 +45,7 @@ export function loopAnswers({ solvers, store }: ProblemContext): Answers {
     return { problemSetId: LOOPING };
   };
   return {
-    'get-looping-stats': answer((solver) => ({ loops: loopsOf(solver).flatMap(figuresOf) })),
+    'get-looping-stats': answer((solver): LoopsReply => ({ loops: loopsOf(solver).flatMap(figuresOf) })),
     'reset-looping-set': answer((solver) => begin(solver, [])),
     'finish-looping-loop': answer((solver) =>
       currentLoop(solver).length > 0 ? begin(solver, solver.loopStarts) : { errorResult: 'currentLoopEmpty' },
@@ -60,7 +62,7 @@ function loopsOf({ attempts, loopStarts }: Solver): Attempt[][] {
 const currentLoop = (solver: Solver) => loopsOf(solver).at(-1) ?? [];
 
 /** A loop without attempts has none. The performance is 400 points above the problems for solving them all. */
-function figuresOf(loop: Attempt[], lc: number): Data[] {
+function figuresOf(loop: Attempt[], lc: number): Loop[] {
   const [first] = loop;
   if (!first) return [];
   const sum = (of: (attempt: Attempt) => number) => loop.reduce((total, attempt) => total + of(attempt), 0);

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { BoardState } from '../../src/chess/board-state.ts';
-import type { Data } from '../messages.ts';
+import type { UserGameOrigin } from '../../src/problems/records.ts';
 import { play } from '../positions.ts';
 import type { OwnGame, OwnMoment, Tactic } from './tactic.ts';
 
@@ -25,7 +25,7 @@ function toProblem(own: OwnMoment): Tactic {
 }
 
 /** What the app needs to have a problem judged by an engine, and to show what was played in the game. */
-export function describeOrigin({ gameId, best, played }: OwnMoment, userId: number): Data {
+export function describeOrigin({ gameId, best, played }: OwnMoment, userId: number): UserGameOrigin {
   return {
     from_user_game_user_id: userId,
     from_user_game_game_id: gameId,

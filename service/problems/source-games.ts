@@ -1,6 +1,8 @@
+import type { ProblemSource, SourceGameRecord } from '../../src/problems/problem-messages.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Answers } from '../messages.ts';
 import { isOfAnother } from './own-games.ts';
+import type { OwnGame, SourceGame } from './tactic.ts';
 import type { Tactics } from './tactics.ts';
 
 /** What stands for the event of an engines' game, and of a user's own. */
@@ -10,24 +12,30 @@ export const OWN_EVENT = 'Practice game';
 /** Tells where a problem comes from. Endgames are composed, and come from no game. */
 export function sourceAnswers(tactics: Tactics, accounts: Accounts): Answers {
   return {
-    'get-problem-source': ({ data, session }) => {
+    'get-problem-source': ({ data, session }): ProblemSource => {
       const problem = tactics.find(data.problemId);
       const isOpen = problem && !isOfAnother(problem, accounts.byId(session.userId));
       const { source, own, toMove } = isOpen ? problem : {};
-      const facts = own
-        ? { game_id: own.gameId, date: own.game.date, event: OWN_EVENT, result: own.game.result }
-        : { game_id: source?.game, date: '????.??.??', event: EVENT };
-      const game = own?.game ?? source;
-      const sourceGame = game && {
-        ...facts,
-        white: game.white,
-        black: game.black,
-        site: 'Deriri',
-        opening_name: game.opening,
-        eco: game.eco,
-        toMove,
-      };
-      return { problemId: data.problemId, userGame: own !== undefined, sourceGame };
+      const sourceGame = own
+        ? {
+            ...players(own.game),
+            toMove,
+            game_id: own.gameId,
+            date: own.game.date,
+            event: OWN_EVENT,
+            result: own.game.result,
+          }
+        : source && { ...players(source), toMove, game_id: source.game, date: '????.??.??', event: EVENT };
+      return { problemId: Number(data.problemId), userGame: own !== undefined, sourceGame };
     },
   };
 }
+
+/** What is told of every game. */
+const players = ({ white, black, opening, eco }: SourceGame | OwnGame): Partial<SourceGameRecord> => ({
+  white,
+  black,
+  site: 'Deriri',
+  opening_name: opening,
+  eco,
+});

@@ -7,7 +7,7 @@ import { timeZoneName } from '../foundation/time/time-zone.ts';
 import { imageAddress } from '../ui/controls/control-parts.ts';
 
 /** On how many days in a row the user was active. */
-interface StreakUpdate {
+export interface StreakUpdate {
   globalStreak?: { currentStreak: number; okToday: boolean };
 }
 

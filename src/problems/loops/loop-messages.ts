@@ -17,9 +17,14 @@ export type Loop = {
   perf: number;
 };
 
+/** All loops of a set, the oldest first. */
+export interface LoopsReply {
+  loops?: Loop[];
+}
+
 /** Asks for all loops of a set so far. Fails with the server's code. */
 export async function requestLoops(socket: WebSocketClient, problemSetId: number | undefined): Promise<Loop[]> {
-  const { loops = [] } = await socket.sendQueuedPromise<{ loops?: Loop[] }>({ problemSetId }, 'get-looping-stats');
+  const { loops = [] } = await socket.sendQueuedPromise<LoopsReply>({ problemSetId }, 'get-looping-stats');
   return loops;
 }
 

@@ -40,6 +40,13 @@ export interface SessionResultPoint {
   startPosition?: string;
 }
 
+/** The last results in a set, oldest first. */
+export interface SessionReply {
+  problemSetId?: number;
+  sessionData?: SessionResultPoint[];
+  errorResult?: string;
+}
+
 /** A folder of problem sets or, without children, a set. */
 export interface SetTreeNode {
   id: number | string;
@@ -88,7 +95,7 @@ export function onSessionData(
   take: (problemSetId: number, points: SessionResultPoint[]) => void,
   life: AbortSignal,
 ): void {
-  const answered = (reply: { problemSetId?: number; sessionData?: SessionResultPoint[]; errorResult?: string }) => {
+  const answered = (reply: SessionReply) => {
     if (!reply.errorResult && reply.sessionData) take(Number(reply.problemSetId), reply.sessionData);
   };
   onMessage(socket, 'get-problem-session-data-result', answered, life);
