@@ -1,6 +1,6 @@
 import type { Route } from '../http.ts';
 import type { Answers } from '../messages.ts';
-import { type AccountContext, mailed, TOO_MANY } from './account-requests.ts';
+import { type AccountContext, mailed, reply, TOO_MANY } from './account-requests.ts';
 import type { User } from './accounts.ts';
 import { messagePage, newPasswordPage } from './link-pages.ts';
 import { checkEmail, isPassword } from './registration.ts';
@@ -52,16 +52,16 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
   return {
     'POST /api/send_password_reset': ({ data }) => {
       const user = accounts.byEmail(data.email);
-      if (!user?.verified) return { data: { error: user ? 'notVerifiedOnReset' : 'nobodyWithThatEmail' } };
+      if (!user?.verified) return reply({ error: user ? 'notVerifiedOnReset' : 'nobodyWithThatEmail' });
       return mailed(mailer.sendReset(user));
     },
     'GET /account/reset': newPasswordPage,
     'POST /api/pw-reset-choice': async ({ data }) => {
-      if (!isPassword(data.password)) return { data: { error: 'noPassword' } };
+      if (!isPassword(data.password)) return reply({ error: 'noPassword' });
       const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
-      if (!user || user.id !== Number(data.user_id)) return { data: { error: 'resetExpired' } };
+      if (!user || user.id !== Number(data.user_id)) return reply({ error: 'resetExpired' });
       await replacePassword(context, user, data.password);
-      return { data: { ok: true, username: user.username } };
+      return reply({ ok: true, username: user.username });
     },
     'GET /account/change-email': ({ query }) => {
       const { userId, email } = permits.redeem(query.get('code'), 'change-email') ?? {};
