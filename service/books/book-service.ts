@@ -1,9 +1,10 @@
+import type { LoadData } from '../../src/shell/start/load-data.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Session } from '../accounts/sessions.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { Route } from '../http.ts';
 import type { GuessedGames } from '../masters/guessed-games.ts';
-import type { Answers, Data } from '../messages.ts';
+import type { Answers } from '../messages.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import type { NamedSet, ProblemSets } from '../problems/problem-sets.ts';
 import type { Tactics } from '../problems/tactics.ts';
@@ -48,7 +49,7 @@ interface BookService {
   answers(surroundings: Surroundings): Answers;
   routes: Record<string, Route>;
   /** Their pages on the web site. `startOf` gives what the app is told at its start. */
-  pages(startOf: (session: Session) => Data): Record<string, SiteSection>;
+  pages(startOf: (session: Session) => LoadData): Record<string, SiteSection>;
 }
 
 /** Joins the library and the books that users write to the rest of the service. */

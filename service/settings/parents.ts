@@ -24,7 +24,11 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences): Ans
       if (errorResult) return { errorResult };
       // Nobody would be left to lift them.
       if (data.deleteControl) for (const name of RESTRICTIONS) preferences.set(child, name, false);
-      preferences.set(child, PARENT_NAME, data.deleteControl ? '' : accounts.byName(data.parentUsername)?.username);
+      preferences.set(
+        child,
+        PARENT_NAME,
+        data.deleteControl ? '' : (accounts.byName(data.parentUsername)?.username ?? ''),
+      );
       return { ok: true };
     },
   };

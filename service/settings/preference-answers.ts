@@ -1,5 +1,7 @@
+import type { PreferencesReply } from '../../src/shell/preferences/preference-values.ts';
+import type { PreferenceChange } from '../../src/shell/preferences/preferences.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Answers, Data } from '../messages.ts';
+import type { Answers, Data, Refusal } from '../messages.ts';
 import { PARENT_NAME, RESTRICTIONS, refuseParent } from './parents.ts';
 import { changeOf, isPreference, type Preferences, preferencesOf, typedValue } from './preferences.ts';
 import { COACH_NAMES, type Students } from './students.ts';
@@ -32,12 +34,12 @@ export function preferenceAnswers({ accounts, preferences, students }: Context):
   };
 
   return {
-    'get-preferences': ({ data, session }) => {
+    'get-preferences': ({ data, session }): PreferencesReply | Refusal => {
       const user = ownerOf(session.userId, data);
       if (!user) return NO_ACCESS;
       return { preferences: { ...preferencesOf(user), ...(user.id !== session.userId && { user_email: '' }) } };
     },
-    'set-preference': async ({ data, session, tellOthers }) => {
+    'set-preference': async ({ data, session, tellOthers }): Promise<PreferenceChange | Refusal> => {
       const user = ownerOf(session.userId, data);
       const name = String(data.preferenceName);
       if (!user) return NO_ACCESS;

@@ -1,19 +1,20 @@
 import { readFileSync } from 'node:fs';
+import type { PreferenceRecord, PreferenceValue } from '../../src/shell/preferences/preference-values.ts';
+import type { PreferenceChange } from '../../src/shell/preferences/preferences.ts';
 import type { User } from '../accounts/accounts.ts';
-import type { Data } from '../messages.ts';
 import type { Store } from '../store.ts';
 
-type Push = (user: User, eventName: string, data: Data) => void;
+type Push = (user: User, eventName: string, data: object) => void;
 
-const DEFAULTS: Data = JSON.parse(
+const DEFAULTS: PreferenceRecord = JSON.parse(
   readFileSync(new URL('../data/default-preferences.json', import.meta.url), 'utf8'),
-) as Data;
+) as PreferenceRecord;
 const MAX_LENGTH = 2000;
 /** The app reads these only when it starts. */
 const READ_AT_START = /^parent_control_/;
 
 /** All preferences of a user, or those that a guest has. */
-export function preferencesOf(user: User | undefined): Data {
+export function preferencesOf(user: User | undefined): PreferenceRecord {
   return user ? { ...DEFAULTS, ...user.preferences, user_email: user.email } : DEFAULTS;
 }
 
@@ -26,7 +27,7 @@ export function isPreference(name: unknown): name is string {
  * A value in the type of its preference: controls send their choice as text, while the screens compare numbers.
  * Nothing when it can't be one.
  */
-export function typedValue(name: string, value: unknown): unknown {
+export function typedValue(name: string, value: unknown): PreferenceValue | undefined {
   const standard = DEFAULTS[name];
   if (value === null) return standard === null ? null : undefined;
   if (value === undefined || typeof value === 'object') return undefined;
@@ -37,8 +38,9 @@ export function typedValue(name: string, value: unknown): unknown {
 }
 
 /** The data of "preference-changed" for what a user has now. */
-export function changeOf(user: User, name: string): Data {
-  return { preferenceName: name, preferenceValue: preferencesOf(user)[name], requiresReload: READ_AT_START.test(name) };
+export function changeOf(user: User, name: string): PreferenceChange {
+  const preferenceValue = preferencesOf(user)[name] ?? null;
+  return { preferenceName: name, preferenceValue, requiresReload: READ_AT_START.test(name) };
 }
 
 /** Stores preferences and tells their user's devices. Who may change what is for the caller to say. */
@@ -52,7 +54,7 @@ export class Preferences {
   }
 
   /** Tells nobody. */
-  store(user: User, name: string, value: unknown): void {
+  store(user: User, name: string, value: PreferenceValue): void {
     user.preferences[name] = value;
     this._store.changed();
   }
@@ -61,7 +63,7 @@ export class Preferences {
     this._push(user, 'preference-changed', changeOf(user, name));
   }
 
-  set(user: User, name: string, value: unknown): void {
+  set(user: User, name: string, value: PreferenceValue): void {
     this.store(user, name, value);
     this.announce(user, name);
   }

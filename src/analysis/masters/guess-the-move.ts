@@ -39,7 +39,7 @@ const properties = {
   maxEvenMaterialEval: { type: Number, default: 180 },
 };
 
-interface GuessConfig extends Partial<PropertyValues<typeof properties>> {
+export interface GuessConfig extends Partial<PropertyValues<typeof properties>> {
   /** Comments and tags can only be read. */
   isGuest?: boolean;
   /** Tags come with modifiers. */
