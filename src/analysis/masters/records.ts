@@ -41,6 +41,11 @@ export interface GtmGameListEntry {
   created: number | string;
 }
 
+/** The data of "get-gtm-gameslist-result". */
+export interface GtmGameList {
+  games: GtmGameListEntry[];
+}
+
 /** A game as the service hands it over for guessing. */
 export interface GtmGameToPlay {
   playgm_id: number;
@@ -62,6 +67,11 @@ export interface GtmGameToPlay {
   content_pgn?: string;
   white_name: string;
   black_name: string;
+}
+
+/** The data of "skip-gtm-opening-result": how many moves of both sides are opening. */
+export interface GtmOpeningLength {
+  plySkipped: number;
 }
 
 /** One guess for the service to score. */
