@@ -1,4 +1,5 @@
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
+import type { OpeningNode } from '../../src/openings/names/opening-names.ts';
 import { play } from '../positions.ts';
 
 /** A named line, as long algebraic moves from the start position. */
@@ -7,14 +8,6 @@ export interface Opening {
   name: string;
   eco: string;
   moves: string[];
-}
-
-/** What the app asks a tree for: the moves from a position, and the opening that leads to it. */
-export interface OpeningNode {
-  [lalg: string]: unknown;
-  opening?: { name: string; eco: string };
-  /** The number of moves to it. */
-  length?: number;
 }
 
 /** A position of the lines. Between the openings there are some that belong to none. */
