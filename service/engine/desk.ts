@@ -1,6 +1,8 @@
 import type { WebSocket } from 'ws';
+import type { EngineCommand } from '../../src/analysis/engine/commands.ts';
+import type { GameReply, NoticeReply, OutputReply } from '../../src/analysis/engine/replies.ts';
 import { onEnd } from '../../src/foundation/lifetime.ts';
-import { type Data, send } from '../messages.ts';
+import { send, type Unchecked } from '../messages.ts';
 import { readGame, readSearch } from './engine-input.ts';
 import type { EnginePool } from './engine-pool.ts';
 import type { EngineProcess, UciSearch } from './engine-process.ts';
@@ -45,7 +47,7 @@ export class SearchDesk {
     user.desks.add(this);
   }
 
-  async take(command: Data): Promise<void> {
+  async take(command: Unchecked<EngineCommand>): Promise<void> {
     const { cmd, id } = command;
     if (cmd === 'stop') this.stop();
     else if (cmd === 'stop-all') for (const desk of this._user.desks) desk.stop();
@@ -64,7 +66,7 @@ export class SearchDesk {
     this._user.desks.delete(this);
   }
 
-  private _startSearch(command: Data): void {
+  private _startSearch(command: Unchecked<EngineCommand>): void {
     this.stop(); // a newer search takes the place of the last
     const search = readSearch(command);
     const threads = search?.threads ?? 0;
@@ -87,11 +89,11 @@ export class SearchDesk {
   }
 
   /** Tells the lines as they come, and the best move at the end: that of an endless search is the user's stop. */
-  private async _run({ id, cmd }: Data, search: UciSearch, current: Search): Promise<void> {
+  private async _run({ id, cmd }: Unchecked<EngineCommand>, search: UciSearch, current: Search): Promise<void> {
     const { signal } = current.stop;
     const interruption = new AbortController();
     const end = AbortSignal.any([signal, interruption.signal]);
-    const tell = (line: string) => send(this._connection, 'engine-line', { id, line });
+    const tell = (line: string) => send(this._connection, 'engine-line', { id, line } satisfies Unchecked<OutputReply>);
     let best = 'bestmove (none)';
     const hear = (line: string) => {
       if (line.startsWith('bestmove')) best = line;
@@ -116,7 +118,7 @@ export class SearchDesk {
   }
 
   /** The newest game comes first: its player looks at it now. */
-  private async _analyseInTurn(command: Data): Promise<void> {
+  private async _analyseInTurn(command: Unchecked<EngineCommand>): Promise<void> {
     if (this._gamesAtWork === MAX_GAMES) await new Promise<void>((start) => this._waitingGames.push(start));
     else this._gamesAtWork++;
     try {
@@ -128,7 +130,7 @@ export class SearchDesk {
     }
   }
 
-  private async _analyseGame(command: Data): Promise<void> {
+  private async _analyseGame(command: Unchecked<EngineCommand>): Promise<void> {
     const { id } = command;
     const plies = readGame(command);
     if (!plies) return send(this._connection, 'error', { id, errorResult: 'bad-game' });
@@ -137,7 +139,8 @@ export class SearchDesk {
       const found = await analyseGame(plies, this._pool, this._user, this._life.signal);
       if (this._life.signal.aborted) return;
       const initPos = plies[0]?.position.toFen();
-      send(this._connection, 'analyse-game', { id, msg: 'Analysis complete', ...found, initPos });
+      const reply: Unchecked<GameReply> = { id, msg: 'Analysis complete', ...found, initPos };
+      send(this._connection, 'analyse-game', reply);
     } catch (error) {
       if (!this._life.signal.aborted) this._failed(error);
     }
@@ -156,6 +159,6 @@ export class SearchDesk {
   }
 
   private _notify(msg: string): void {
-    send(this._connection, 'engine-info', { msg });
+    send(this._connection, 'engine-info', { msg } satisfies NoticeReply);
   }
 }

@@ -1,3 +1,4 @@
+import type { RawLine } from '../../src/analysis/quality/normalise.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { MoveEval } from '../../src/chess/evaluation.ts';
 import { Move } from '../../src/chess/move.ts';
@@ -74,7 +75,7 @@ export class MoveJudge {
 const keyAfter = ({ key, move }: PlacedMove) => Move.createFromLalg(move.lalg, key).toAfterMoveKey();
 
 /** The engine speaks for the side that is to answer. */
-function forMover({ mate, score, depth }: Data): MoveEval {
+function forMover({ mate, score, depth }: RawLine): MoveEval {
   const isMate = mate !== undefined;
   return { isMate, score: 0 - Number(isMate ? mate : score), depth: Number(depth) };
 }

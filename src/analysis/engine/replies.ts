@@ -1,0 +1,24 @@
+import type { MoveDifficulty } from '../quality/difficulty.ts';
+import type { RawPly } from '../quality/normalise.ts';
+
+/** A line of an engine's output, for the request of that id. */
+export interface OutputReply {
+  id: number;
+  line: string;
+}
+
+/** Something that the engine service tells of itself (notices.ts). */
+export interface NoticeReply {
+  msg?: string;
+}
+
+/** The analysis of a whole game. */
+export interface GameReply {
+  id: number;
+  msg: string;
+  analysis: RawPly[];
+  difficulty?: MoveDifficulty[] | null;
+  initPos?: unknown;
+  duration?: unknown;
+  peakEngines?: unknown;
+}
