@@ -1,8 +1,8 @@
 import { isMated, isMating, type Verdict } from '../../src/analysis/quality/compare.ts';
 import type { PieceType } from '../../src/chess/piece.ts';
+import type { StatsAggregate } from '../../src/stats/tables/summary-formats.ts';
 import type { JudgedPly } from '../engine/game-verdicts.ts';
 import { worth } from '../masters/verdicts.ts';
-import type { Data } from '../messages.ts';
 import { mean, median, share } from './figures.ts';
 import type { PlayedMove } from './game-replay.ts';
 
@@ -47,7 +47,7 @@ export function deviations(moves: readonly JudgedMove[]) {
 }
 
 /** Figures over all games that were analysed. `pieces` names the kinds of pieces. */
-export function qualityFigures(games: readonly JudgedGame[], pieces: ReadonlyMap<string, PieceType>): Data {
+export function qualityFigures(games: readonly JudgedGame[], pieces: ReadonlyMap<string, PieceType>): StatsAggregate {
   const moves = games.flatMap(({ own }) => own);
   const perGame = (read: (game: JudgedGame) => number | null | undefined) => games.flatMap((game) => read(game) ?? []);
   const average = (read: (game: JudgedGame) => number | null | undefined) => mean(perGame(read), Number);
