@@ -1,10 +1,12 @@
 import type { ExplorerStats } from '../../src/chess/move.ts';
+import type { AnalysisReply } from '../../src/openings/control/messages.ts';
+import type { EvalSync, ExplorerSync, ExplorerSyncWishes } from '../../src/openings/dialogs/messages.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { GameIndex } from '../explorer/game-index.ts';
 import type { GameSources } from '../explorer/game-sources.ts';
 import type { ExplorerGame } from '../explorer/games.ts';
-import type { Answer, Answers, Data } from '../messages.ts';
+import type { Answer, Answers, Data, Unchecked } from '../messages.ts';
 import { MoveJudge } from './move-judge.ts';
 import { placedMoves, type Repertoires, type UserRepertoires } from './repertoires.ts';
 
@@ -22,7 +24,7 @@ const MASTER = 2200;
 export function figureAnswers({ repertoires, accounts, engines, games }: Parts): Answers {
   const judge = new MoveJudge(engines);
   const forUsers =
-    (answer: (own: UserRepertoires, data: Data, userId: number) => Data | Promise<Data>): Answer =>
+    (answer: (own: UserRepertoires, data: Data, userId: number) => object | Promise<object>): Answer =>
     async ({ data, session: { userId } }) => {
       if (!userId) return { errorResult: 'notLoggedIn' };
       const reply = await answer(repertoires.of(userId), data, userId);
@@ -30,15 +32,15 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts):
       return reply;
     };
   return {
-    'ot-analyse-moves': forUsers((own, { moveIds }) => {
+    'ot-analyse-moves': forUsers((own, { moveIds }): AnalysisReply => {
       const ids = new Set([moveIds].flat().map(Number));
       return judge.plan(placedMoves(own).filter(({ move }) => ids.has(move.id)));
     }),
-    'ot-sync-evals': forUsers((own, { keepExisting, minDepth }) => {
+    'ot-sync-evals': forUsers((own, { keepExisting, minDepth }): Promise<EvalSync> => {
       const wanted = placedMoves(own).filter(({ move }) => !keepExisting || !move.eval);
       return judge.judge(wanted, Number(minDepth) || 0);
     }),
-    'ot-sync-op-ex': forUsers((own, data, userId) => {
+    'ot-sync-op-ex': forUsers((own, data: Unchecked<ExplorerSyncWishes>, userId) => {
       const username = accounts.byId(userId)?.username;
       const isOwn = ({ white, black }: ExplorerGame) => username === white || username === black;
       const { queryType } = data;
@@ -50,7 +52,7 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts):
 }
 
 /** Gives moves the figures of the games that went on with them. */
-function countGames(own: UserRepertoires, index: GameIndex, wishes: Data): Data {
+function countGames(own: UserRepertoires, index: GameIndex, wishes: Unchecked<ExplorerSyncWishes>): ExplorerSync {
   const [least, most] = [Number(wishes.minElo) || 0, Number(wishes.maxElo) || Number.POSITIVE_INFINITY];
   const isWanted = ({ elowhite = MASTER, eloblack = MASTER }: ExplorerGame) =>
     Math.min(elowhite, eloblack) >= least && Math.max(elowhite, eloblack) <= most;

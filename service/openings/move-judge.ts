@@ -2,8 +2,9 @@ import type { RawLine } from '../../src/analysis/quality/normalise.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { MoveEval } from '../../src/chess/evaluation.ts';
 import { Move } from '../../src/chess/move.ts';
+import type { AnalysisReply } from '../../src/openings/control/messages.ts';
+import type { EvalSync } from '../../src/openings/dialogs/messages.ts';
 import type { Engines } from '../engine/engine.ts';
-import type { Data } from '../messages.ts';
 import type { PlacedMove } from './repertoires.ts';
 
 /** A glance, for the user who waits, and a closer look for whoever asks for one. */
@@ -24,7 +25,7 @@ export class MoveJudge {
   }
 
   /** Lets the engines look closely at moves in their own time. Says what becomes of each. */
-  plan(moves: readonly PlacedMove[]): Data {
+  plan(moves: readonly PlacedMove[]): AnalysisReply {
     const missing = [...new Set(moves.filter(({ move }) => !move.eval).map(keyAfter))];
     const isKnown = (key: string) => (this._verdicts.get(key)?.depth ?? 0) >= LOOK;
     const waiting = missing.filter((key) => this._waiting.has(key));
@@ -46,7 +47,7 @@ export class MoveJudge {
   }
 
   /** Gives moves what is known of them; a glance must do for the others. */
-  async judge(moves: readonly PlacedMove[], minDepth: number): Promise<Data> {
+  async judge(moves: readonly PlacedMove[], minDepth: number): Promise<EvalSync> {
     const keys = moves.map(keyAfter);
     const unknown = new Set(keys.filter((key) => !this._verdicts.has(key)));
     await this._look([...unknown].slice(0, MOST), GLANCE);

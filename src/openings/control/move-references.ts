@@ -1,4 +1,5 @@
 import type { RepertoireMoveNode } from '../model/move-node.ts';
+import type { AddedMove, ImportReply } from '../model/records.ts';
 import { readStoredKey } from '../model/stored-key.ts';
 
 /** How a change names a move: by the server's id or, as long as there is none, by its position and text. */
@@ -26,10 +27,7 @@ export function putIds(data: ChangeData, ids: ReadonlyMap<string, number>): bool
 
 /** The ids that come with the reply to added moves: to a single one, or to those of an import. */
 export function idsIn(reply: unknown, names: ReadonlySet<string>): [name: string, id: number][] {
-  const { move_id, moves = [] } = reply as {
-    move_id?: number;
-    moves?: { fen: string; lalg: string; moveId: number }[];
-  };
+  const { move_id, moves = [] } = reply as Partial<AddedMove> & ImportReply;
   const [first] = names;
   if (move_id !== undefined && first !== undefined) return [[first, move_id]];
   return moves.map(({ fen, lalg, moveId }) => {
