@@ -3,7 +3,6 @@ import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { RepertoireContainer } from '../../src/openings/model/container.ts';
 import { ENABLE_ALTERNATIVES, KEEP_COMMENTS } from '../../src/openings/model/game-import.ts';
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
-import type { Data } from '../messages.ts';
 import { enterPosition } from '../openings/import-records.ts';
 import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
 import { blocksOf } from './book-blocks.ts';
@@ -21,7 +20,7 @@ interface OpeningBook {
 }
 
 /** Makes a user's repertoires of a book, or brings them up to date. What he has learnt of their moves stays. */
-export function importRepertoires(own: UserRepertoires, book: OpeningBook): Data {
+export function importRepertoires(own: UserRepertoires, book: OpeningBook): object {
   const lines = blocksOf(book.document).filter(({ kind }) => kind === 'repertoire_moves');
   const found = SIDES.map(([side, colour]) => {
     const games = lines.flatMap(({ game, attributes }) =>

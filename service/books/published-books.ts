@@ -1,6 +1,6 @@
 import type { BookListing } from '../../src/books/contracts.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Answer, Answers, Data } from '../messages.ts';
+import type { Answer, Answers, Data, Refusal } from '../messages.ts';
 import { requestedRows } from '../table-rows.ts';
 import type { Books } from './books.ts';
 import type { WrittenBook, WrittenBooks } from './written-books.ts';
@@ -21,7 +21,7 @@ export function catalogueFor(user: User | undefined, { books, written, accounts 
 export function withPublishedBooks(answers: Answers, shelves: Shelves): Answers {
   const { written, accounts } = shelves;
   const orElse =
-    (name: string, answer: (book: WrittenBook, user: User | undefined) => Data): Answer =>
+    (name: string, answer: (book: WrittenBook, user: User | undefined) => object): Answer =>
     (call) => {
       const { data, session } = call;
       const book = written.published().find(({ id }) => id === Number(data.bookId));
@@ -32,12 +32,12 @@ export function withPublishedBooks(answers: Answers, shelves: Shelves): Answers 
     'get-all-books': (call) => {
       const { data, session } = call;
       if ((data.filterData as Data | undefined)?.publisherId) return answers['get-all-books']?.(call);
-      return requestedRows(catalogueFor(accounts.byId(session.userId), shelves) as unknown as Data[], data);
+      return requestedRows(catalogueFor(accounts.byId(session.userId), shelves), data);
     },
-    'get-book-info': orElse('get-book-info', (book, user) => ({
-      ...written.describe(book, user?.id ?? 0, accounts.byId(book.ownerId)?.username),
-    })),
-    'add-free-book': orElse('add-free-book', (book, user) => {
+    'get-book-info': orElse('get-book-info', (book, user) =>
+      written.describe(book, user?.id ?? 0, accounts.byId(book.ownerId)?.username),
+    ),
+    'add-free-book': orElse('add-free-book', (book, user): Partial<BookListing> | Refusal => {
       if (!user) return { errorResult: 'needToLogin' };
       if (written.findReadable(user.id, book.id)) return { errorResult: 'allreadyOwned' };
       written.change(book, { readerIds: [...book.readerIds, user.id] });
