@@ -1,4 +1,4 @@
-import type { Data } from '../messages.ts';
+import type { Figures } from '../../src/stats/panels/info-rows.ts';
 import { groupBy, largest, smallest } from './figures.ts';
 
 /** The rating that a problem or a game has brought. */
@@ -90,7 +90,7 @@ export function activeRange(kind: Kind, rows: readonly Rated[]) {
 }
 
 /** How good the latest rating is, and how it compares with those of all players. `everybody` has their results, too. */
-export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly (readonly Rated[])[]): Data {
+export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly (readonly Rated[])[]): Figures {
   const last = rows.at(-1);
   if (!last) return {};
   const isRanked = isActive(kind);

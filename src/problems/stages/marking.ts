@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { platformCode } from '../../shell/native/platform.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { MarkResult } from '../records.ts';
-import type { Ending } from '../screen/mark-message.ts';
+import type { AbandonMessage, Ending, MarkMessage } from '../screen/mark-message.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import { SentResults } from './sent-results.ts';
 
@@ -57,7 +57,7 @@ export class Marking {
     this._send({ abandon: true, ac: alternatives, l: distractions });
   }
 
-  private _send(result: object): void {
+  private _send(result: MarkMessage | AbandonMessage): void {
     const { view, isInBook } = this._context;
     view.bar.spin(true);
     this._sent.send({ ...result, pl: platformCode() + (isInBook ? IN_BOOK : 0) });
