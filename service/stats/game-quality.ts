@@ -10,6 +10,8 @@ import type { PlayedMove } from './game-replay.ts';
 export interface JudgedMove extends PlayedMove, JudgedPly {
   /** In centipawns. */
   loss: number;
+  /** In pawns. The clearer a game is decided, the less a move can add. */
+  weighedLoss: number;
 }
 
 /** The moves of a game that was analysed, by who has made them. */
@@ -34,16 +36,21 @@ export function lossOf({ best, played }: JudgedPly): number {
   return best.isMate ? 0 : Math.min(MATE_LOSS, Math.max(0, best.score - played.score));
 }
 
+/** Joins a move and the verdict on it. */
+export function judge(move: PlayedMove, verdict: JudgedPly): JudgedMove {
+  const weighedLoss = Math.max(0, worth(verdict.best) - worth(verdict.played)) / 100;
+  // In the other order the engine would make records that are slow to read.
+  return { loss: lossOf(verdict), weighedLoss, ...move, ...verdict };
+}
+
 const loss = (move: JudgedMove) => move.loss;
-/** In pawns. The clearer a game is decided, the less a move can add. */
-const weighedLoss = ({ best, played }: JudgedMove) => Math.max(0, worth(best) - worth(played)) / 100;
 const isBlunder = (move: JudgedMove) => move.loss >= ERRORS.blunder;
 const scoreOf = ({ isMate, score }: Verdict) =>
   isMate ? Math.sign(score) * MATE_LOSS : Math.max(-MATE_LOSS, Math.min(MATE_LOSS, score));
 
 /** How far somebody's moves are from the best ones, on average. */
 export function deviations(moves: readonly JudgedMove[]) {
-  return { skill: mean(moves, weighedLoss), pawns: mean(moves, loss) };
+  return { skill: mean(moves, ({ weighedLoss }) => weighedLoss), pawns: mean(moves, loss) };
 }
 
 /** Figures over all games that were analysed. `pieces` names the kinds of pieces. */
@@ -66,7 +73,7 @@ export function qualityFigures(games: readonly JudgedGame[], pieces: ReadonlyMap
   const speeds = Object.entries(SPEEDS).flatMap(([name, most], i, all) =>
     part(name, ({ seconds }) => seconds <= most && seconds > (all[i - 1]?.[1] ?? -1)),
   );
-  const worst = games.flatMap(({ own }) => own.toSorted((a, b) => b.loss - a.loss)[0] ?? []);
+  const worst = games.flatMap(({ own }) => (own[0] ? own.reduce((a, b) => (b.loss > a.loss ? b : a)) : []));
   const answers = games.flatMap(({ own, opponent }) => {
     const blunders = new Set(opponent.filter(isBlunder).map(({ ply }) => ply));
     return own.filter(({ ply }) => blunders.has(ply - 1));

@@ -23,16 +23,31 @@ const RANKED_BELOW = { problems: 70, games: 145 };
 type Kind = keyof typeof RANKED_BELOW;
 const isActive = (kind: Kind) => (row: Rated) => deviationAfter(row.results) < RANKED_BELOW[kind];
 
+/** What a player has achieved, the oldest result first. */
+class Career {
+  private readonly _results: readonly Rated[];
+  /** How many results there were when somebody last asked: as a rule the next question is about a moment soon after. */
+  private _passed = 0;
+
+  constructor(results: readonly Rated[]) {
+    this._results = results;
+  }
+
+  /** The latest result at a time. */
+  latestAt(at: number): Rated | undefined {
+    const results = this._results;
+    while (this._passed < results.length && (results[this._passed] as Rated).at <= at) this._passed++;
+    while (this._passed > 0 && (results[this._passed - 1] as Rated).at > at) this._passed--;
+    return this._passed > 0 ? results[this._passed - 1] : undefined;
+  }
+}
+
 /** Compares the players of one kind of rating at any time. */
 class Ladder {
-  /** Each player's results, the oldest first. */
-  private readonly _players: readonly (readonly Rated[])[];
-  /** How many of them were there when somebody last asked: as a rule the next question is about a moment soon after. */
-  private readonly _passed: number[];
+  private readonly _players: readonly Career[];
 
   constructor(players: readonly (readonly Rated[])[]) {
-    this._players = players.filter((results) => results.length > 0);
-    this._passed = this._players.map(() => 0);
+    this._players = players.filter((results) => results.length > 0).map((results) => new Career(results));
   }
 
   /** To be the first of one is no honour. */
@@ -42,13 +57,8 @@ class Ladder {
 
   placeOf({ at, rating }: Pick<Rated, 'at' | 'rating'>): Place {
     const place = { rank: 1, players: 0 };
-    for (const [i, results] of this._players.entries()) {
-      const isPassed = (index: number) => (results[index]?.at ?? Number.POSITIVE_INFINITY) <= at;
-      let passed = this._passed[i] ?? 0;
-      while (isPassed(passed)) passed++;
-      while (passed > 0 && !isPassed(passed - 1)) passed--;
-      this._passed[i] = passed;
-      const latest = results[passed - 1];
+    for (const player of this._players) {
+      const latest = player.latestAt(at);
       if (!latest) continue;
       place.players++;
       if (latest.rating > rating) place.rank++;
