@@ -455,15 +455,10 @@ export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past
       : [],
 };
 
-/** The figures over all rows of the two large tables. */
-/** White's men less Black's, in pawns, after each move. */
-function leads(moves: string[]): number[] {
-  const board = new Chess();
-  return moves.map((lalg) => {
-    board.move(lalg);
-    const men = [...(board.fen().split(' ')[0] ?? '')];
-    return total(men.map((man) => [1, 3, 3, 5, 9, -1, -3, -3, -5, -9]['PNBRQpnbrq'.indexOf(man)] ?? 0));
-  });
+/** White's men less Black's, in pawns. */
+function leadIn(fen: string): number {
+  const men = [...(fen.split(' ')[0] ?? '')];
+  return total(men.map((man) => [1, 3, 3, 5, 9, -1, -3, -3, -5, -9]['PNBRQpnbrq'.indexOf(man)] ?? 0));
 }
 
 /** Centipawns that a move has lost. A mate is worth more than anything else. */
@@ -473,6 +468,7 @@ function lossIn(verdict: string): number {
   return Math.min(1200, Math.max(0, worthOf(best) - worthOf(played)));
 }
 
+/** The figures over all rows of the two large tables. */
 export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> = {
   problemAttemptsHistory: (past, everybody) => {
     const { attempts } = past;
@@ -495,7 +491,8 @@ export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> 
   gamesPlayedHistory: (past, everybody) => {
     const shares = [true, false].flatMap((isBlitz) => {
       const atSpeed = (one: Past) => playedBy(one).filter((game) => game.isBlitz === isBlitz);
-      return atSpeed(past).flatMap((game) => sharesOf(rankOf(game, everybody.map(atSpeed))));
+      const all = everybody.map(atSpeed);
+      return atSpeed(past).flatMap((game) => sharesOf(rankOf(game, all)));
     });
     const games = playedBy(past).map((game) => {
       const board = new Chess();
@@ -510,14 +507,14 @@ export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> 
         ply: castling && all.indexOf(castling) + 1,
         queen: queen && all.indexOf(queen) + 1,
         share,
+        leads: all.map(({ after }) => (game.side === 'white' ? leadIn(after) : -leadIn(after))),
       };
     });
     const analysed = playedBy(past).flatMap(({ verdicts }) => (verdicts ? [verdicts] : []));
     const places = analysed.flat().map((verdict) => verdict.split(' ')[2]);
-    const pawnUp = games.map(({ side, moves }) => {
-      const own = leads(moves).map((lead) => (side === 'white' ? lead : -lead));
-      return own.findIndex((lead, i) => lead >= 1 && (own[i + 1] ?? 0) >= 1) + 1 || undefined;
-    });
+    const pawnUp = games.map(
+      ({ leads }) => leads.findIndex((lead, i) => lead >= 1 && (leads[i + 1] ?? 0) >= 1) + 1 || undefined,
+    );
     const middle = (values: (number | undefined)[]) => {
       const sorted = values.filter((value) => value !== undefined).sort((a, b) => a - b);
       return average([
