@@ -21,6 +21,7 @@ test('a double tap on "Ok" acts once, and neither tap reaches the page', async (
   await openGallery(page, 'notices');
   await button(page, 'Text').tap();
   await page.locator('ov-dialog input:focus').fill('Rooks');
+  await expect.poll(() => isInReach(button(page, 'Ok'))).toBe(true); // a new dialog's buttons rest for a moment
   await page.clock.pauseAt(Date.now() + 60_000);
   // A touch that reached the page would take the list of answers away.
   await page.evaluate(() =>
@@ -59,7 +60,7 @@ test.for([
     const page = await newPhone({ viewport: { width, height } });
     await openGallery(page, 'notices');
     await button(page, 'Form').tap();
-    expect(await isInReach(button(page, 'Start'))).toBe(true);
+    await expect.poll(() => isInReach(button(page, 'Start'))).toBe(true);
     for (const place of ['.ov-dialog-buttons', '.ov-dialog-body']) {
       const select = page.locator(`${place} ov-select`).first();
       await select.locator('.mdc-select__anchor').evaluate((anchor) => anchor.scrollIntoView({ block: 'end' }));
