@@ -2,29 +2,27 @@ import type { Move } from '../../chess/move.ts';
 import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { ResizeHandles } from '../../foundation/input/resize-handles.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
-import { Logger } from '../../foundation/logger.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
 import {
   type MoveListOptions,
   type MoveListStyle,
   nonPersistedOptions,
-  optionsFromAttributes,
-  restoreOptions,
+  readOptions,
   saveOptions,
 } from './move-list-options.ts';
 import { MoveListView } from './move-list-view.ts';
-
-const log = new Logger('move-list-component');
 
 /** How a move list shows its game: folding, styles and sizes, which are kept on the device. */
 export abstract class MoveListSettings extends MoveListView {
   static readonly nonPersistedOptions = nonPersistedOptions;
   private _options!: MoveListOptions;
+  /** Without it the user's choices last as long as the element. */
   private _store: LocalStore | undefined;
 
   protected _startSettings(): void {
-    this._options = optionsFromAttributes((name) => this.getAttr(name));
-    this._openStore();
+    const id = this.getAttr('persistId');
+    this._store = id ? new LocalStore(`move-list-${id}`) : undefined;
+    this._options = readOptions((name) => this.getAttr(name), this._store);
     this._renderer.setOptions(this._options);
     const { folding, showVariations, useFigurineNotation, moveListStyle, fontSize } = this._options;
     this.classList.toggle('ov-move-list-all-folded', folding);
@@ -33,19 +31,6 @@ export abstract class MoveListSettings extends MoveListView {
     this.changeMoveListStyle(moveListStyle);
     this.changeFontSize(Number(this.getAttr('fontSize') ?? fontSize));
     if (this._isResizable()) this._startResizing();
-  }
-
-  /** Takes over the user's choices. Without a store they last as long as the element. */
-  private _openStore(): void {
-    const id = this.getAttr('persistId');
-    if (!id) return;
-    try {
-      const store = new LocalStore(`move-list-${id}`);
-      Object.assign(this._options, restoreOptions(store));
-      this._store = store;
-    } catch (error) {
-      log.error(error, 'could not read the options');
-    }
   }
 
   private _startResizing(): void {
