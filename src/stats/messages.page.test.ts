@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocketClient } from '../foundation/net/socket.ts';
 import { ScriptedSocket } from '../foundation/net/test-socket.ts';
-import { saveStatsViews } from './messages.ts';
+import { requestPanelData, saveStatsViews } from './messages.ts';
 
 test('an arrangement that is lost with its connection is sent again', () => {
   vi.useFakeTimers();
@@ -17,4 +17,15 @@ test('an arrangement that is lost with its connection is sent again', () => {
   server.answer('save-stats-views');
   vi.advanceTimersByTime(10_000);
   expect(times()).toBe(2);
+});
+
+test('figures whose request is lost with its connection come over the next one', async () => {
+  const server = new ScriptedSocket();
+  const rows = requestPanelData(server.client, { dataSource: undefined, username: 'anna', tmpOpts: {} });
+  server.disconnect();
+  server.client.open();
+  server.connect();
+  await expect.poll(() => server.sent('get-stats-data').length).toBe(2);
+  server.answer('get-stats-data', { data: [7] });
+  expect(await rows).toEqual([7]);
 });

@@ -1,3 +1,4 @@
+import { askUntilAnswered } from '../../foundation/net/lost-requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 
 /** How one round through a looping set went. */
@@ -24,7 +25,8 @@ export interface LoopsReply {
 
 /** Asks for all loops of a set so far. Fails with the server's code. */
 export async function requestLoops(socket: WebSocketClient, problemSetId: number | undefined): Promise<Loop[]> {
-  const { loops = [] } = await socket.sendQueuedPromise<LoopsReply>({ problemSetId }, 'get-looping-stats');
+  const ask = () => socket.sendQueuedPromise<LoopsReply>({ problemSetId }, 'get-looping-stats');
+  const { loops = [] } = await askUntilAnswered(socket, ask);
   return loops;
 }
 
