@@ -16,7 +16,7 @@ export class LateDrawing {
   restart(draw: () => void): void {
     this._steps.length = 0;
     this.add(draw);
-    if (this._element.offsetWidth > 0) this.finish();
+    if (this._element.checkVisibility()) this.finish(); // unlike its size, this needs no layout
   }
 
   /** Changes what is drawn. */
