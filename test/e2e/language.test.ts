@@ -53,10 +53,15 @@ test('without the service the app speaks the language of the phone', async ({ ne
   await page.getByRole('button', { name: 'Aktualisieren' }).waitFor();
 });
 
-test('a first start speaks the language of the phone', async ({ newPhone }) => {
-  const page = await newPhone({ locale: 'de-AT' });
+test.for([
+  ['de-AT', 'Taktik'],
+  ['pt-PT', 'Tática'],
+  ['ru-RU', 'Тактика'],
+  ['zh-TW', '战术'],
+] as const)('a first start on a phone in %s speaks its language', async ([locale, tactics], { newPhone }) => {
+  const page = await newPhone({ locale });
   await openApp(page, await serve());
-  await page.getByRole('button', { name: 'Taktik' }).first().waitFor();
+  await page.getByRole('button', { name: tactics }).first().waitFor();
 });
 
 test('a start without its catalogue is in English, and not the first of many', async ({ page }) => {
