@@ -25,17 +25,14 @@ export abstract class BoardInput extends BoardPlay {
     if ((!options.disablePieceMovement || isOverridden) && !this.isSetupMode())
       this.legalMoveHandler = new LegalMoveHandler(this, this.moveList);
     if (options.allowDrawing) new UserDrawing(this, this._life.signal);
+    this._followPosition = () => {
+      this.legalMoveHandler?.cancelPromotion();
+      this.pieceMovement?.followPosition();
+    };
     onEnd(this._life.signal, () => {
       this.legalMoveHandler?.destroy();
       this.pieceMovement?.destroy();
     });
-  }
-
-  /** What the player has begun follows the position, also when nobody is told of the change. */
-  protected override _updateToMove(): void {
-    this.legalMoveHandler?.cancelPromotion();
-    this.pieceMovement?.followPosition();
-    super._updateToMove();
   }
 
   cancelMovesAndAnims(): void {

@@ -18,6 +18,8 @@ export abstract class BoardPosition extends BoardView {
   moveList: BoardMoveList | undefined;
   protected _state = new BoardState();
   protected _toMoveSuppressed = false;
+  /** Takes back what the player has begun, also when nobody is told of the new position. */
+  protected _followPosition: (() => void) | undefined;
   private readonly _describeSoon = throttle(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY);
 
   constructor() {
@@ -61,6 +63,7 @@ export abstract class BoardPosition extends BoardView {
 
   /** Shows whose turn it is and tells it, unless that is suppressed. */
   protected _updateToMove(): void {
+    this._followPosition?.();
     const white = this._state.toMove === WHITE;
     const place = white === this.isFlipped() ? 'top' : 'bottom';
     const marker = 'ov-board-to-move-marker';

@@ -15,6 +15,8 @@ export abstract class ViewSwitch extends HTMLElement {
   /** What the present view last asked of its screen. */
   private _errand: object | undefined;
   private readonly _visited = new Set<string>();
+  /** What a view does before it is left, or shows another page. */
+  protected readonly _leaving = new Map<string, () => void>();
   protected readonly _life = new AbortController();
   private readonly _focus = new ViewFocus(this, this._life.signal);
 
@@ -29,6 +31,7 @@ export abstract class ViewSwitch extends HTMLElement {
 
   /** Shows a view, or a page of it. */
   setView(view: string, subView?: string): void {
+    this._leaving.get(this._view ?? '')?.();
     this._focus.around(view, subView, () => this._change(view, subView));
     dropStrayClick();
   }
