@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
 import { motifsOf, searchMotifs, toMotifNode } from './motif-search.ts';
 
 const leaf = (id: number, label: string) => ({ id: `n${id}`, label, category_id: id });
@@ -30,4 +31,14 @@ test.each([
   ['other', []],
 ])('a search for %s finds each motif once, those that begin with it first', (text, names) => {
   expect(searchMotifs(motifsOf(TREE), text).map(({ name }) => name)).toEqual(names);
+});
+
+test('a search follows the small letters of the language', () => {
+  setDateLocale('tr');
+  onTestFinished(() => setDateLocale('en'));
+  const motifs = ['İkili saldırı', 'Işın'].map((name, id) => ({ name, tag: { category_id: id, tag_name: name } }));
+  expect(['iki', 'ışı'].map((text) => searchMotifs(motifs, text).map(({ name }) => name))).toEqual([
+    ['İkili saldırı'],
+    ['Işın'],
+  ]);
 });

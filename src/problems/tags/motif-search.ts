@@ -1,3 +1,4 @@
+import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { TreeNode } from '../../ui/tree/tree-node.ts';
@@ -41,8 +42,10 @@ export function motifsOf(root: MotifNode): NamedMotif[] {
 
 /** The motifs whose names hold a text, first those that begin with it. */
 export function searchMotifs(motifs: readonly NamedMotif[], text: string): NamedMotif[] {
-  const wanted = text.toLocaleLowerCase();
-  const place = ({ name }: NamedMotif) => name.toLocaleLowerCase().indexOf(wanted);
+  // The small letter of "I" is "ı" in Turkish, and the phone may speak another language than the app.
+  const small = (words: string) => words.toLocaleLowerCase(dateLocale());
+  const wanted = small(text);
+  const place = ({ name }: NamedMotif) => small(name).indexOf(wanted);
   const found = motifs.filter((motif) => place(motif) >= 0);
   return found.sort((a, b) => Number(place(a) > 0) - Number(place(b) > 0));
 }
