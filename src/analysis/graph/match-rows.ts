@@ -1,5 +1,6 @@
 import type { DeviationStats, Deviations } from '../../chess/game-evals.ts';
 import { english } from '../../foundation/i18n/english.ts';
+import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 
 /** How often one side played what the engine would have: a figure with its name and an explanation. */
@@ -7,7 +8,7 @@ const FIGURES: readonly (readonly [name: string, tooltip: string, figure: (stats
   [
     english('Average deviation'),
     english('Average difference in pawns between best engine move and played move.'),
-    ({ totalDeviation, count }) => (totalDeviation / count / 100).toFixed(2),
+    ({ totalDeviation, count }) => numberText(totalDeviation / count / 100, 2),
   ],
   [
     english('Top move'),
@@ -21,7 +22,7 @@ const FIGURES: readonly (readonly [name: string, tooltip: string, figure: (stats
   ],
 ];
 
-const share = (part: number, count: number) => `${part} (${((part / count) * 100).toFixed(1)}%)`;
+const share = (part: number, count: number) => `${part} (${numberText((part / count) * 100, 1)}%)`;
 
 /** The rows of the table. A side without an analysed move has dashes. */
 export function matchRows(deviations: Deviations) {

@@ -1,4 +1,5 @@
 import { english } from '../../foundation/i18n/english.ts';
+import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup, trusted } from '../../foundation/markup.ts';
@@ -78,7 +79,7 @@ export function guessRatings(guess: ScoredGuess): Markup {
 /** One decimal; two where one would hide how little a number is above a whole one. */
 function figure(value: number): string {
   const decimals = value - Math.trunc(value) < 0.06 ? 2 : 1;
-  return roundDecimal(value, decimals).toFixed(decimals);
+  return numberText(roundDecimal(value, decimals), decimals);
 }
 
 const signed = (value: number) => (value > 0 ? '+' : '') + figure(value);

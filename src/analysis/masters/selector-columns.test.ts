@@ -35,8 +35,8 @@ const TITLE = /title="([^"]+)"/;
 
 test.each<[string, Partial<GtmGameListEntry>, string, RegExp?]>([
   ['last_played', {}, '-'],
-  ['last_played', { last_played: '2024-05-01 10:00:00' }, `${DAY} (7.3)`],
-  ['last_played', { last_played: '2024-05-01T12:00:00', av_score: '1.1' }, `${DAY} (11.0)`],
+  ['last_played', { last_played: '2024-05-01 10:00:00' }, `${DAY} (7,3)`],
+  ['last_played', { last_played: '2024-05-01T12:00:00', av_score: '1.1' }, `${DAY} (11,0)`],
   ['opening_name', { opening_name: 'A:B::C' }, 'A, B, C'],
   ['av_move_rating', {}, '1850'],
   ['white_name', {}, 'Kasparov', /as-name">(\w+)/],

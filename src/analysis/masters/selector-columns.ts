@@ -1,4 +1,5 @@
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
+import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
@@ -60,7 +61,7 @@ function movesLabel(): Markup {
 function lastPlayed({ last_played, av_score }: GtmGameListEntry): string {
   if (!last_played) return '-';
   const day = new Date(last_played.replace(' ', 'T')).toLocaleDateString(dateLocale());
-  return `${day} (${(10 * Number(av_score)).toFixed(1)})`;
+  return `${day} (${numberText(10 * Number(av_score), 1)})`;
 }
 
 /** "Sicilian Defence:Najdorf" gives "Sicilian Defence, Najdorf". */

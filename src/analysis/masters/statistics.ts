@@ -1,3 +1,4 @@
+import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { clockFace } from '../../foundation/time/clock-face.ts';
@@ -94,8 +95,8 @@ export class GuessStatistics {
   markup(): Markup {
     const counts = this._counts;
     const { movesPlayed, totalInWin, totalInEven } = counts;
-    const rating = `${this._lastRating?.toFixed(1) ?? '?'} (${counts.totalRatingChange.toFixed(2)})`;
-    const average = movesPlayed ? ((counts.totalScores / movesPlayed) * 10).toFixed(2) : 0;
+    const rating = `${this._lastRating === undefined ? '?' : numberText(this._lastRating, 1)} (${numberText(counts.totalRatingChange, 2)})`;
+    const average = movesPlayed ? numberText((counts.totalScores / movesPlayed) * 10, 2) : 0;
     return html`<dl class="ov-gtm-statistics">${[
       row(translate('Rating'), rating),
       row(translate('Master Matches'), share(counts.gmMatches, movesPlayed)),
@@ -114,4 +115,5 @@ export class GuessStatistics {
 const row = (label: string, value: string | number) => html`<div><dt>${label}:</dt> <dd>${value}</dd></div>`;
 
 /** "3/12 (25.0%)" */
-const share = (part: number, whole: number) => `${part}/${whole} (${whole ? ((part / whole) * 100).toFixed(1) : '-'}%)`;
+const share = (part: number, whole: number) =>
+  `${part}/${whole} (${whole ? numberText((part / whole) * 100, 1) : '-'}%)`;

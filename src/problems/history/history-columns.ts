@@ -1,3 +1,4 @@
+import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, plainText } from '../../foundation/markup.ts';
 import { TimeDisplay } from '../../foundation/time/time-display.ts';
@@ -63,7 +64,7 @@ export function historyColumns(): TableColumn[] {
     {
       ...column(translate('User rating'), 'user_rating', SORT_DESCENDING),
       render: (rating, { rating_change }: HistoryRow) =>
-        `${Number(rating).toFixed(1)} (${changeText(Number(rating_change))})`,
+        `${numberText(Number(rating), 1)} (${changeText(Number(rating_change))})`,
     },
     {
       ...column(translate('Mistake'), 'wrong_move', SORT_DESCENDING),
@@ -87,7 +88,7 @@ function setName({ problem_set_name: name, name_escaped }: HistoryRow): string {
 
 /** A gain too small for one decimal gets two, so that it doesn't read as none. */
 function changeText(change: number): string {
-  const text = change.toFixed(change > 0 && change < 0.06 ? 2 : 1);
+  const text = numberText(change, change > 0 && change < 0.06 ? 2 : 1);
   return change > 0 ? `+${text}` : text;
 }
 

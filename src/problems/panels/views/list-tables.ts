@@ -1,4 +1,5 @@
 import './list-tables.css';
+import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate, translateContext } from '../../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { TACTICS } from '../../problem-kinds.ts';
@@ -44,7 +45,7 @@ export function historyTable({ rows, expected, moveNumOffset }: ProblemList<Past
     const san = attempt.wrong_move?.split('|').at(-1);
     const cells = [
       dateAndTime(new Date(attempt.timestamp)),
-      Number(attempt.rating_change).toFixed(1),
+      numberText(Number(attempt.rating_change), 1),
       solvingTime(attempt.seconds),
       san ? moveText(Number(attempt.wrong_move_num) + moveNumOffset, attempt.tomove, san) : '',
     ];

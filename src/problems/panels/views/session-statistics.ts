@@ -1,4 +1,5 @@
 import './session-statistics.css';
+import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { outcomeClass } from '../outcome.ts';
@@ -40,7 +41,7 @@ export function sessionTable(results: Results): Markup {
   return html`<table class="ov-session-summary-table ov-data-table">
     <thead><tr><th colspan="2">${translate('Session Stats')}</th></tr></thead>
     <tbody>${[
-      row(translate('Total change'), translate('Total rating change'), change.toFixed(1), tone),
+      row(translate('Total change'), translate('Total rating change'), numberText(change, 1), tone),
       row(translate('Performance'), translate('Performance rating'), average(performances)),
       row(translate('Av Problem'), translate('Average problem rating'), average(ratings)),
       row(translate('Av Time'), translate('Average solving time'), average(times)),
@@ -79,7 +80,7 @@ function percent(results: Results, counts: (result: SessionResultPoint) => boole
 
 function average(values: (number | undefined)[]): string {
   const known = values.filter((value) => value !== undefined);
-  return known.length ? (sum(known) / known.length).toFixed(1) : '-';
+  return known.length ? numberText(sum(known) / known.length, 1) : '-';
 }
 
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
