@@ -64,7 +64,9 @@ test('1,000 games over slow and breaking lines end alike for both players and th
   timeout: 900_000,
 }, () => {
   // No frame is drawn meanwhile, which spares the scrolling of logs and move lists.
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
+  const toFake = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] as const;
+  vi.useFakeTimers({ toFake: [...toFake], now: Date.parse('2026-01-01') });
+  vi.spyOn(Math, 'random').mockImplementation(() => dice(1000) / 1000); // every run plays the same games
   onTestFinished(() => void vi.useRealTimers());
   for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue(); // of all that breaks
   const service = new TestService();
