@@ -73,6 +73,7 @@ export function linesTo(service: TestService, weather: Weather, act: (url: strin
           terminate: () => this._break(),
         } as unknown as Line);
         this._carry('down', 'open', () => {
+          if (this.readyState === TestLine.CLOSED) return; // the client has given up waiting
           this.readyState = 1;
           this.onopen?.();
         });
