@@ -14,7 +14,7 @@ import { startService } from '../server.ts';
 import { Store } from '../store.ts';
 import { connect } from '../test-client.ts';
 import type { GameRecord } from '../xmpp/game.ts';
-import { dayOf, midnight, type Past, RECOUNTS, readProblems, SUMMARIES, ZONES } from './recounts.ts';
+import { dayOf, midnight, type Past, RECOUNTS, readProblems, SUMMARIES, ZONES } from './test-recounts.ts';
 
 interface Reply {
   data: unknown[];

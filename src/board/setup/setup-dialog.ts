@@ -67,7 +67,7 @@ export function openSetupDialog({
     ],
     closeCallback: () => panel.destroy(),
   });
-  const panel: SetupPanel = dialog.querySelector('board-setup-panel') as SetupPanel & Element;
+  const panel = dialog.querySelector('board-setup-panel') as SetupPanel;
   if (usePositionCallback) panel.setUsePositionCallback(usePositionCallback);
   return dialog;
 }
