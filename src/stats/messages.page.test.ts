@@ -8,7 +8,7 @@ test('an arrangement that is lost with its connection is sent again', () => {
   onTestFinished(() => void vi.useRealTimers());
   const server = new ScriptedSocket();
   const times = () => server.sent('save-stats-views').length;
-  saveStatsViews(server.client, { views: [] }, 'anna');
+  saveStatsViews(server.client, { views: [] });
   server.disconnect();
   vi.advanceTimersByTime(WebSocketClient.DEFAULT_RECONNECT_TIME);
   server.connect();

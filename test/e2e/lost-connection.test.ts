@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import type { MessageFault } from '../../service/faults.ts';
 import { Connection } from './connection.ts';
-import { openApp, serve, test } from './journey.ts';
+import { goTo, openApp, seesView, serve, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 
 const NEXT = '.ov-tactics-next-button';
@@ -104,6 +104,26 @@ test('a phone whose user was signed out elsewhere says so, and starts again as a
   await connection.waitFor('text=You have been signed out');
   await page.getByRole('button', { name: 'Ok' }).tap();
   await page.waitForSelector('#ov-mobile-login-register-button');
+});
+
+test("what a user changes offline doesn't reach the account of whoever signs in meanwhile", async ({ page }) => {
+  const service = await serve();
+  const connection = await Connection.of(page);
+  const topPlayer = page.getByLabel('Player at top');
+  const openSolving = async () => {
+    await goTo(page, '/settings');
+    await page.getByRole('tab', { name: 'Solving' }).tap();
+  };
+  await openApp(page, service, 'demo');
+  await openSolving();
+  await connection.cut();
+  await topPlayer.tap();
+  await page.context().request.get(await service.signInLink('ada')); // in another tab
+  await connection.waitFor('text=You have been signed out');
+  await page.getByRole('button', { name: 'Ok' }).tap();
+  await seesView(page, 'home');
+  await openSolving();
+  expect(await topPlayer.isChecked()).toBe(false);
 });
 
 /** The user's rating before and after the result that shows. */

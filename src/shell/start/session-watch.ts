@@ -1,34 +1,15 @@
-import { Logger } from '../../foundation/logger.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { requestStartData } from './load-data.ts';
 import { showSignedOut } from './start-notices.ts';
 
-const log = new Logger('session');
-
 /**
- * Asks after each lost connection whether the user is still signed in. The service cuts the connections of a session that
- * has ended, and takes the next ones for a guest's: the app would go on under a name that its results don't reach.
+ * Keeps what a user does on this page out of other people's accounts. The service cuts the connections of a session that
+ * has ended, and takes the next ones for a guest's, or for those of whoever has signed in since then.
  */
-export function watchSession(uid: number, port: number): void {
-  let wasLost = false;
-  const lost = () => {
-    wasLost = true;
+export function watchSession(uid: number): void {
+  let isOver = false;
+  const replaced = () => {
+    if (!isOver) showSignedOut();
+    isOver = true;
   };
-  const ask = async () => {
-    if (!wasLost) return;
-    wasLost = false;
-    try {
-      if ((await requestStartData()).uid === uid) return;
-      socket.unregisterHandlers(handlers);
-      showSignedOut();
-    } catch (error) {
-      log.warn(error, 'session not checked');
-      wasLost = true;
-    }
-  };
-  const handlers = [
-    { eventName: 'socket-closed', handler: lost },
-    { eventName: 'connectionStarted', handler: () => void ask() },
-  ];
-  const socket = WebSocketClient.init(handlers, { port });
+  WebSocketClient.owner = { uid, replaced };
 }
