@@ -19,7 +19,7 @@ const logger = new Logger('repertoire-data');
 /** Keeps a user's changes on the device. A large import is only named in their list, and lies in a database. */
 export class ChangeStore {
   private readonly _user: string;
-  private readonly _list = new LocalStore('ot-changes');
+  private readonly _list = LocalStore.ofUnsent('ot-changes');
   private readonly _imports = new Database('ot-imports');
   private readonly _importKeys = new Map<Change, string>();
 

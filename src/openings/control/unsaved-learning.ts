@@ -31,7 +31,7 @@ interface Unsaved {
  */
 export class UnsavedLearning implements LearningJournal {
   private readonly _user: string;
-  private readonly _store = new LocalStore('ot-unsaved-learning');
+  private readonly _store = LocalStore.ofUnsent('ot-unsaved-learning');
   private readonly _unsaved: Unsaved;
 
   constructor(user: string) {
