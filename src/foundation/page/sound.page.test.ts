@@ -28,6 +28,33 @@ test('a sound plays by its name and its alias once it is loaded, and only while 
   expect(started).toHaveBeenCalledTimes(2);
 });
 
+test('a page that may make no sound yet does not keep them all for the first tap', async () => {
+  const started = vi.spyOn(AudioBufferSourceNode.prototype, 'start').mockReturnValue();
+  vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('suspended');
+  let allow = () => {};
+  const allowed = new Promise<void>((resolve) => {
+    allow = resolve;
+  });
+  vi.spyOn(AudioContext.prototype, 'resume').mockReturnValue(allowed);
+  const player = new SoundPlayer();
+  player.createSound('takesounds/take');
+  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const isLoaded = () => {
+    log.mockClear();
+    player.playSound('takesounds/take');
+    return log.mock.calls.length === 0;
+  };
+  await expect.poll(isLoaded).toBe(true);
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now + 5000);
+  player.playSound('takesounds/take');
+  allow();
+  await allowed;
+  await Promise.resolve();
+  clock.mockRestore();
+  expect(started).toHaveBeenCalledTimes(1);
+});
+
 test('players that want the same sound fetch it once', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}));
   for (const player of [new SoundPlayer(), new SoundPlayer()]) player.createSound('wanted-twice');
