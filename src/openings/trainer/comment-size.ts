@@ -30,9 +30,10 @@ export function makeCommentsResizable(holder: HTMLElement, options: StoredOption
     },
     life,
   );
-  const observer = new ResizeObserver(() =>
-    holder.classList.toggle('ov-ot-long-comment', innerElement.scrollHeight > innerElement.clientHeight),
-  );
+  const showHandle = () =>
+    holder.classList.toggle('ov-ot-long-comment', innerElement.scrollHeight > innerElement.clientHeight);
+  // The handle takes room from the comment, and an observer must not change what it observes.
+  const observer = new ResizeObserver(() => requestAnimationFrame(showHandle));
   observer.observe(innerElement);
   onEnd(life, () => {
     observer.disconnect();

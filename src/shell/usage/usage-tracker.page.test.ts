@@ -65,9 +65,11 @@ test('a damaged cookie counts as none', () => {
   expect(start()).toMatchObject({ id: expect.stringMatching(/^[0-9a-f]{32}$/), ts: Date.now(), ns: true });
 });
 
-test('only the first five uncaught errors are reported', () => {
+test('only the first five uncaught errors are reported, and what a browser says of late sizes is none', () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   start();
+  const message = 'ResizeObserver loop completed with undelivered notifications.';
+  errorListeners[0]?.(new ErrorEvent('error', { message }));
   for (let lineno = 1; lineno <= 7; lineno++) errorListeners[0]?.(new ErrorEvent('error', { message: 'oh', lineno }));
   expect(reports.slice(1)).toMatchObject([1, 2, 3, 4, 5].map((lineno) => ({ a: 'error', arg: { msg: 'oh', lineno } })));
 });

@@ -44,6 +44,7 @@ export class UsageTracker {
   }
 
   private _reportError({ message: msg, filename: source, lineno, colno, error }: ErrorEvent): void {
+    if (msg.startsWith('ResizeObserver loop')) return; // no error: the browser tells the new size a frame later
     log.error(error ?? msg, 'uncaught error');
     if (this._errorCount++ >= MAX_ERROR_REPORTS) return;
     this.reportAction('error', { msg, source, lineno, colno, stack: error?.stack });
