@@ -35,6 +35,8 @@ export interface DialogConfig extends CommonConfig, DialogLook {
   /** Closes an open dialog of the same kind first. The first word of `dialogClass` names the kind. */
   onlyOne?: boolean;
   dialogClass?: string;
+  /** The element in `content` whose text a screen reader tells as the dialog opens. Without a title it is the name. */
+  messageId?: string;
   /** The title bar drags the dialog unless this is false; never in the Android app. */
   draggable?: boolean;
   /** Without effect: a dialog stands below the top bar. */

@@ -38,6 +38,16 @@ test('an action runs once when it is pressed, and never after another notice too
   expect(undone).toEqual(['third']);
 });
 
+test('a notice that closes gives the focus back', async () => {
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  snackbar.showSnackBar('Deleted', { actionText: 'Undo' });
+  await vi.advanceTimersByTimeAsync(200);
+  snackbar.querySelector('button')?.focus();
+  snackbar.querySelector('button')?.click();
+  expect(document.activeElement).toBe(field);
+});
+
 test('a notice can be taken back, but not the one that took its place', async () => {
   snackbar.showToast('first');
   snackbar.showToast('second');

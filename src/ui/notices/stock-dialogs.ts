@@ -1,5 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { uniqueId } from '../../foundation/util/ids.ts';
 import { Form } from '../form/form.ts';
 import type { DialogButton, DialogConfig, OpenDialog } from './dialog-config.ts';
 
@@ -67,7 +68,13 @@ export function textInput(options: TextInputOptions): DialogConfig {
 }
 
 function basic(message: MarkupText, title: MarkupText, buttons: DialogButton[], wrapperClasses = ''): DialogConfig {
-  return { title, content: html`<div class="${wrapperClasses}">${trusted(message)}</div>`, buttons };
+  const messageId = uniqueId();
+  return {
+    title,
+    content: html`<div id="${messageId}" class="${wrapperClasses}">${trusted(message)}</div>`,
+    messageId,
+    buttons,
+  };
 }
 
 /** The button that does what its dialog is for. */

@@ -32,7 +32,9 @@ export class RowKeys {
   private _offer(row: Element | undefined): void {
     if (this._stop) this._stop.tabIndex = -1;
     this._stop = this._isRow(row) ? row : undefined;
-    if (this._stop) this._stop.tabIndex = 0;
+    if (!this._stop) return;
+    this._stop.tabIndex = 0;
+    this._stop.setAttribute('aria-labelledby', this._stop.id); // or a screen reader would tell none of its cells
   }
 
   /** False for the row that says that there are none, and for a control in a row: its keys are its own. */

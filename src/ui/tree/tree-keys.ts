@@ -51,8 +51,10 @@ export class TreeKeys {
   private _run(key: string, label: HTMLElement): boolean {
     const item = itemOf(label);
     const isOpen = expanderOf(item)?.checked;
-    if (key === 'Enter' || key === ' ') this._commands.choose(label);
-    else if (key === 'ContextMenu') this._commands.openMenu(label);
+    if (key === 'Enter' || key === ' ') {
+      this._commands.choose(label);
+      if (document.activeElement === expanderOf(item)) item.focus(); // the click has taken the focus there
+    } else if (key === 'ContextMenu') this._commands.openMenu(label);
     else if (key === 'ArrowRight' && isHead(label) && isOpen === false) this._commands.setOpen(item, true);
     else if (key === 'ArrowLeft' && isHead(label) && isOpen) this._commands.setOpen(item, false);
     else if (/^(Arrow|Home|End)/.test(key)) this._goal(key, label)?.focus();
