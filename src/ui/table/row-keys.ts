@@ -14,6 +14,7 @@ export class RowKeys {
     this._section = section;
     this._rows = rows;
     section.addEventListener('keydown', (event) => this._pressed(event), { signal });
+    section.addEventListener('click', (event) => this._clicked(event), { signal });
     section.addEventListener('focusin', ({ target }) => this._isRow(target) && this._offer(target), { signal });
     this._offer(section.rows[0]);
   }
@@ -49,10 +50,15 @@ export class RowKeys {
     if (goal) {
       this._offer(goal);
       this._stop?.focus();
-    } else if (key === 'Enter' || key === ' ') row.dispatchEvent(new TapEvent(new MouseEvent('click')));
+    } else if (key === 'Enter' || key === ' ') row.click();
     else return;
     event.preventDefault();
     event.stopPropagation(); // these keys also step through a game
+  }
+
+  /** A screen reader also clicks the row itself, without any pointer that would make a tap. */
+  private _clicked(click: MouseEvent): void {
+    if (click.detail === 0 && this._isRow(click.target)) click.target.dispatchEvent(new TapEvent(click));
   }
 
   private _goal(key: string, row: Element): Element | null {

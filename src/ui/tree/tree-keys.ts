@@ -22,6 +22,7 @@ export class TreeKeys {
     this._tree = tree;
     this._commands = commands;
     tree.addEventListener('keydown', (event) => this._pressed(event), { signal });
+    tree.addEventListener('click', (event) => this._clicked(event), { signal });
     tree.addEventListener('focusin', ({ target }) => this.offer(labelAt(target as Element)), { signal });
   }
 
@@ -46,6 +47,13 @@ export class TreeKeys {
     if (!this._run(event.shiftKey && event.key === 'F10' ? 'ContextMenu' : event.key, label)) return;
     event.preventDefault();
     event.stopPropagation(); // the arrows also step through a game
+  }
+
+  /** A screen reader clicks the item itself, where no pointer's click ends. */
+  private _clicked({ target, detail }: MouseEvent): void {
+    const item = target as Element;
+    const label = detail === 0 && item.matches('[role="treeitem"]') && labelsOf(item)[0];
+    if (label) this._commands.choose(label);
   }
 
   private _run(key: string, label: HTMLElement): boolean {

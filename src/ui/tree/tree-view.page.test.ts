@@ -196,6 +196,12 @@ test('the keyboard goes through rows and chains, opens, closes and chooses', asy
   expect(document.activeElement?.textContent).toBe('rs');
 });
 
+test('a click without a pointer, as a screen reader makes it, chooses the item that it is on', () => {
+  const { tree, heard, shown } = open('', node('a', node('b')), node('c'));
+  for (const item of tree.querySelectorAll<HTMLElement>('.ov-tree > li')) item.click();
+  expect([heard, shown()]).toEqual([['branch a', 'leaf c'], '-a(b) c']);
+});
+
 test('a command of the context menu is an event of the tree, until that is destroyed', async () => {
   const { tree, label, tap, heard } = open('', {
     id: 'a',
