@@ -25,6 +25,15 @@ test.each([
   expect(taps).toBe(3);
 });
 
+test.each([
+  ['Next', 'Show the next problem', 'Show the next problem'],
+  ['Go', 'Start the engine', 'Go: Start the engine'],
+  ['&gt;', 'Next month', 'Next month'],
+])('a button that shows "%s" and means "%s" is called "%s"', (label, tooltip, name) => {
+  show(ButtonElement.create({ label, tooltip }));
+  expect(document.querySelector('button')?.ariaLabel).toBe(name);
+});
+
 test('a disabled button takes no tap', async () => {
   const button = show(ButtonElement.create({ label: 'Go' }));
   let taps = 0;
