@@ -80,6 +80,19 @@ test.each([1, 2, 3, 4])('random edits leave the page as a fresh drawing and the 
   }
 });
 
+test('a known line that is played from its sister variation is not drawn twice', () => {
+  const { list, board } = BoardDriver.withGame('1. e4 e5 (1... c5) (1... e6 2. d4) 2. Nf3 *');
+  const drawn = list.textContent;
+  const changed = vi.fn();
+  list.on('moveListChanged', changed);
+  for (const reply of ['e7e5', 'e7e6']) {
+    list.gotoMoveId(findMove(list.moveList, 'c5').id);
+    list.backMove();
+    board.playMove(Move.createFromLalg(reply), { fromInteraction: true });
+  }
+  expect([list.textContent, changed.mock.calls.length]).toEqual([drawn, 0]);
+});
+
 test('a line goes where its position stands, and never to a move that was deleted', () => {
   const { list } = BoardDriver.withGame('1. Nf3 Nf6 2. Ng1 (2. e4) *');
   const changed = vi.fn();

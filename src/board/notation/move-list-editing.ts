@@ -33,9 +33,9 @@ export abstract class MoveListEditing extends MoveListNavigation {
   playMove(move: Move, options: InsertOptions & { dontFireChangeEvent?: boolean } = {}): Move {
     this._prepareChange();
     const place = this._placeOf(this.moveList.getCurrentMove());
-    const isNew = options.addDuplicateAsVariation || !(move.equals(place) || place.findVariationHead(move));
     this.moveList.setCurrentMove(place);
     const node = this.moveList.playMove(move, options);
+    const isNew = node === move && node !== place; // else the game had an equal move, and goes on with that
     if (isNew) this._nodes.add(node);
     if (options.fromInteraction) this._reveal(node);
     this.showCurrentMove();
