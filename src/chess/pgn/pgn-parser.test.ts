@@ -20,6 +20,8 @@ test.each<[string, string, PgnParserOptions?]>([
   ['1. e4 e5 ((1... c5) 1... e6) 2. d4', '1.e4 e5 ( 1...c5 ) ( 1...e6 ) 2.d4'],
   ['1. e4 1. ... e5 2.Nf3 -- 3. Z0', '1.e4 e5 2.Nf3 -- 3.--'],
   ['1.\u00a0e4\u00a0e5 2\u00a0Nf3', '1.e4 e5 2.Nf3'],
+  ['1.\u2009e4\u200b e5;good\r%skip (\r2.\u202fNf3 *', '1.e4 e5 { good } 2.Nf3'],
+  ['1. Nf3 e7–e5 2. g3 e4 3. Bg2 a6 4. O–O!', '1.Nf3 e5 2.g3 e4 3.Bg2 a6 4.O-O $1'],
   ['1e4 e5 2Nf3;good\nNc6 10d4*', '1.e4 e5 2.Nf3 { good } 2...Nc6 3.d4'],
   ['1. e4 2. d4 d5 3. c4', '1.e4 1.d4 2...d5 2.c4'],
   [

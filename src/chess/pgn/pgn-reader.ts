@@ -30,11 +30,12 @@ export interface PgnReaderOptions extends ParseMoveOptions {
 }
 
 const BLANK = ' '.charCodeAt(0);
-/** White space beyond ASCII: text from a web page has no-break spaces, and files that were joined byte-order marks. */
-const NO_BREAK_SPACE = 0xa0;
-const BYTE_ORDER_MARK = 0xfeff;
+const LAST_ASCII = 127;
+/** What web pages and messengers put between words, seen or unseen; files that were joined have byte-order marks. */
+const OTHER_BLANK = /[\s\u200B-\u200F\u2060]/;
 const PERCENT = '%'.charCodeAt(0);
-const isBlank = (char: number) => char <= BLANK || char === NO_BREAK_SPACE || char === BYTE_ORDER_MARK;
+const isBlank = (char: number) => char <= BLANK || (char > LAST_ASCII && OTHER_BLANK.test(String.fromCharCode(char)));
+const LINE_END = /[\r\n]/g;
 const isDigit = (char: number) => char >= 48 && char <= 57;
 
 /** Marks the given characters in a table by character code, which answers quicker than any comparison of texts. */
@@ -116,16 +117,17 @@ export class PgnReader {
     while (at < text.length) {
       const char = text.charCodeAt(at);
       if (isBlank(char)) at++;
-      else if (char === PERCENT && (at === 0 || text[at - 1] === '\n')) at = this._lineEnd(at);
+      else if (char === PERCENT && (at === 0 || /[\r\n]/.test(text[at - 1] as string))) at = this._lineEnd(at);
       else break;
     }
     this._at = at;
     return at;
   }
 
+  /** Old files end their lines with a carriage return alone. */
   private _lineEnd(at: number): number {
-    const end = this._text.indexOf('\n', at);
-    return end < 0 ? this._text.length : end;
+    LINE_END.lastIndex = at;
+    return LINE_END.exec(this._text)?.index ?? this._text.length;
   }
 
   private _digitsEnd(start: number): number {
@@ -178,7 +180,7 @@ export class PgnReader {
     const isBraced = this._text[start] === '{';
     if (isBraced && start > this._lastBrace) return false;
     const end = isBraced ? this._text.indexOf('}', start) : this._lineEnd(start);
-    const text = detached(this._text.slice(start + 1, !isBraced && this._text[end - 1] === '\r' ? end - 1 : end));
+    const text = detached(this._text.slice(start + 1, end));
     const { hyphensNewline, trimSpaceOnComments } = this._options;
     for (const piece of hyphensNewline ? text.split('---') : [text]) {
       comments.push(unescapeComment(piece, trimSpaceOnComments));
@@ -293,7 +295,11 @@ export class PgnReader {
       moveEnd = start + glyphs.length;
       if (glyphs.nags.length > 0) nags = glyphs.nags;
     }
-    const code = readMove(text, start, moveEnd, tree.position, this._options);
+    let code = readMove(text, start, moveEnd, tree.position, this._options);
+    if (!isMove(code)) {
+      const typed = text.slice(start, moveEnd).replaceAll('–', '-'); // books print "O–O"
+      code = readMove(typed, 0, typed.length, tree.position, this._options);
+    }
     const result = isMove(code) ? undefined : PRINTED_RESULTS.get(text.slice(start, end));
     if (isMove(code)) tree.addMove(code, nags);
     else if (result) this._readResult(tree, result, end);
