@@ -112,7 +112,7 @@ function racePaths(name: string, fen: string, depth: number, paths: number): voi
 }
 
 function heapSize(): number {
-  globalThis.gc?.();
+  for (let i = 0; i < 3; i++) globalThis.gc?.(); // one collection leaves some of the races' games to the next
   const { heapUsed, arrayBuffers } = process.memoryUsage();
   return heapUsed + arrayBuffers;
 }
