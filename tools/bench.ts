@@ -6,11 +6,6 @@ import { readdirSync } from 'node:fs';
 import { build } from 'vite';
 
 const BUNDLES = 'node_modules/.cache/bench';
-/**
- * With Node's usual 16 MB for new objects, reading a file of games is two thirds memory management, and its speed
- * doubles or halves with what else the machine does.
- */
-const MEMORY = ['--expose-gc', '--min-semi-space-size=64', '--max-semi-space-size=64'];
 const word = process.argv[2] ?? '';
 
 function find(folder: string, ending: string): string[] {
@@ -36,6 +31,6 @@ for (const program of programs) {
     publicDir: false,
     build: { ssr: program, outDir: BUNDLES, minify: true, rolldownOptions: { output } },
   });
-  run(process.execPath, ...MEMORY, `${BUNDLES}/${output.entryFileNames}`);
+  run(process.execPath, '--expose-gc', `${BUNDLES}/${output.entryFileNames}`);
 }
 if (timings.length > 0) run('npx', 'vitest', 'bench', '--run', '--project', 'logic', '--project', 'page', ...timings);
