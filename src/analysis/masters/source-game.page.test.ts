@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { PgnGame } from '../../chess/pgn/pgn-game.ts';
-import { PendingRequests } from '../../foundation/net/requests.ts';
-import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import type { GtmGameDetails } from './records.ts';
 import { showSourceGame } from './source-game.ts';
 
@@ -14,21 +13,21 @@ const GAME: GtmGameDetails = {
   eco: 'C60',
 };
 
+const DETAILS = 'get-gtm-game-details';
+
 /** A line for the game 12, and the server that is asked for it. */
 function openLine() {
   const line = document.createElement('span');
-  const requests = new PendingRequests(() => {});
-  const sendPromise = (data: object, name: string) => requests.request(data, name, `${name}-result`);
+  const server = new ScriptedSocket();
   const game = new PgnGame();
-  const show = (flip = false) =>
-    showSourceGame({ holder: line, game }, { sendPromise } as unknown as WebSocketClient, 12, flip);
+  const show = (flip = false) => showSourceGame({ holder: line, game }, server.client, 12, flip);
   const answer = async (reply: object) => {
-    requests.settle('get-gtm-game-details-result', reply);
+    server.answer(DETAILS, reply);
     await new Promise((done) => setTimeout(done));
     return line.textContent;
   };
   show();
-  return { line, game, show, answer };
+  return { line, server, game, show, answer };
 }
 
 test.each([
@@ -40,6 +39,15 @@ test.each([
   const { line, answer } = openLine();
   expect(line.textContent).toBe('Loading...');
   expect(await answer(reply)).toBe(text);
+});
+
+test('asks again when the answer is lost with its connection, or is that to an older question', async () => {
+  const { server, answer } = openLine();
+  server.disconnect();
+  server.connect();
+  await expect.poll(() => server.sent(DETAILS).length).toBe(2);
+  await answer({ ...GAME, game_id: 11 });
+  expect(await answer(GAME)).toBe('Anna (2510) vs Bert');
 });
 
 test('leads to the game, seen from the side that was guessed last', async () => {

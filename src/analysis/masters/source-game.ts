@@ -6,6 +6,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { unescapeJidNode } from '../../foundation/util/text.ts';
 import { sourceLink } from '../../problems/panels/views/source-link.ts';
+import { requestGameDetails } from './messages.ts';
 import type { GtmGameDetails } from './records.ts';
 
 const RESULTS: Record<string, string> = { w: '1-0', b: '0-1', d: '1/2-1/2' };
@@ -27,7 +28,7 @@ export function showSourceGame(
   gameId: number,
   flip: boolean,
 ): void {
-  const request = socket.sendPromise<GtmGameDetails>({ gameId }, 'get-gtm-game-details');
+  const request = requestGameDetails(socket, gameId);
   latest.set(holder, request);
   const show = (content: Markup) => {
     if (latest.get(holder) === request) fill(holder, content);
@@ -35,7 +36,6 @@ export function showSourceGame(
   show(html`${translate('Loading...')}`);
   request.then(
     ({ game_id, ...details }) => {
-      if (game_id && String(game_id) !== String(gameId)) return;
       addTags(game, details);
       const sourceGame = game_id ? { ...details, game_id, toMove: flip ? 'b' : 'w' } : undefined;
       show(sourceLink({ sourceGame }, INITIAL_FEN) ?? html`${translate('None')}`);
