@@ -89,6 +89,13 @@ test.each([
   await answers(engine);
 });
 
+test('whoever waits for the analysis of an impossible game hears that it will not come', async () => {
+  const engine = await room.enter('gerd');
+  const refusal = next(engine, 'unexpectedExit');
+  engine.requestFullGameAnalysis(['e2e4', 'e2e4']);
+  await refusal;
+});
+
 test('a user has four threads on all his connections, until he stops them all', async () => {
   const [one, two] = [await room.enter('hans'), await room.enter('hans')];
   await watch(one);

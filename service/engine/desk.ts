@@ -71,10 +71,8 @@ export class SearchDesk {
     const search = readSearch(command);
     const threads = search?.threads ?? 0;
     const using = [...this._user.desks].reduce((sum, desk) => sum + (desk === this ? 0 : desk._threads), 0);
-    if (!search) {
-      // What an engine does that is given such a position: the client then ends its own waiting.
-      this._notify('Engine exited unexpectedly');
-    } else if (threads + using > MAX_THREADS) {
+    if (!search) this._refuse();
+    else if (threads + using > MAX_THREADS) {
       this._notify(`Too many threads, using ${using} - requested ${threads} - max ${MAX_THREADS}`);
     } else if (this._hasQuota()) {
       const current = { threads, stop: new AbortController() };
@@ -133,7 +131,7 @@ export class SearchDesk {
   private async _analyseGame(command: Unchecked<EngineCommand>): Promise<void> {
     const { id } = command;
     const plies = readGame(command);
-    if (!plies) return send(this._connection, 'error', { id, errorResult: 'bad-game' });
+    if (!plies) return this._refuse();
     if (!this._hasQuota()) return;
     try {
       const found = await analyseGame(plies, this._pool, this._user, this._life.signal);
@@ -155,6 +153,11 @@ export class SearchDesk {
 
   private _failed(error: unknown): void {
     console.error('Engine:', error);
+    this._refuse();
+  }
+
+  /** Says what an engine does that is given an impossible position: the client then ends its waiting. */
+  private _refuse(): void {
     this._notify('Engine exited unexpectedly');
   }
 
