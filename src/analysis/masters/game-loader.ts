@@ -14,7 +14,10 @@ import type { GtmGameToPlay, GtmHistoryMove } from './records.ts';
 import { Solution } from './solution.ts';
 import { showSourceGame } from './source-game.ts';
 
-/** What a screen around this one wants to know of a game that it has asked for; a failure hands over the reply. */
+/**
+ * What a screen around this one wants to know of a game that it has asked for; a failure hands over the reply. Nothing is
+ * told once another game was asked for.
+ */
 export type LoadCallback = (loaded: boolean, reply?: ReplyData) => void;
 
 /** The board's actions that would help with guessing. */
@@ -35,6 +38,8 @@ export class GameLoader {
   guessing: Guessing | undefined;
   private readonly _context: GuessContext;
   private _life = new AbortController();
+  /** The last request for a game, until it is answered. */
+  private _asked: Promise<GtmGameToPlay> | undefined;
 
   constructor(context: GuessContext) {
     this._context = context;
@@ -88,19 +93,31 @@ export class GameLoader {
     callback?: LoadCallback | null,
     goesOn = false,
   ): Promise<void> {
-    const { requests, socket } = this._context;
     const life = this._life.signal;
     try {
-      const record = await requests.run(requestGame(socket, id, isUuid));
+      const record = await this._context.requests.run(this._ask(id, isUuid));
       if (life.aborted) return;
       this._loadGame(record, goesOn);
     } catch (error) {
+      if (life.aborted) return; // another game was asked for meanwhile
       log.error(error, 'Error getting game:');
-      if (!life.aborted) this._failed();
+      this._failed();
       callback?.(false, (error as RequestError).msg);
       return;
     }
     callback?.(true);
+  }
+
+  /** An answer doesn't say whose it is, so that a request waits until the one before it has its own. */
+  private _ask(id: number | string, isUuid: boolean): Promise<GtmGameToPlay> {
+    const ask = () => requestGame(this._context.socket, id, isUuid);
+    const answer = this._asked?.then(ask, ask) ?? ask();
+    const done = () => {
+      if (this._asked === answer) this._asked = undefined;
+    };
+    this._asked = answer;
+    answer.then(done, done);
+    return answer;
   }
 
   private _failed(): void {

@@ -197,6 +197,15 @@ test('a game whose request was lost is asked for again', async () => {
   expect(guesser.play('e2e4')).toBe(true);
 });
 
+test('who asks for another game before the first has come gets the other one', async () => {
+  const guesser = await Guesser.open();
+  const told: string[] = [];
+  for (const id of ['first', 'second']) guesser.screen.getGame(id, true, (loaded) => told.push(`${id}: ${loaded}`));
+  await guesser.answer(LOAD, RATED);
+  await guesser.answer(LOAD, { ...RATED, white_name: 'Carl' });
+  expect([told, guesser.text('.ov-gtm-player-bottom')]).toEqual([['second: true'], 'Carl']);
+});
+
 test('without a game no move is taken, and there is a way to choose one', async () => {
   const guesser = await Guesser.open();
   expect([guesser.play('e2e4'), guesser.offers('select-game-button')]).toEqual([false, false]);
