@@ -46,6 +46,7 @@ export abstract class BoardPlay extends BoardMarks {
   /** Takes back the move played last. The move list steps back by itself. */
   reverseMove(move: Move, options: Pick<PlayOptions, 'animateMove' | 'updateMoveList'> = {}): void {
     this._player.takeBack(move, this._duration(options));
+    this.preMove.reset(); // it was meant for another position
     this.marks.removeLastMove();
     if (move.prev) this.marks.showLastMove(move.prev);
     this._updateToMove();
