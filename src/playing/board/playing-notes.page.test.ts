@@ -1,0 +1,34 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { PlayingNotes } from './playing-notes.ts';
+
+test('notes survive a connection that is lost while they are loaded, and while they are saved', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const socket = new ScriptedSocket();
+  const notes = document.body.appendChild(new PlayingNotes());
+  onTestFinished(() => notes.remove());
+  const breakLine = async () => {
+    socket.disconnect();
+    await vi.advanceTimersByTimeAsync(5000);
+    socket.connect();
+    await vi.advanceTimersByTimeAsync(8000);
+  };
+  notes.setWebsocket(socket.client);
+  notes.setGameId('g1');
+  await breakLine();
+  expect(socket.sent('get-comments')).toHaveLength(2);
+  socket.answer('get-comments', { comments: [{ comment: 'Plays the Dutch.' }] });
+  await vi.advanceTimersByTimeAsync(0);
+  const field = notes.querySelector('textarea') as HTMLTextAreaElement;
+  expect([field.value, field.readOnly]).toEqual(['Plays the Dutch.', false]);
+
+  field.value += ' Badly.';
+  field.dispatchEvent(new Event('input'));
+  await vi.advanceTimersByTimeAsync(1000);
+  await breakLine();
+  expect(socket.sent('add-comment').map(({ comment }) => comment)).toEqual(Array(2).fill('Plays the Dutch. Badly.'));
+  socket.answer('add-comment');
+  await breakLine();
+  expect(socket.sent('add-comment')).toHaveLength(2);
+});
