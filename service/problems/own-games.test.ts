@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { type Service, startService } from '../server.ts';
 import { connect } from '../test-client.ts';
 import { readOwnProblems } from './own-games.ts';
@@ -39,4 +40,9 @@ test('what a user has missed in his games makes a set for him alone', async () =
     sourceGame: { site: 'Deriri' },
   });
   expect(await anna('get-problem-source', { problemId })).toEqual({ problemId, userGame: false });
+
+  // The link to the game opens in a browser without a session, and its number is easily guessed.
+  const game = `${service.url}/gamedb/usergame/${problemInfo.from_user_game_game_id}`;
+  const pages = [`${game}/${problemInfo.position}&flip=true`, `${game}/`, `${game}/${INITIAL_FEN}`];
+  expect((await Promise.all(pages.map((page) => fetch(page)))).map(({ status }) => status)).toEqual([200, 404, 404]);
 });
