@@ -2,6 +2,7 @@ import { BLACK, WHITE } from '../../chess/piece.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { unescapeJidNode } from '../../foundation/util/text.ts';
 import { refuseChallenge, toSeekParams } from '../challenge/challenge-data.ts';
+import { showRefusal } from '../challenge/challenge-panel.ts';
 import type { PlayingHub } from '../controller/playing-hub.ts';
 import { parseAddress } from '../xmpp/addresses.ts';
 import type { Seek } from '../xmpp/events.ts';
@@ -68,8 +69,10 @@ export class Rematch {
     };
     const time = { start: startTime, inc: incTime, max: maxTime };
     const who = { username: playing.getUsername(), isGuest: playing.isGuest() };
-    if (refuseChallenge(values, time, who)) {
-      playing.showChallengeDialog({ ...options, rematch: true }); // it says why not
+    const refusal = refuseChallenge(values, time, who);
+    if (refusal) {
+      if (who.isGuest) showRefusal(refusal);
+      else playing.showChallengeDialog({ ...options, rematch: true }); // there he can change the terms
       return;
     }
     this._isAsked = true;
