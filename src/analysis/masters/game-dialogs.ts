@@ -11,7 +11,7 @@ interface Choices {
   leave(): void;
 }
 
-const dialogClass = 'ov-gtm-end-of-game-dialog';
+const dialogClass = 'ov-gtm-end-of-game-dialog ov-view-dialog';
 
 export function askAboutPlayedGame({ playUnrated, review, leave }: Choices): DialogElement {
   let choice = leave;

@@ -84,7 +84,7 @@ export class GameSelector {
     this._forget()?.close();
     const dialog = DialogElement.create({
       title: translate('Guess The Move Game Selector'),
-      dialogClass: 'ov-gtm-gameselector-dialog',
+      dialogClass: 'ov-gtm-gameselector-dialog ov-view-dialog',
       content: html`<ov-datatable no-elev></ov-datatable>`,
       closeButton: withButtons,
       buttons: withButtons ? [okButton()] : [],
