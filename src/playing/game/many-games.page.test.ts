@@ -14,7 +14,7 @@ const GAMES = 1000;
 const MOST_FAULTS = 10;
 const SIDES: readonly Side[] = ['white', 'black'];
 const STEP = 250;
-const dice = seeded(2);
+const dice = seeded(3);
 
 /** Ann with her phone and her tablet, and Bob. They share a page, but each device has its own notifications. */
 function switchOn(service: TestService, weather: Weather): TestDevice[] {
