@@ -31,11 +31,13 @@ test('whoever comes back hears what was said, but a player nothing from an onloo
   say(bob, 'Hi');
   say(eve, 'Take on h7');
   say(bob, 'Only you', 'ann');
+  say(eve, 'x'.repeat(60_000));
+  expect(heard.at(-1)).toHaveLength('eve from eve: '.length + 2000);
   heard.length = 0;
   chat.recall(ann);
   expect(heard.splice(0)).toEqual(['ann from bob: Hi']);
   chat.recall(eve);
-  expect(heard).toEqual(['eve from bob: Hi', 'eve from eve: Take on h7']);
+  expect(heard.slice(0, 2)).toEqual(['eve from bob: Hi', 'eve from eve: Take on h7']);
 });
 
 test('whoever may not chat neither speaks nor hears', () => {

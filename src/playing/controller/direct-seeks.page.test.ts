@@ -2,6 +2,25 @@ import { expect, test, vi } from 'vitest';
 import { TestTable } from '../test-table.ts';
 import type { Seek } from '../xmpp/events.ts';
 
+test('no stranger gets past the formula by calling his challenge a rematch', () => {
+  const table = new TestTable();
+  const { playing } = table;
+  const refuse = vi.spyOn(playing, 'cancelSeek').mockReturnValue();
+  vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(false);
+  const room = table.sitDown();
+  room.tellState();
+  const ask = (name: string) => {
+    const terms = { init_time: 60, per_move_time: 0, max_time: 0, extra: { rematch: true } };
+    const seek = { ...terms, seekId: `${name}@localhost/${name}`, from: `${name}@localhost` } as unknown as Seek;
+    playing.getXMPP().fire('xmppcomms:directSeekCreated', { seek });
+    return refuse.mock.calls.length;
+  };
+  expect(ask('bob')).toBe(1);
+  room.game.resign('black');
+  room.tellState();
+  expect([ask('bob'), ask('eve')]).toEqual([1, 2]);
+});
+
 test('a crowd of challenges shows one at a time, and its challenger is silenced by one tap', async () => {
   const { playing } = new TestTable();
   vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(true);

@@ -34,8 +34,11 @@ test('a request that was answered on another device, or withdrawn, is no questio
   list.setPlaying({
     getXMPP: () => Object.assign(service, { getChatPermanentlyDisabled: () => false }),
   } as unknown as Playing);
-  for (const name of ['bob', 'eve']) service.fire('xmppcomms:friendRequest', { from: `${name}@localhost` });
-  expect(document.querySelectorAll('ov-dialog')).toHaveLength(2);
+  for (const name of ['mal', 'bob', 'eve']) service.fire('xmppcomms:friendRequest', { from: `${name}@localhost` });
+  service.fire('xmppcomms:friendCancelled', { from: 'mal@localhost' });
+  const names = () =>
+    [...document.querySelectorAll('ov-dialog')].map((dialog) => /From:\w+/.exec(dialog.textContent)?.[0]);
+  await expect.poll(names, { timeout: 3000 }).toEqual(['From:bob', 'From:eve']);
   service.fire('xmppcomms:rosterChange', { jid: 'bob@localhost', name: 'bob', subscription: 'both', ask: null });
   service.fire('xmppcomms:friendCancelled', { from: 'eve@localhost' });
   await expect.poll(() => document.querySelectorAll('ov-dialog').length).toBe(0);
