@@ -96,6 +96,13 @@ test('nobody ends the challenges of others, and a blocked challenger is not hear
   expect(bob()).toBe('');
 });
 
+test('a guest challenges only guests and computer players by name', () => {
+  const { enter } = open();
+  const [guest] = ['guest1', 'guest2', 'ann', 'Pawn'].map(enter);
+  const answers = ['ann', 'guest2', 'Pawn'].map((name) => guest?.(create(`init_time="60" direct="${name}"`)));
+  expect(answers.map((answer) => answer?.includes('<bad-seek>'))).toEqual([true, false, false]);
+});
+
 test('a game with a clock ends both players’ other challenges to such games', () => {
   const { enter } = open();
   const [ann, bob] = [enter('ann'), enter('bob')];

@@ -23,16 +23,16 @@ test('a list of players hears only of those that it is for', () => {
   expect(names(bob('<logins/>'))).toEqual(['ann', 'bob', 'jo\\20bo', 'joe', 'Robo\\20Bot']);
 });
 
-test('whoever is blocked asks for a friendship in vain, also when the other comes later', () => {
+test('whoever is blocked or a guest asks for a friendship in vain, also when the other comes later', () => {
   const switchboard = new Switchboard();
   switchboard.open(SERVER, new Friends(new Store(), switchboard, (owner, other) => owner === 'ann' && other === 'eve'));
-  const [ann, bob, eve] = ['ann', 'bob', 'eve'].map((name) => enter(switchboard, name, SERVER));
+  const [ann, bob, ...others] = ['ann', 'bob', 'eve', 'guest1'].map((name) => enter(switchboard, name, SERVER));
   const ask = '<presence to="ann@localhost" type="subscribe"/>';
-  for (const player of [bob, eve]) player?.take(ask);
+  for (const player of [bob, ...others]) player?.take(ask);
   const heard = '<presence from="bob@localhost" type="subscribe"></presence>';
   expect(ann?.take('<message/>')).toBe(heard);
   expect(ann?.take('<presence/>')).toContain(heard);
-  expect(ann?.take('<presence/>')).not.toContain('eve');
+  expect(ann?.take('<presence/>')).not.toMatch(/eve|guest/);
 });
 
 test('whoever is no friend any more hears of it', () => {
