@@ -54,6 +54,15 @@ test.each([
   expect(await ann()).toBe('');
 });
 
+test('a flood of messages reaches others little by little, and whole', async () => {
+  const [ann, eve] = [await enter('ann'), await enter('eve')];
+  const numbers = Array.from({ length: 70 }, (_, i) => String(i));
+  const start = performance.now();
+  await eve(...numbers.map((n) => `<message to="ann@localhost" type="chat"><body>${n}</body></message>`));
+  expect(performance.now() - start).toBeGreaterThan(500);
+  expect(Array.from((await ann()).matchAll(/<body>(\d+)/g), ([, n]) => n)).toEqual(numbers);
+});
+
 test('a device that has been signed out hears no more messages, also when it says nothing', async () => {
   const [ann, bob] = [await enter('ann'), await enter('bob')];
   await post(service, '/api/logout', {}, `vovo2.sid=${ann.sid}`);
