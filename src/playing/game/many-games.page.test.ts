@@ -14,7 +14,7 @@ const GAMES = 1000;
 const MOST_FAULTS = 10;
 const SIDES: readonly Side[] = ['white', 'black'];
 const STEP = 250;
-const dice = seeded(3);
+const dice = seeded(2);
 
 /** Ann with her phone and her tablet, and Bob. They share a page, but each device has its own notifications. */
 function switchOn(service: TestService, weather: Weather): TestDevice[] {
@@ -127,6 +127,7 @@ test('1,000 games over slow and breaking lines end alike for both players and th
     for (const device of devices) {
       device.made.clear();
       device.sleepsAt = dice(8) ? Number.POSITIVE_INFINITY : dice(12);
+      if (i % 100 === 50) device.sleepsAt = 0; // nobody begins
     }
     weather.breaks = i % 4 ? 80 : 0;
     service.rooms.start(white as string, black as string, {

@@ -14,7 +14,7 @@ export class TestDevice {
   offer: NotifyOptions | undefined;
   /** The moves made here, each with its game and the number of moves before it. */
   readonly made = new Set<string>();
-  /** Moves nothing in a game that has so many half-moves. */
+  /** Does nothing in a game that has so many half-moves. */
   sleepsAt = Number.POSITIVE_INFINITY;
   /** When it was connected last. */
   connectedAt = 0;
@@ -72,7 +72,7 @@ export class TestDevice {
 
   /** Does one of the things that a player can do. */
   act(): void {
-    if (!this.isOn) return;
+    if (!this.isOn || this.board.getMovesAsLalg().length >= this.sleepsAt) return;
     this._answerOffer();
     if (!this.playing.getActiveGame()?.isCurrentlyPlaying()) return;
     const { board } = this;
@@ -80,7 +80,7 @@ export class TestDevice {
     if (choice < 4) board.sendDraw();
     else if (choice < 6) board.sendResign();
     else if (choice < 8) board.sendAbort();
-    else if (board.getMovesAsLalg().length < this.sleepsAt) this._move();
+    else this._move();
   }
 
   private _answerOffer(): void {
