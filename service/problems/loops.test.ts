@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { finishLoop, resetLoopingSet } from '../../src/problems/loops/loop-messages.ts';
 import { startService } from '../server.ts';
 import { connect } from '../test-client.ts';
 import { LOOPING } from './problem-sets.ts';
@@ -11,7 +12,7 @@ const TACTICS = ['g8h8', 'g8f8'].map((prevmove) => ({
 
 type Handed = { problemInfo: { problem_id: number; n: number; numbers: { loopCounter: number } } };
 
-test('a looping set comes round in order, and its loops can be cut short and forgotten', async () => {
+test('a looping set comes round in order, and its loops can be cut short and forgotten, also over a bad line', async () => {
   const service = await startService({ tactics: TACTICS });
   const socket = await connect(service, 'anna');
   onTestFinished(() => {
@@ -28,8 +29,9 @@ test('a looping set comes round in order, and its loops can be cut short and for
   await socket.sendPromise({ problemType: 'tactic', problemSetId: LOOPING }, 'update-problem-set');
 
   expect([await solve(true), await solve(false), await solve(true)].join(' ')).toBe('1,0 2,0 1,1');
-  await ask('finish-looping-loop');
-  await expect(ask('finish-looping-loop')).rejects.toThrow('currentLoopEmpty');
+  service.fault({ on: 'finish-looping-loop', drop: 'after' });
+  await finishLoop(socket, LOOPING);
+  await expect(finishLoop(socket, LOOPING)).rejects.toThrow('currentLoopEmpty');
   expect(await solve(false)).toEqual([1, 2]);
   expect(await ask('get-looping-stats')).toMatchObject({
     loops: [
@@ -39,7 +41,8 @@ test('a looping set comes round in order, and its loops can be cut short and for
     ],
   });
 
-  await ask('reset-looping-set');
+  service.fault({ on: 'reset-looping-set', drop: 'after' });
+  await resetLoopingSet(socket, LOOPING);
   expect(await ask('get-looping-stats')).toMatchObject({ loops: [] });
   expect(await solve(true)).toEqual([1, 0]);
 });

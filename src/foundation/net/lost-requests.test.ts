@@ -10,7 +10,7 @@ test('a change that was made counts, also when its answer is lost with the conne
     socket.close();
     await service.close();
   });
-  const add = () => changeOnce(socket, { bookId: 1 }, 'add-free-book', 'allreadyOwned');
+  const add = () => changeOnce(socket, () => socket.sendPromise({ bookId: 1 }, 'add-free-book'), 'allreadyOwned');
   service.fault({ on: 'add-free-book', drop: 'after' });
   expect(await add()).toEqual({});
   await expect(add()).rejects.toThrow('allreadyOwned');

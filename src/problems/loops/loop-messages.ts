@@ -1,4 +1,4 @@
-import { askUntilAnswered } from '../../foundation/net/lost-requests.ts';
+import { askUntilAnswered, changeOnce } from '../../foundation/net/lost-requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 
 /** How one round through a looping set went. */
@@ -31,11 +31,12 @@ export async function requestLoops(socket: WebSocketClient, problemSetId: number
 }
 
 /** Has a set begin anew with its first loop. Fails with the server's code. */
-export function resetLoopingSet(socket: WebSocketClient, problemSetId: number | undefined): Promise<unknown> {
-  return socket.sendQueuedPromise({ problemSetId }, 'reset-looping-set');
+export function resetLoopingSet(socket: WebSocketClient, problemSetId: number | undefined): Promise<object> {
+  return askUntilAnswered(socket, () => socket.sendQueuedPromise({ problemSetId }, 'reset-looping-set'));
 }
 
 /** Ends the current loop. Fails with the server's code: "currentLoopEmpty" for a loop without attempts. */
-export function finishLoop(socket: WebSocketClient, problemSetId: number | undefined): Promise<unknown> {
-  return socket.sendQueuedPromise({ problemSetId }, 'finish-looping-loop');
+export function finishLoop(socket: WebSocketClient, problemSetId: number | undefined): Promise<object> {
+  const finish = () => socket.sendQueuedPromise<object>({ problemSetId }, 'finish-looping-loop');
+  return changeOnce(socket, finish, 'currentLoopEmpty');
 }
