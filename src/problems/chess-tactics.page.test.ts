@@ -21,6 +21,7 @@ async function open(solution: string): Promise<ScreenDriver> {
 test('a good alternative asks for another try, and the result tells of it', async () => {
   const solver = await ScreenDriver.open('tactics');
   solver.load({ pgn: SMOTHERED });
+  expect(solver.text(MOVES)).toBe('31...Kh8');
   await solver.play('h6f7');
   expect(solver.text('problem-result')).toBe('32.Nf7+:Tryagain');
   await solver.wait(3000);
