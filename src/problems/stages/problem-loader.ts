@@ -104,9 +104,8 @@ export class ProblemLoader {
   private _refused(reply: ProblemReply): void {
     const code = reply.errorResult;
     this._screen.showBoard();
-    if (this._request.planRetry(code, this._last.problemId === -1, () => this._repeat())) {
-      this._view.bar.spin(code === 'tooFast');
-    } else if (code !== 'pendingProblem') this._explain(reply);
+    if (this._request.planRetry(code, this._last.problemId === -1, () => this._repeat())) this._view.bar.spin(true);
+    else if (code !== 'pendingProblem') this._explain(reply);
     else if (this._screen.awaitsResult()) this._waitsForResult = true;
     else this._askAboutPending();
   }
