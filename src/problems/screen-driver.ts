@@ -36,7 +36,12 @@ export class ScreenDriver {
 
   private constructor(type: 'tactics' | 'endgames', conf: ProblemScreenConfig, place: Attributes) {
     vi.useFakeTimers();
-    vi.stubGlobal('WebSocket', class {});
+    vi.stubGlobal(
+      'WebSocket',
+      class {
+        close() {}
+      },
+    );
     this._name = type.slice(0, -1);
     this._socket = WebSocketClient.init([], { alwaysNew: true });
     vi.spyOn(this._socket, 'send').mockImplementation((message) => void this._sent.push(message as Message));
