@@ -1,11 +1,8 @@
-/** Whether the web site's pages lead to an address of the app. The app would begin with its home view, whatever the address. */
-export function isLinkedView(pathname: string): boolean {
-  const views = [
-    /^\/(chess-problems|chess-endgame-problems|chess-(tactics|endgames)\/set)\/\d/,
-    /^\/(opening-training|play-chess-online\/game)\/./,
-    /^\/login-register$/,
-  ];
-  return views.some((view) => view.test(pathname));
+import { extname } from 'node:path';
+
+/** Whether an address is that of a view or a page, and not of a file. Players and repertoires may have names such as "dr.who". */
+export function isPage(pathname: string): boolean {
+  return !extname(pathname) || /^\/(stats|chess-statistics|opening-training)\//.test(pathname);
 }
 
 /** The start page for an address: the web site's, or the app's. The app itself has "/chess-statistics". */

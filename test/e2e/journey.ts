@@ -61,7 +61,7 @@ export async function openGallery(page: Page, name: string, options?: ServiceOpt
   return service;
 }
 
-/** Goes to an address of the app, as a link does. Loading the address instead would lead to the home view. */
+/** Goes to an address of the app, as a link in it does. */
 export function goTo(page: Page, path: string): Promise<void> {
   return page.evaluate(`document.querySelector('mobile-ui').pushRoute(${JSON.stringify(path)})`);
 }
