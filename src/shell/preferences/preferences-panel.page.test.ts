@@ -89,6 +89,18 @@ test('every kind of control follows a change from another device, and sends noth
   expect([part('.ov-pref-parent-password + ov-button').textContent.trim(), changes()]).toEqual(['Access', []]);
 });
 
+test('a switch that is turned twice waits for no third answer', async () => {
+  await open();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  for (const _ of ['on', 'off']) input('hide_solving_clock').click();
+  for (const preferenceValue of changes()) {
+    server.tell('preference-changed', { preferenceName: 'hide_solving_clock', preferenceValue });
+  }
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(notice()).toBe('Setting saved');
+});
+
 test('a student’s settings are read and changed under that name, until the panel ends', async () => {
   const panel = await open(html`username="berta"`);
   input('use_next_move_button').click();
