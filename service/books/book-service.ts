@@ -68,7 +68,8 @@ export function startBooks({ store, accounts, tactics, guessedGames }: Sources):
     ],
     booksOf: (user) => [...bookSets.booksOf(user), ...written.of(user.id).map((book) => problems.describe(book))],
     answers: ({ sets, students, engines, repertoires }) => {
-      written.isGiven = (userId, bookId) => students.hasContent(userId, bookId);
+      written.isGiven = (userId, { id, ownerId, writerIds }) =>
+        students.hasContent(userId, id, [ownerId, ...writerIds]);
       const library = bookAnswers({ books, accounts, bookSets, sets, repertoires });
       return {
         ...withPublishedBooks(
