@@ -9,14 +9,28 @@ const FORMS: Record<string, RegExp> = {
   DERIRI_COOKIE_DOMAIN: HOST,
 };
 
+/** The first script of both start pages. */
+const BEGINNING = `
+  var _ovLogLevel = 2;
+  var _ovSoundPath = '';
+  var _ovImgPath = '';
+  var wsDefaultPort = 443;
+  // Without its script or its style sheet the page can only try again.
+  addEventListener('error', ({ target }) => {
+    const isVital = target.matches?.('script[type=module], link[rel=stylesheet]');
+    if (isVital && document.body.matches('.ov-loading')) setTimeout(() => location.reload(), 5000);
+  }, true);
+`;
+
 type Settings = Record<string, string | undefined>;
 
 /**
- * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's policy in place of
- * `{{POLICY}}`. An address that isn't set stays empty, which means the server that the page came from. A value of the
- * wrong form stops the build.
+ * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's first script and its policy in
+ * place of `{{BEGINNING}}` and `{{POLICY}}`. An address that isn't set stays empty, which means the server that the page
+ * came from. A value of the wrong form stops the build.
  */
-export function fillSettings(page: string, settings: Settings): string {
+export function fillSettings(template: string, settings: Settings): string {
+  const page = template.replace('{{BEGINNING}}', BEGINNING);
   return page.replace(/\{\{(\w+)\}\}/g, (_, name: string) => {
     if (name === 'POLICY') return contentPolicy(page, settings);
     const value = settings[name] ?? '';
