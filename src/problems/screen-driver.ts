@@ -5,7 +5,7 @@ import './chess-endgames.ts';
 import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
 import { WebSocketClient } from '../foundation/net/socket.ts';
-import { topBar } from '../shell/frame/top-bar.ts';
+import { barPartOf, topBar } from '../shell/frame/top-bar.ts';
 import { feature } from '../shell/views/feature-markup.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import type { ProblemRecord } from './records.ts';
@@ -52,7 +52,8 @@ export class ScreenDriver {
       'attribute-controller-id': type,
       'board-disable-sound': 'true',
     };
-    fill(document.body, html`${place.mobile && topBar()}${feature(`chess-${type}`, attributes, conf)}`);
+    const bar = place.mobile && html`${topBar()}${barPartOf(`chess-${type}`)}`;
+    fill(document.body, html`${bar}${feature(`chess-${type}`, attributes, conf)}`);
     this.screen = document.querySelector(`chess-${type}`) as ChessProblems;
     onTestFinished(() => {
       this.screen.destroy();

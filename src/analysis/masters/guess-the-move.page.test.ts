@@ -4,7 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { BoardFinger } from '../../board/board-driver.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
-import { topBar } from '../../shell/frame/top-bar.ts';
+import { barPartOf } from '../../shell/frame/top-bar.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -39,7 +39,10 @@ class Guesser {
 
   private constructor(conf: object) {
     const attributes = { 'data-id': 'gtm', 'attribute-controller-id': 'gtm', 'dont-display-selector-at-start': 'true' };
-    fill(main, html`${topBar()}${feature('guess-the-move', { ...attributes, 'board-disable-sound': 'true' }, conf)}`);
+    fill(
+      main,
+      html`${barPartOf('guess-the-move')}${feature('guess-the-move', { ...attributes, 'board-disable-sound': 'true' }, conf)}`,
+    );
     this.screen = main.querySelector('guess-the-move') as GuessTheMove;
     this._finger = new BoardFinger(this.screen.getBoard());
     onTestFinished(() => this.screen.destroy());

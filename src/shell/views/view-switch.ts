@@ -1,7 +1,8 @@
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
-import { fill, type Markup } from '../../foundation/markup.ts';
+import { fill, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import type { Router } from '../../foundation/router/router.ts';
 import { withFeature } from '../../ui/chunks.ts';
+import { barPartOf } from '../frame/top-bar.ts';
 import { dialogsInSight } from './dialogs-in-sight.ts';
 import { type Screens, screen } from './screens.ts';
 import { ViewFocus } from './view-focus.ts';
@@ -64,10 +65,17 @@ export abstract class ViewSwitch extends HTMLElement {
     if (!this.querySelector(tag)) return;
     const errand = {};
     this._errand = errand;
+    this._extendBar(tag);
     withFeature(tag, () => {
       const found = screen(tag);
       if (found && errand === this._errand) use?.(found);
     });
+  }
+
+  /** Draws a screen's part of the top bar when it is first needed: all of them would hold up the start. */
+  protected _extendBar(tag: string): void {
+    const part = this._isFirstVisit(`top bar of ${tag}`) && barPartOf(tag);
+    if (part) document.querySelector('.ov-header [role=toolbar]')?.append(htmlToFragment(part));
   }
 
   /** True once for each place. */
