@@ -53,6 +53,12 @@ export async function openApp(page: Page, service: Service, username?: string): 
   await seesView(page, 'home');
 }
 
+/** Starts the app again after it was closed: with the home view. A reload would lead to the present one. */
+export async function startAgain(page: Page): Promise<void> {
+  await page.goto(new URL('/', page.url()).href);
+  await seesView(page, 'home');
+}
+
 /** Opens a page of the gallery, such as "board", with a service of its own behind it. */
 export async function openGallery(page: Page, name: string, options?: ServiceOptions): Promise<Service> {
   const service = await serve({ ...options, pages: GALLERY, test: true });

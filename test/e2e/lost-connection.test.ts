@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import type { MessageFault } from '../../service/faults.ts';
 import { Connection } from './connection.ts';
-import { goTo, openApp, seesView, serve, test } from './journey.ts';
+import { goTo, openApp, seesView, serve, startAgain, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 
 const NEXT = '.ov-tactics-next-button';
@@ -52,7 +52,7 @@ test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts o
   if (restarts) {
     await solver.start();
     await solver.ready();
-    await page.reload();
+    await startAgain(page);
     await solver.start();
     await page.waitForSelector('text=Resume/Abandon');
   }

@@ -1,5 +1,5 @@
 import { Connection } from './connection.ts';
-import { openApp, playMove, sees, serve, test } from './journey.ts';
+import { openApp, playMove, sees, serve, startAgain, test } from './journey.ts';
 
 const BOARD = '.ov-ot-chess-board';
 /** As an older program writes it: in windows-1252, with its own commands in the comments, and lines within lines. */
@@ -28,7 +28,7 @@ test('games that are imported without a connection are there at the next start, 
   await (await chooser).setFiles({ name: 'games.pgn', mimeType: 'application/x-chess-pgn', buffer: FILE });
   await sees(page, '.ov-ot-numbers', 'Unseen:69');
 
-  await page.reload();
+  await startAgain(page);
   await launch();
   await sees(page, '.ov-ot-numbers', 'Unseen:69');
   await playMove(page, BOARD, 'e2e4');

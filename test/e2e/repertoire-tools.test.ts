@@ -1,4 +1,4 @@
-import { openApp, sees, seesView, serve, test } from './journey.ts';
+import { openApp, sees, serve, startAgain, test } from './journey.ts';
 
 test('a player finds a position again, names it, and puts bad moves aside for good', async ({ page }) => {
   const service = await serve();
@@ -34,8 +34,7 @@ test('a player finds a position again, names it, and puts bad moves aside for go
   await press('Disable moves');
   await sees(page, '.ov-ot-numbers', 'Learning:1');
 
-  await page.reload();
-  await seesView(page, 'home');
+  await startAgain(page);
   await launch();
   await choose('Manage repertoires');
   await page.locator('repertoire-tree').getByText('Normal Defence').tap();
