@@ -4,10 +4,13 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
+import { passing, Sessions } from '../accounts/sessions.ts';
 import { BLITZ, ENDGAME, LOOPING, TACTIC } from '../problems/problem-sets.ts';
-import type { Attempt } from '../problems/solvers.ts';
+import { type Attempt, Solvers } from '../problems/solvers.ts';
+import { streakOf } from '../problems/streak.ts';
 import { startService } from '../server.ts';
 import { LocalDays } from '../stats/days.ts';
+import { Store } from '../store.ts';
 import { connect, post } from '../test-client.ts';
 import { earnedByLast } from './achievements.ts';
 import { activityFigures } from './activity.ts';
@@ -33,6 +36,27 @@ test.each<[string, Partial<Attempt>[], string[]]>([
   ['the same few problems again and again', some(50, { ...SOLVED, setId: LOOPING, rating: 2000 }), []],
 ])('%s earns what it should', (_, attempts, names) => {
   expect(earnedByLast({ attempts: attempts as Attempt[] }).map(({ name }) => name)).toEqual(names);
+});
+
+test('a journey neither takes days in a row back nor counts them twice', () => {
+  const store = new Store();
+  const solvers = new Solvers(store, new Sessions(store, () => {}));
+  const solver = solvers.of(passing(1));
+  const solveIn = (timeZone: string, time: string) => {
+    vi.setSystemTime(time);
+    solver.timeZone = timeZone;
+    solvers.record(passing(1), { ...FAILED, at: Date.now() } as Attempt);
+    return earnedByLast(solver).map(({ name }) => name);
+  };
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  // In New York the first two days would have another between them.
+  for (const day of ['2026-06-01T01:00Z', '2026-06-02T05:00Z']) expect(solveIn('Asia/Tokyo', day)).toEqual([]);
+  expect(solveIn('Asia/Tokyo', '2026-06-03T01:00Z')).toEqual(['days-3']);
+  expect(solveIn('America/New_York', '2026-06-03T03:00Z')).toEqual([]);
+  expect(streakOf(solver)).toEqual({ globalStreak: { currentStreak: 3, okToday: true } });
+  expect(solveIn('America/New_York', '2026-06-04T15:00Z')).toEqual([]);
+  expect(streakOf(solver)).toEqual({ globalStreak: { currentStreak: 4, okToday: true } });
 });
 
 test.each([

@@ -15,15 +15,16 @@ export interface Records {
   rating: number;
 }
 
-/** What somebody's attempts, the oldest first, have brought him. The days are those where he is. */
+/** What somebody's attempts, the oldest first, have brought him. The days are those where he was. */
 export function recordsOf(attempts: readonly Attempt[], clock: LocalDays): Records {
   const best: Records = { solved: 0, endgames: 0, run: 0, days: 0, rating: 0 };
   const done = new Map(RATED_SETS.map(({ id }) => [id, 0]));
   let [run, days, lastDay] = [0, 0, 0];
-  for (const { at, setId, type, correct, rating } of attempts) {
-    const day = clock.numberOf(at);
-    if (day !== lastDay) days = day === lastDay + 1 ? days + 1 : 1;
-    lastDay = day;
+  for (const attempt of attempts) {
+    const { setId, type, correct, rating } = attempt;
+    const day = clock.dayOf(attempt);
+    if (day > lastDay) days = day === lastDay + 1 ? days + 1 : 1;
+    lastDay = Math.max(lastDay, day); // a journey to the west may bring the day before once more
     best.days = Math.max(best.days, days);
     const before = done.get(setId);
     if (before === undefined) continue; // the same few problems, round after round, prove nothing
