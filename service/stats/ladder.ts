@@ -108,7 +108,7 @@ export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly
   const ranks = ladder.isContested ? rows.filter(isRanked).map((row) => ladder.placeOf(row).rank) : [];
   // Others may have passed him since his last result.
   const isLatest = everybody.some((results) => results.at(-1)?.at === last.at);
-  const { rank, players } = ladder.placeOf({ ...last, at: isLatest ? Date.now() : last.at });
+  const { rank, players } = ladder.placeOf({ rating: last.rating, at: isLatest ? Date.now() : last.at });
   return {
     rating: last.rating,
     rd: deviationAfter(last.results),
