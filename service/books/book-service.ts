@@ -21,7 +21,7 @@ import { editingAnswers } from './editing-answers.ts';
 import { withWrittenBooks } from './editing-catalogue.ts';
 import { imageRoutes } from './images.ts';
 import { jobAnswers } from './job-answers.ts';
-import { catalogueFor, withPublishedBooks } from './published-books.ts';
+import { withPublishedBooks } from './published-books.ts';
 import { WrittenBooks } from './written-books.ts';
 import { WrittenGames } from './written-games.ts';
 
@@ -82,7 +82,7 @@ export function startBooks({ store, accounts, tactics, guessedGames }: Sources):
     },
     routes: imageRoutes(store),
     pages: (startOf) => {
-      const root = bookSite(books, accounts, startOf, (user) => catalogueFor(user, shelves));
+      const root = bookSite(shelves, startOf);
       return {
         'chess-books': root,
         windows: ([name], session) => {

@@ -5,7 +5,8 @@ import { requestedRows } from '../table-rows.ts';
 import type { Books } from './books.ts';
 import type { WrittenBook, WrittenBooks } from './written-books.ts';
 
-interface Shelves {
+/** All the books that there are, and who may have them. */
+export interface Shelves {
   books: Books;
   written: WrittenBooks;
   accounts: Accounts;
