@@ -40,8 +40,8 @@ class SitePage extends HTMLElement {
       showWays(start);
       await this._showScreen();
     } catch (error) {
-      log.error(error, 'no page');
       const isMissing = error instanceof HttpError && error.status === 404;
+      if (!isMissing) log.error(error, 'no page');
       fill(this, isMissing ? missingPage(location.pathname, isGuest) : unreachable());
     }
     document.body.classList.remove('ov-loading');
