@@ -8,6 +8,7 @@ import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText } from '../../foundation/markup.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { explained } from '../../ui/notices/long-wait.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
@@ -93,7 +94,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     const students = (this._table.getSelectedRows() as Student[]).map((student) => student.student_id);
     if (students.length === 0) return snackbar.showToast(noSelection, Snackbar.ERROR_TIMEOUT);
     try {
-      await this._socket.sendPromise({ students, contentId: this.contentId }, eventName);
+      await explained(this._socket.sendPromise({ students, contentId: this.contentId }, eventName));
       if (!this._life.signal.aborted) this._table.updateData();
     } catch (error) {
       log.error(error, `${eventName} failed`);
