@@ -3,8 +3,9 @@
 import type { Browser, Page } from 'playwright';
 import { WHITE } from '../../src/chess/piece.ts';
 import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
-import { Player } from '../../src/playing/xmpp/test-player.ts';
+import type { Player } from '../../src/playing/xmpp/test-player.ts';
 import { PHONE, quickGame, spread, withApp } from '../bench-app.ts';
+import { enterAsGuest } from '../guest-player.ts';
 
 const MOVES = 120;
 const GOAL_MS = 4;
@@ -59,16 +60,6 @@ function takeNotes(lines: number): void {
     requestAnimationFrame(frame);
   };
   requestAnimationFrame(frame);
-}
-
-/** Somebody without an account. */
-async function enterAsGuest(url: string): Promise<Player> {
-  const reply = await fetch(new URL('/api/get_mobile_load_data', url), { method: 'POST', body: '{}' });
-  const { sid, playingUsername } = await reply.json();
-  const player = new Player(playingUsername, { url: new URL(url).origin });
-  player.comms.connect(playingUsername, sid);
-  await player.hear('xmppcomms:connected');
-  return player;
 }
 
 async function openGame(page: Page, url: string, opponent: Player): Promise<void> {

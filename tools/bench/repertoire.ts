@@ -7,10 +7,9 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { build } from 'vite';
 import type { UserRepertoires } from '../../service/openings/repertoires.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
-import { DAY } from '../../src/foundation/time/units.ts';
-import { largeRecord } from '../../src/openings/model/test-repertoire.ts';
 import { BarePage } from '../bare-page.ts';
 import { spread, withService } from '../bench-app.ts';
+import { storedRepertoire } from '../large-repertoire.ts';
 
 const POSITIONS = 20_000;
 const STARTS = 5;
@@ -20,25 +19,6 @@ const GOAL = { start: 1000, answer: 50 };
 const BOARD = `document.querySelector('.ov-ot-chess-board')`;
 /** Longer than a move of the trainer takes. */
 const REST_MS = 700;
-
-/** What the service keeps for a player who has learnt most of a large repertoire. A fifth of his moves are due. */
-function storedRepertoire(): UserRepertoires {
-  const now = Date.now();
-  const positions: UserRepertoires['positions'] = {};
-  let last = 1;
-  for (const { position, moves = [] } of largeRecord(POSITIONS).positions ?? []) {
-    positions[position] = moves.map(({ lalg }, order) => {
-      const id = ++last;
-      const move = { id, lalg, entries: [{ repertoireId: 1, disabled: false, order }] };
-      if (position.includes(' b ') || id % 5 === 0) return move;
-      const times = [60, 59, 57, 53, 45, 29].map((days) => now - days * DAY - id * 1000);
-      const history = times.map((t) => ({ c: true, t, e: null }));
-      const scheduledTime = now + ((id % 5) - 1.5) * DAY;
-      return { ...move, ld: { history, firstAdded: times[0] ?? 0, totalSeen: times.length, scheduledTime } };
-    });
-  }
-  return { last, current: 1, repertoires: [{ id: 1, name: 'Large', colour: 0, shortcuts: {} }], positions };
-}
 
 /** Runs in the page: the milliseconds from the end of the next touch until a frame has been painted in which `isDone`. */
 function timeTouch(isDone: () => unknown): void {
@@ -99,7 +79,7 @@ answer on the board:  ${spread(answers)}; the goal is ${GOAL.answer} ms\n`);
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-repertoire-'));
 try {
-  const own = storedRepertoire();
+  const own = storedRepertoire(POSITIONS);
   writeFileSync(join(folder, 'state.json'), JSON.stringify({ openings: { 1: own } }));
   await build({ logLevel: 'warn' });
   await withService((url, signIn) => BarePage.with(SLOWDOWN, (page) => measure(page, url, signIn, own)), folder);

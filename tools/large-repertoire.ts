@@ -1,0 +1,22 @@
+import type { UserRepertoires } from '../service/openings/repertoires.ts';
+import { DAY } from '../src/foundation/time/units.ts';
+import { largeRecord } from '../src/openings/model/test-repertoire.ts';
+
+/** What the service keeps for a player who has learnt most of a large repertoire. A fifth of his moves are due. */
+export function storedRepertoire(size: number): UserRepertoires {
+  const now = Date.now();
+  const positions: UserRepertoires['positions'] = {};
+  let last = 1;
+  for (const { position, moves = [] } of largeRecord(size).positions ?? []) {
+    positions[position] = moves.map(({ lalg }, order) => {
+      const id = ++last;
+      const move = { id, lalg, entries: [{ repertoireId: 1, disabled: false, order }] };
+      if (position.includes(' b ') || id % 5 === 0) return move;
+      const times = [60, 59, 57, 53, 45, 29].map((days) => now - days * DAY - id * 1000);
+      const history = times.map((t) => ({ c: true, t, e: null }));
+      const scheduledTime = now + ((id % 5) - 1.5) * DAY;
+      return { ...move, ld: { history, firstAdded: times[0] ?? 0, totalSeen: times.length, scheduledTime } };
+    });
+  }
+  return { last, current: 1, repertoires: [{ id: 1, name: 'Large', colour: 0, shortcuts: {} }], positions };
+}
