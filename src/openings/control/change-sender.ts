@@ -110,7 +110,7 @@ export class ChangeSender {
     const { eventName, data } = change;
     // Whatever else was to happen to a deleted repertoire could only be refused.
     if (eventName === 'ot-delete-repertoire') {
-      this._unanswered = this._unanswered.filter((other) => other.change.data.repertoireId !== data.repertoireId);
+      this._drop(this._unanswered.filter((other) => other.change.data.repertoireId === data.repertoireId));
     }
     const reply = this._enter<Reply>(change);
     this._sendDue();
@@ -144,7 +144,7 @@ export class ChangeSender {
     for (const sending of [...this._unanswered]) {
       if (sending.isUnderWay || this._isHeld(sending.change)) continue;
       if (putIds(sending.change.data, this._ids)) this._transmit(sending);
-      else this._remove(sending);
+      else this._drop([sending]);
     }
     if (this._haveAllLeft()) for (const caughtUp of this._caughtUp.splice(0)) caughtUp();
   }
@@ -190,6 +190,13 @@ export class ChangeSender {
     if (!largest) return;
     this._remove(largest);
     largest.reject(new RequestError(TOO_LARGE));
+  }
+
+  /** Forgets changes that mean nothing any more. Whoever waits for their end gets an empty answer. */
+  private _drop(dropped: readonly Sending[]): void {
+    this._unanswered = this._unanswered.filter((sending) => !dropped.includes(sending));
+    this._keep();
+    for (const { resolve } of dropped) resolve({});
   }
 
   private _remove(sending: Sending): void {
