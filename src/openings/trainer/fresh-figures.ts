@@ -9,14 +9,20 @@ import type { TrainingDisplay } from './training-display.ts';
  */
 export function keepFiguresFresh({ screen, controller, life }: TrainerContext, display: TrainingDisplay): void {
   const list = screen.querySelector('repertoire-tree') as HTMLElement;
-  const count = () => {
-    if (screen.offsetWidth > 0) display._updateTrainingNumbers();
+  const countList = () => {
     if (list.offsetWidth === 0) return;
     for (const repertoire of controller.getCurrentRepertoireContainer()?.getAllRepertoires() ?? []) {
       controller.updateRepertoireLabel(repertoire, true);
     }
   };
-  const observer = new IntersectionObserver(() => whenIdle(count)); // the moves of a large repertoire come first
+  const count = () => {
+    if (screen.offsetWidth > 0) display._updateTrainingNumbers();
+    countList();
+  };
+  const observer = new IntersectionObserver(() => {
+    if (screen.offsetWidth > 0) display.updateWhenIdle();
+    whenIdle(countList);
+  });
   observer.observe(screen);
   observer.observe(list);
   onEnd(life, () => observer.disconnect());
