@@ -1,4 +1,5 @@
 import { LocalStore } from '../../foundation/storage/local-store.ts';
+import { serviceTime } from '../../foundation/time/service-time.ts';
 import type { RepertoireContainer } from '../model/container.ts';
 import { LearningData, type LearningRecord } from '../model/learning-data.ts';
 import {
@@ -43,7 +44,7 @@ export class UnsavedLearning implements LearningJournal {
     const { moves: kept, reviews } = this._unsaved;
     const entries = moves.map((move): [string, UnsavedMove] => {
       const ld = move.ld.toJSON();
-      const resetAt = ld.history.length === 0 ? Date.now() : kept[nameOf(move)]?.resetAt;
+      const resetAt = ld.history.length === 0 ? serviceTime() : kept[nameOf(move)]?.resetAt;
       return [nameOf(move), { ld, resetAt }];
     });
     Object.assign(kept, Object.fromEntries(entries));

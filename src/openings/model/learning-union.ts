@@ -1,3 +1,4 @@
+import { serviceTime } from '../../foundation/time/service-time.ts';
 import { isFromFuture, type LearningRecord } from './learning-data.ts';
 
 const lastAnswer = ({ history }: LearningRecord) => history.at(-1)?.t ?? 0;
@@ -6,7 +7,7 @@ const lastAnswer = ({ history }: LearningRecord) => history.at(-1)?.t ?? 0;
 export function uniteLearning(stored: LearningRecord, sent: LearningRecord): LearningRecord {
   if (isFromFuture(stored) && sent.history.length > 0 && !isFromFuture(sent)) {
     // Another phone has put the times right.
-    const history = stored.history.filter(({ t }) => t <= Date.now());
+    const history = stored.history.filter(({ t }) => t <= serviceTime());
     return { ...uniteLearning({ ...stored, history }, sent), scheduledTime: sent.scheduledTime };
   }
   const answers = new Map([...stored.history, ...sent.history].map((answer) => [`${answer.t} ${answer.c}`, answer]));
