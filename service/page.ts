@@ -12,6 +12,12 @@ export function page(title: string, content: Markup): string {
       :root { color-scheme: light dark; font: 17px/1.4 system-ui; }
       body { max-width: 22em; margin: 15vh auto; padding: 0 1em; }
       h1 { font-size: 1.4em; }
+      .board {
+        display: grid; grid: repeat(8, 12.5%) / repeat(8, 12.5%); aspect-ratio: 1;
+        background: conic-gradient(#8099b3 25%, #dfe5ee 0 50%, #8099b3 0 75%, #dfe5ee 0) 0 0 / 25% 25%;
+      }
+      .board i { font: min(38px, 9.5vw)/1.1 system-ui; text-align: center; color: #222; }
+      .board .white { color: #fff; -webkit-text-stroke: 1px #222; }
       input, button, a { display: block; box-sizing: border-box; width: 100%; margin: .5em 0; font: inherit; line-height: 44px; }
     </style>
     <script>
