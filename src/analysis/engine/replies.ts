@@ -12,6 +12,12 @@ export interface NoticeReply {
   msg?: string;
 }
 
+/** A command that the engine service doesn't take, such as that of a session which has ended. */
+export interface RefusalReply {
+  id?: number | 'ping';
+  errorResult?: string;
+}
+
 /** The analysis of a whole game. */
 export interface GameReply {
   id: number;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DialogElement } from '../../../ui/notices/dialog.ts';
+import { EngineConnection } from '../../engine/test-connection.ts';
 import { PanelDriver } from '../panel-driver.ts';
 
 let user: PanelDriver;
@@ -80,6 +81,13 @@ test('who waits for the analysis of a game hears that the engines have stopped',
   user.panel.requestFullGameAnalysis(['e2e4']);
   user.notice('Engine exited unexpectedly');
   expect(failed).toHaveBeenCalledOnce();
+});
+
+test('a refused search ends at once, and the player is told', async () => {
+  user.panel.startAnalysing();
+  await expect.poll(() => user.searches).toHaveLength(1);
+  EngineConnection.tell('error', { id: user.searches[0]?.id, errorResult: 'not-signed-in' });
+  expect([user.rows[0], user.text('ov-eng-go-stop')]).toEqual(['The engine does not answer. Please try again.', 'Go']);
 });
 
 test('a service that never answers is given a second chance, then the player is told', async () => {
