@@ -25,6 +25,8 @@ export class OwnSet {
   private _id: number;
   /** The set of the book that is trained. */
   private _ofBook: number | undefined;
+  /** The player has been away, perhaps in the app, where he can have chosen another set. */
+  private _isOld = false;
 
   constructor(user: SetUser, id: number, life: AbortSignal) {
     this._user = user;
@@ -35,7 +37,12 @@ export class OwnSet {
     };
     onMessage(socket, 'update-problem-set-to-book-current-set-result', trains, life);
     onMessage(socket, 'update-problem-set-result', (change: BookSetChange) => this._changed(change), life);
-    const turned = () => (document.hidden ? this._lend() : void this._takeBack());
+    const turned = () => {
+      if (document.hidden) {
+        this._isOld = true;
+        this._lend();
+      } else if (this._ofBook !== undefined) void this._takeBack();
+    };
     document.addEventListener('visibilitychange', turned, { signal: life });
   }
 
@@ -66,19 +73,27 @@ export class OwnSet {
     this._ofBook = undefined;
   }
 
-  private _lend(): void {
-    if (this._ofBook !== undefined) sendOwnSet(this._user.socket, this._id);
-  }
-
-  private async _takeBack(): Promise<void> {
+  /** Call it before a book's set becomes the current one: then it's too late to ask for the player's own. */
+  async remember(): Promise<void> {
+    if (!this._isOld) return;
+    this._isOld = false;
     try {
       const { uid, tactics } = await requestStartData();
       if (uid !== this._user.userId)
         this._ofBook = undefined; // somebody else has logged in
       else if (tactics.problemSetId !== this._ofBook) this._id = tactics.problemSetId ?? this._id;
     } catch (error) {
+      this._isOld = true;
       log.warn(error, 'the own set may be another one by now');
     }
+  }
+
+  private _lend(): void {
+    if (this._ofBook !== undefined) sendOwnSet(this._user.socket, this._id);
+  }
+
+  private async _takeBack(): Promise<void> {
+    await this.remember();
     if (this._ofBook !== undefined && !document.hidden) sendOwnSet(this._user.socket, this._ofBook);
   }
 }
