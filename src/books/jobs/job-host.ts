@@ -6,7 +6,7 @@ import type { BookPlaces } from './records.ts';
 export interface JobHost {
   socket: WebSocketClient;
   life: AbortSignal;
-  screen: BookPlaces;
+  screen: BookPlaces & Element;
   getBookId(): BookId;
   getSettings(): BookSettings;
   setSettings(settings: BookSettings): void;
