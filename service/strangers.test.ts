@@ -21,7 +21,7 @@ afterEach(async () => {
   await service.close();
 });
 
-const ask = (eventName: string, data: object = {}) => owner.sendPromise<Record<string, never>>(data, eventName);
+const ask = (eventName: string, data: object = {}) => owner.sendPromise<Record<string, unknown>>(data, eventName);
 
 /** Gives the owner one of everything that is nobody else's affair. Gives all the names that a message could have for it. */
 async function keepSecrets(): Promise<object> {
@@ -34,12 +34,25 @@ async function keepSecrets(): Promise<object> {
   await ask('create-custom-tag', { tagName: 'Secret', tagDesc: 'Secret', tagType: 0 });
   const [tag] = (await ask('get-custom-tags', { tagType: 0 })).tags as { category_id: number }[];
   await ask('set-seek-favourites', { favourites: { version: 2, favourites: ['Secret'] } });
+  const setting = { preferenceName: 'new_seek_formula', preferenceValue: 'Secret' };
+  await owner.sendPromise(setting, 'set-preference', 'preference-changed');
   const person = { userId: 1, username: 'owner', students: [1, 2], parentUsername: 'owner' };
   const book = { bookId, docId: bookId, contentId: bookId, cid: bookId, problemSetId: bookId };
   const opening = { repertoireId, rid: repertoireId, moveId, moveIds: [moveId], fen: FEN, lalg: 'e2e4' };
   const notes = { ...about, commentId: 1, editId: 1, tagId: tag?.category_id, tagIds: [tag?.category_id], tagType: 0 };
-  const texts = { comment: 'x', name: 'x', newName: 'x', title: 'x', tagName: 'x', preferenceName: 'coach_names' };
-  return { ...person, ...book, ...opening, ...notes, ...texts, commentThreshold: -99, count: 100, problemId: -1 };
+  const texts = { comment: 'x', name: 'x', newName: 'x', title: 'x', tagName: 'x' };
+  const change = { ...setting, preferenceValue: 'x', nameValues: [{ name: setting.preferenceName, value: 'x' }] };
+  return {
+    ...person,
+    ...book,
+    ...opening,
+    ...notes,
+    ...texts,
+    ...change,
+    commentThreshold: -99,
+    count: 100,
+    problemId: -1,
+  };
 }
 
 const OWN = [
