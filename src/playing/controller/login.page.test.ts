@@ -1,6 +1,27 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { TestTable } from '../test-table.ts';
 
+test('a login starts anew on a new line, and when it gets no answer, but now and then has all its time', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { playing } = new TestTable();
+  const xmpp = playing.getXMPP();
+  const logins = vi.spyOn(xmpp, 'connect').mockReturnValue();
+  vi.spyOn(xmpp, 'disconnect').mockImplementation(() => void xmpp.fire('xmppcomms:disconnected'));
+  playing.login();
+  const after = (ms: number) => {
+    vi.advanceTimersByTime(ms);
+    return logins.mock.calls.length;
+  };
+  expect([7999, 1, 8000, 8000, 8000, 29_000].map(after)).toEqual([1, 2, 3, 4, 5, 5]);
+  window.dispatchEvent(new Event('online'));
+  expect(after(0)).toBe(6);
+  xmpp.fire('xmppcomms:connected');
+  expect(after(60_000)).toBe(6);
+  window.dispatchEvent(new Event('online'));
+  expect(after(0)).toBe(7);
+});
+
 test('an outage is told once, and the logins during it keep their distance', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
