@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { connectAfterSleep } from './after-sleep.ts';
 
-test('only a long time out of sight brings new connections', () => {
+test('a long time out of sight brings new connections, and so does a new line', () => {
   vi.useFakeTimers();
   const life = new AbortController();
   onTestFinished(() => {
@@ -23,4 +23,6 @@ test('only a long time out of sight brings new connections', () => {
     return renew.mock.calls.length;
   });
   expect(renewals).toEqual([0, 1, 1]);
+  window.dispatchEvent(new Event('online'));
+  expect(renew).toHaveBeenCalledTimes(2);
 });
