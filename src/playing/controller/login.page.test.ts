@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { TestTable } from '../test-table.ts';
 
-test('a login starts anew on a new line, and when it gets no answer, but now and then has all its time', () => {
+test('a login starts anew on a new line, and when it gets no answer, but now and then has more time', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { playing } = new TestTable();
@@ -13,7 +13,7 @@ test('a login starts anew on a new line, and when it gets no answer, but now and
     vi.advanceTimersByTime(ms);
     return logins.mock.calls.length;
   };
-  expect([7999, 1, 8000, 8000, 8000, 29_000].map(after)).toEqual([1, 2, 3, 4, 5, 5]);
+  expect([7999, 1, 8000, 8000, 8000, 15_999].map(after)).toEqual([1, 2, 3, 4, 5, 5]);
   window.dispatchEvent(new Event('online'));
   expect(after(0)).toBe(6);
   xmpp.fire('xmppcomms:connected');
