@@ -1,15 +1,19 @@
-import { once } from 'node:events';
+import { EventEmitter, once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { Faults } from '../faults.ts';
 import { type Service, startService } from '../server.ts';
 import { connect, post, register } from '../test-client.ts';
+import { serveXmpp } from './connection.ts';
 import { Lobby } from './lobby.ts';
+import { Switchboard } from './switchboard.ts';
 
 let service: Service;
 beforeEach(async () => {
   service = await startService();
 });
 afterEach(async () => {
+  vi.useRealTimers();
   vi.restoreAllMocks();
   await service.close();
 });
@@ -69,6 +73,18 @@ test('a device that has been signed out hears no more messages, also when it say
   const next = Promise.race(['message', 'close'].map((name) => once(ann.socket, name).then(() => name)));
   await bob('<message to="ann@localhost" type="chat"><body>for Ann only</body></message>');
   expect(await next).toBe('close');
+});
+
+test('a phone that gives no sign of life any more loses its connection', () => {
+  vi.useFakeTimers();
+  const socket = Object.assign(new EventEmitter(), { send() {}, close() {}, terminate: vi.fn() });
+  serveXmpp(socket, { switchboard: new Switchboard(), identify: () => undefined, faults: new Faults() });
+  vi.advanceTimersByTime(15_000);
+  socket.emit('message', '<open/>');
+  vi.advanceTimersByTime(19_999);
+  expect(socket.terminate).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(socket.terminate).toHaveBeenCalled();
 });
 
 test('a fault of the service ends only the connection that met it', async () => {
