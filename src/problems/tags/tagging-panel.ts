@@ -2,15 +2,20 @@ import './tagging-panel.css';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { whenIdle } from '../../foundation/util/timing.ts';
+import { preload } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { socketOf } from '../element-socket.ts';
+import { loadMotifs } from '../motifs/load-motifs.ts';
 import { type DescriptionSource, noticeMissing, type TagContext } from './tag-dialog.ts';
 import { arrangeTags, type ShownTag, suggestionStrings } from './tag-list.ts';
 import { panelMarkup, tagsMarkup } from './tag-markup.ts';
 import type { TagChoice, TagRecord, TagTarget, Vote, VoteReply } from './tag-messages.ts';
 import { TAGGING_SEND_TIMEOUT, TagRequests } from './tag-requests.ts';
 
+const log = new Logger('tagging');
 const WHOLE_TARGET = -1;
 
 /**
@@ -62,6 +67,13 @@ export class TaggingPanel extends HTMLElement {
     this.classList.add('ov-elev--z1');
     fill(this, panelMarkup({ isReadOnly: this._isReadOnly, hasPersonalTags: this._is('favourites') }));
     this._listenToTaps();
+    const observer = new IntersectionObserver(([entry]) => {
+      if (!entry?.isIntersecting) return;
+      observer.disconnect();
+      preloadDescriptions();
+    });
+    observer.observe(this);
+    onEnd(this._life.signal, () => observer.disconnect());
   }
 
   destroy(): void {
@@ -211,7 +223,7 @@ export class TaggingPanel extends HTMLElement {
     onEnd(life, () => dialog.close());
   }
 
-  // The dialogs: their code, and the texts about the motifs, come with the first tap that needs them.
+  // The dialogs. Their code and the texts about the motifs come when they are needed, or the panel is in sight.
 
   /** What was opened before closes. */
   private _beginVisit(): TagContext {
@@ -261,6 +273,13 @@ export class TaggingPanel extends HTMLElement {
       .then(({ PersonalTags }) => life.aborted || new PersonalTags(socket, tagType, life).manage())
       .catch(noticeMissing);
   }
+}
+
+/** Whoever sees the motifs may soon tap one, and over a slow line its description takes seconds. */
+function preloadDescriptions(): void {
+  const load = () => Promise.all([import('./tag-description.ts'), loadMotifs()]);
+  whenIdle(() => load().catch((error) => log.warn(error, 'could not preload the motifs')));
+  preload('pgn-viewer');
 }
 
 const nameOf = (tag: Element | null) => tag?.querySelector('.ov-tag-label-text')?.textContent;
