@@ -1,3 +1,4 @@
+import { translate } from '../../foundation/i18n/translate.ts';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
 import { CommentHolder } from './comment-holder.ts';
 import type { PlacedComment } from './comment-messages.ts';
@@ -34,6 +35,12 @@ export class CommentList {
       holder.setCommentData(comment);
       return holder;
     });
+  }
+
+  /** For guests, who would find neither a comment nor the button for one. */
+  showLoginHint(): void {
+    const hint = html`<p class="ov-comments-login-hint">${translate('Please log in to comment.')}</p>`;
+    this._element.append(htmlToFragment(hint));
   }
 
   /** Changes the comment's record too, which the panel may show again. */

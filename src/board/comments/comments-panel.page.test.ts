@@ -145,6 +145,11 @@ describe('reading', () => {
     panel.copyPGNToComment('1. e4', INITIAL_FEN);
     expect([buttons(), entry(), server.sent('comment-vote')]).toEqual([[], undefined, []]);
   });
+
+  test('a guest who finds no comment reads how to write one', () => {
+    open([], html`ro="true"`);
+    expect(part('.ov-comment-list').textContent).toBe('Please log in to comment.');
+  });
 });
 
 describe('writing', () => {

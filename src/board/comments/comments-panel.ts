@@ -301,6 +301,7 @@ export class CommentsPanel extends HTMLElement {
     this._isShowPending = false;
     this._change = undefined;
     this._list.show(this._comments ?? []);
+    if (this._isReadOnly && this._comments?.length === 0) this._list.showLoginHint();
     this.fire('commentsShown', {});
     this._list.scrollTo(change ? 'bottom' : 'top');
     if (change === 'added') this._list.revealOwn();
