@@ -15,7 +15,12 @@ export class PanelDriver<Panel extends HTMLElement> {
   readonly sent: Message[] = [];
 
   constructor(tag: string, attributes: Record<string, string> = {}) {
-    vi.stubGlobal('WebSocket', class {});
+    vi.stubGlobal(
+      'WebSocket',
+      class {
+        close() {}
+      },
+    );
     this.socket = WebSocketClient.init([], { alwaysNew: true });
     vi.spyOn(this.socket, 'send').mockImplementation((message) => void this.sent.push(message as Message));
     vi.spyOn(WebSocketClient, 'initSocket').mockReturnValue(this.socket);
@@ -25,6 +30,7 @@ export class PanelDriver<Panel extends HTMLElement> {
     this.panel = document.querySelector(tag) as Panel;
     onTestFinished(() => {
       (this.panel as { destroy?(): void }).destroy?.();
+      this.socket.close(); // or it would connect again during a later test
       vi.restoreAllMocks();
       vi.unstubAllGlobals();
     });
