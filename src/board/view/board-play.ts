@@ -38,6 +38,7 @@ export abstract class BoardPlay extends BoardMarks {
     const list = updateMoveList ? this.moveList : undefined;
     const node = list?.playMove(move, { fromInteraction, addDuplicateAsVariation }) ?? move;
     this.marks.showLastMove(move);
+    this._news.played(node);
     this._updateToMove();
     this.preMove.replay();
     return node;
@@ -49,6 +50,7 @@ export abstract class BoardPlay extends BoardMarks {
     this.preMove.reset(); // it was meant for another position
     this.marks.removeLastMove();
     if (move.prev) this.marks.showLastMove(move.prev);
+    this._news.tookBack(move.prev ?? undefined);
     this._updateToMove();
   }
 

@@ -1,12 +1,11 @@
 import { BoardState } from '../../chess/board-state.ts';
 import type { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
-import { describePosition } from '../../chess/notation/description.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
-import { fill } from '../../foundation/markup.ts';
 import { throttle } from '../../foundation/util/timing.ts';
 import type { BoardMoveList } from '../contracts.ts';
+import { BoardNews } from './board-news.ts';
 import { BoardView } from './board-view.ts';
 
 /** Milliseconds that a position must stand before a screen reader is told of it. */
@@ -20,6 +19,7 @@ export abstract class BoardPosition extends BoardView {
   protected _toMoveSuppressed = false;
   /** Takes back what the player has begun, also when nobody is told of the new position. */
   protected _followPosition: (() => void) | undefined;
+  protected readonly _news = new BoardNews();
   private readonly _describeSoon = throttle(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY);
 
   constructor() {
@@ -75,6 +75,6 @@ export abstract class BoardPosition extends BoardView {
   private _describe(): void {
     const region = this.querySelector('.ov-board-accessibility-description');
     if (!region || this._life.signal.aborted) return;
-    fill(region, describePosition(this._state, this.moveList?.getNotationStyle() ?? 'fide'));
+    this._news.tell(region, this._state, this.moveList?.getNotationStyle() ?? 'fide');
   }
 }
