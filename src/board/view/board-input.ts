@@ -74,6 +74,7 @@ export abstract class BoardInput extends BoardPlay {
     this.getMoveEntryErrorField().textContent = text;
     this.getMoveTextEntryField().setAttribute('aria-invalid', 'true');
     this.getMoveTextEntryField().focus();
+    this.getMoveTextEntryField().select(); // the next move takes its place
   }
 
   clearMoveEntryError(): void {

@@ -10,7 +10,7 @@ import { fill, html } from '../../foundation/markup.ts';
  */
 export class BoardNews {
   private _told: string | undefined;
-  /** A move, and the answer to it when that came at once. */
+  /** Those since the last news: a move, and the answer to it when that came at once, or the way to a question. */
   private _moves: Move[] = [];
   private _isOther = false;
 
@@ -20,7 +20,7 @@ export class BoardNews {
   }
 
   played(move: Move): void {
-    this._moves = [...this._moves.slice(-1), move];
+    this._moves.push(move);
   }
 
   /** `lastMove` now is the last one; none at the start of the game. */

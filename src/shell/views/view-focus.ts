@@ -40,8 +40,8 @@ export class ViewFocus {
   }
 }
 
-/** Not in the drawer, which closes on the way, nor in a dialog that does. */
+/** Not in the drawer, which closes on the way, nor in a dialog that does. A button that waits has lost the focus for good. */
 function isInSight(element: Element | null): boolean {
-  if (!element || element === document.body || element.closest('.ov-side-menu, [inert]')) return false;
+  if (!element || element === document.body || element.closest('.ov-side-menu, [inert], :disabled')) return false;
   return element.getClientRects().length > 0;
 }
