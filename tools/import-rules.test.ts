@@ -5,10 +5,10 @@ import { lintErrors } from './test-linter.ts';
 const IMPORTS: [file: string, source: string, allowed: boolean][] = [
   ['src/chess/a.ts', '../foundation/x.ts', true],
   ['src/chess/b.ts', '../ui/x.ts', false],
-  ['src/board/view/a.ts', '../../analysis/quality/x.ts', true],
+  ['src/board/view/a.ts', '../../chess/quality/x.ts', true],
   ['src/board/view/b.ts', '../../analysis/engine/x.ts', false],
-  ['src/analysis/quality/a.ts', '../../chess/x.ts', true],
-  ['src/analysis/quality/b.ts', '../engine/x.ts', false],
+  ['src/chess/quality/a.ts', '../x.ts', true],
+  ['src/chess/quality/b.ts', '../../analysis/engine/x.ts', false],
   ['src/ui/kit/a.ts', '@material/menu', true],
   ['src/ui/b.ts', '@material/menu', false],
   ['src/shell/a.test.ts', '../../service/x.ts', true],

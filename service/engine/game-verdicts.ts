@@ -1,5 +1,5 @@
-import type { Verdict } from '../../src/analysis/quality/compare.ts';
 import type { PlyAnalysis } from '../../src/chess/engine-lines.ts';
+import type { Verdict } from '../../src/chess/quality/compare.ts';
 
 /** What an engine thinks of a move of a game, from its mover's side. */
 export interface JudgedPly {

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { Solution } from '../../src/analysis/masters/solution.ts';
-import { isBetter } from '../../src/analysis/quality/compare.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { Move } from '../../src/chess/move.ts';
+import { isBetter } from '../../src/chess/quality/compare.ts';
 import { Store } from '../store.ts';
 import { GuessedGames, writeSolution } from './guessed-games.ts';
 

@@ -1,5 +1,5 @@
 import type { SolutionEval } from '../../src/analysis/masters/records.ts';
-import type { Verdict } from '../../src/analysis/quality/compare.ts';
+import type { Verdict } from '../../src/chess/quality/compare.ts';
 import { FIRST_RATING } from '../problems/rating.ts';
 
 /** A legal move with the engine's verdict on it, from its mover's side. */

@@ -1,4 +1,4 @@
-import type { Verdict } from '../../src/analysis/quality/compare.ts';
+import type { Verdict } from '../../src/chess/quality/compare.ts';
 
 /** The game in which a problem was found. Engines played it, and broke it off without a result. */
 export interface SourceGame {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { centipawns } from '../../src/analysis/quality/compare.ts';
 import type { AnalysedLine } from '../../src/chess/engine-lines.ts';
+import { centipawns } from '../../src/chess/quality/compare.ts';
 import { readVerdicts, writeVerdicts } from '../engine/game-verdicts.ts';
 import type { GameRecord } from '../xmpp/game.ts';
 import { lossOf } from './game-quality.ts';

@@ -1,5 +1,5 @@
-import { isMated, isMating, type Verdict } from '../../src/analysis/quality/compare.ts';
 import type { PieceType } from '../../src/chess/piece.ts';
+import { isMated, isMating, type Verdict } from '../../src/chess/quality/compare.ts';
 import type { StatsAggregate } from '../../src/stats/tables/summary-formats.ts';
 import type { JudgedPly } from '../engine/game-verdicts.ts';
 import { worth } from '../masters/verdicts.ts';

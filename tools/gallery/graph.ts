@@ -1,10 +1,10 @@
 import '../../src/analysis/graph/eval-graph.ts';
 import '../../src/board/viewer/pgn-viewer.ts';
 import type { EvalGraph } from '../../src/analysis/graph/eval-graph.ts';
-import { normaliseAnalysis } from '../../src/analysis/quality/normalise.ts';
 import type { PGNViewer } from '../../src/board/viewer/pgn-viewer.ts';
 import type { PlyAnalysis } from '../../src/chess/engine-lines.ts';
 import { MoveList } from '../../src/chess/move-list.ts';
+import { normaliseAnalysis } from '../../src/chess/quality/normalise.ts';
 import { seeded } from '../../src/chess/test-games.ts';
 import { html } from '../../src/foundation/markup.ts';
 import game from './analysed-game.txt?raw';

@@ -1,10 +1,10 @@
 import type { JudgedLine, MissedMove, OwnGame } from '../../service/problems/tactic.ts';
 import { preferencesOf } from '../../service/settings/preferences.ts';
-import { findTactics, type MissedTactic, type TacticThresholds } from '../../src/analysis/quality/missed-tactics.ts';
-import { normaliseAnalysis } from '../../src/analysis/quality/normalise.ts';
 import { INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { type AnalysedLine, makeEvalFromNextEval, type PlyAnalysis } from '../../src/chess/engine-lines.ts';
 import { MoveList } from '../../src/chess/move-list.ts';
+import { findTactics, type MissedTactic, type TacticThresholds } from '../../src/chess/quality/missed-tactics.ts';
+import { normaliseAnalysis } from '../../src/chess/quality/normalise.ts';
 import { judgeLine } from '../../src/problems/own-games/line-verdict.ts';
 import type { Engine, Search } from '../tactics/engine.ts';
 import { plainness } from '../tactics/plain.ts';

@@ -3,8 +3,8 @@ import { Move } from '../../chess/move.ts';
 import type { MoveList } from '../../chess/move-list.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { type Colour, opponentOf } from '../../chess/piece.ts';
+import { compareScores } from '../../chess/quality/compare.ts';
 import { Logger } from '../../foundation/logger.ts';
-import { compareScores } from '../quality/compare.ts';
 import type { SearchParams, SearchRequest } from './commands.ts';
 import type { BestMove, EngineLine } from './uci-line.ts';
 

@@ -1,5 +1,5 @@
-import type { MoveDifficulty } from '../quality/difficulty.ts';
-import type { RawPly } from '../quality/normalise.ts';
+import type { MoveDifficulty } from '../../chess/quality/difficulty.ts';
+import type { RawPly } from '../../chess/quality/normalise.ts';
 
 /** A line of an engine's output, for the request of that id. */
 export interface OutputReply {

@@ -2,8 +2,8 @@ import { evalToString, type MoveEval } from '../../chess/evaluation.ts';
 import { movesOf } from '../../chess/move-list-search.ts';
 import { NagTable } from '../../chess/nags.ts';
 import { BLACK, type Colour } from '../../chess/piece.ts';
+import type { AnalysedGame, EvalNag } from '../../chess/quality/eval-nags.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
-import type { AnalysedGame, EvalNag } from '../quality/eval-nags.ts';
 
 /** One move of the main line, as the graph shows it. */
 export interface EvalGraphPoint {

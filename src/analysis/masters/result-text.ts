@@ -1,10 +1,10 @@
+import { compareEvals } from '../../chess/quality/compare.ts';
 import { english } from '../../foundation/i18n/english.ts';
 import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup, trusted } from '../../foundation/markup.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
-import { compareEvals } from '../quality/compare.ts';
 import type { ScoredGuess } from './records.ts';
 import { type EvalView, verdictText } from './verdict-text.ts';
 

@@ -1,7 +1,7 @@
 import { Move } from '../../chess/move.ts';
+import { compareEvals } from '../../chess/quality/compare.ts';
 import { english } from '../../foundation/i18n/english.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
-import { compareEvals } from '../quality/compare.ts';
 import type { GtmHistoryMove, SolutionEval } from './records.ts';
 import { scoreClass } from './result-text.ts';
 import type { JudgedMove, Solution } from './solution.ts';

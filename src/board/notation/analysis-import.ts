@@ -1,9 +1,9 @@
-import type { EvalNag } from '../../analysis/quality/eval-nags.ts';
 import { evalToString, type MoveEval } from '../../chess/evaluation.ts';
 import type { Move } from '../../chess/move.ts';
 import { movesOf } from '../../chess/move-list-search.ts';
 import { NagTable } from '../../chess/nags.ts';
 import type { PgnParser } from '../../chess/pgn/pgn-parser.ts';
+import type { EvalNag } from '../../chess/quality/eval-nags.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { MoveListEditing } from './move-list-editing.ts';
 

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import type { EvalNag } from '../../analysis/quality/eval-nags.ts';
 import { Move } from '../../chess/move.ts';
 import { MoveList } from '../../chess/move-list.ts';
 import { allNodes } from '../../chess/move-list-search.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
+import type { EvalNag } from '../../chess/quality/eval-nags.ts';
 import { type Dice, findMove, oneOf, plainPgn, readGame, readMoves, seeded } from '../../chess/test-games.ts';
 import { htmlToFragment } from '../../foundation/markup.ts';
 import { BoardDriver } from '../board-driver.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { centipawns } from '../../analysis/quality/compare.ts';
+import { centipawns } from '../../chess/quality/compare.ts';
 import { judgeLine } from './line-verdict.ts';
 
 const mate = (score: number) => ({ isMate: true, score });

@@ -1,5 +1,5 @@
-import { compareEvals, isMated, type Verdict } from '../../analysis/quality/compare.ts';
 import type { MoveEval } from '../../chess/evaluation.ts';
+import { compareEvals, isMated, type Verdict } from '../../chess/quality/compare.ts';
 
 /** How much slower than the fastest one a mate may be. */
 export type SlowerMates = 'super-strict' | 'strict' | 'medium' | 'lax';

@@ -1,7 +1,7 @@
-import { compareEvals } from '../../analysis/quality/compare.ts';
 import { BoardState } from '../../chess/board-state.ts';
 import { type AnalysedLine, makeEvalFromNextEval } from '../../chess/engine-lines.ts';
 import { Move } from '../../chess/move.ts';
+import { compareEvals } from '../../chess/quality/compare.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { Attempt } from '../screen/attempt.ts';

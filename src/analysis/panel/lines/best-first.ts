@@ -1,5 +1,5 @@
+import { compareScores } from '../../../chess/quality/compare.ts';
 import type { EngineLine } from '../../engine/uci-line.ts';
-import { compareScores } from '../../quality/compare.ts';
 
 const verdict = ({ isMate = false, score = 0 }: EngineLine) => ({ isMate, score });
 

@@ -1,13 +1,13 @@
 import './game-analysis-viewer.css';
-import './graph/eval-graph.ts';
-import './panel/analysis-panel.ts';
-import { openLoadPgnDialog } from '../board/setup/load-pgn-dialog.ts';
-import { PGNViewer } from '../board/viewer/pgn-viewer.ts';
-import { ComponentFactory } from '../foundation/component/factory.ts';
-import { translate } from '../foundation/i18n/translate.ts';
-import { html, htmlToFragment } from '../foundation/markup.ts';
-import { ButtonElement } from '../ui/controls/button.ts';
-import type { DialogElement } from '../ui/notices/dialog.ts';
+import '../graph/eval-graph.ts';
+import '../panel/analysis-panel.ts';
+import { openLoadPgnDialog } from '../../board/setup/load-pgn-dialog.ts';
+import { PGNViewer } from '../../board/viewer/pgn-viewer.ts';
+import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html, htmlToFragment } from '../../foundation/markup.ts';
+import { ButtonElement } from '../../ui/controls/button.ts';
+import type { DialogElement } from '../../ui/notices/dialog.ts';
 
 const WITHOUT_GAME = 'ov-game-analysis-without-game';
 
