@@ -1,6 +1,6 @@
 import { html } from '../../src/foundation/markup.ts';
 import type { HttpReply } from '../http.ts';
-import { page } from '../page.ts';
+import { page } from '../pages/plain-page.ts';
 
 const MESSAGES = {
   verified: [200, 'Email verified', 'You can log in now.'],

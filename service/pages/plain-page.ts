@@ -1,4 +1,4 @@
-import { html, type Markup } from '../src/foundation/markup.ts';
+import { html, type Markup } from '../../src/foundation/markup.ts';
 
 /** A plain page of the service's own, outside the app. Its script takes a link's code out of the address, and so out of the history. */
 export function page(title: string, content: Markup): string {

@@ -1,6 +1,6 @@
-import { html } from '../src/foundation/markup.ts';
-import type { Route } from './http.ts';
-import { page } from './page.ts';
+import { html } from '../../src/foundation/markup.ts';
+import type { Route } from '../http.ts';
+import { page } from './plain-page.ts';
 
 /** The user guide, as far as the app leads to it. */
 export const manualRoutes: Record<string, Route> = {

@@ -1,5 +1,5 @@
-import { BoardState } from '../src/chess/board-state.ts';
-import { html, type Markup } from '../src/foundation/markup.ts';
+import { BoardState } from '../../src/chess/board-state.ts';
+import { html, type Markup } from '../../src/foundation/markup.ts';
 
 /** Solid for both colours, which the page's style tells apart. */
 const MEN: Record<string, string> = { k: '♚', q: '♛', r: '♜', b: '♝', n: '♞', p: '♟' };

@@ -1,0 +1,172 @@
+import { changeAnswers, changeRoutes } from './accounts/account-changes.ts';
+import { accountRoutes } from './accounts/account-requests.ts';
+import { Accounts, type User } from './accounts/accounts.ts';
+import { Mailer } from './accounts/mailer.ts';
+import { Permits } from './accounts/permits.ts';
+import { passing, type Session, Sessions } from './accounts/sessions.ts';
+import { achievementRoutes } from './achievements/achievement-pages.ts';
+import { Achievements } from './achievements/achievements.ts';
+import { startBooks } from './books/book-service.ts';
+import { Comments } from './comments.ts';
+import { endgameAnswers } from './endgames/endgame-answers.ts';
+import { type Endgame, Endgames } from './endgames/endgames.ts';
+import { Engines } from './engine/engine.ts';
+import { explorerAnswers, openingRoutes } from './explorer/explorer-answers.ts';
+import { GameSources } from './explorer/game-sources.ts';
+import type { Faults } from './faults.ts';
+import { fixedAnswers, fixedRoutes } from './fixed.ts';
+import type { Route } from './http.ts';
+import { loadData } from './load-data.ts';
+import { Attempts } from './masters/attempts.ts';
+import { GuessedGames } from './masters/guessed-games.ts';
+import { guessingAnswers } from './masters/guessing-answers.ts';
+import type { MasterGame } from './masters/master-games.ts';
+import type { Answers, Connections } from './messages.ts';
+import { figureAnswers } from './openings/figure-answers.ts';
+import { openingAnswers } from './openings/opening-answers.ts';
+import { Repertoires } from './openings/repertoires.ts';
+import { addSamples } from './openings/samples.ts';
+import { blog } from './pages/blog.ts';
+import { gamePages } from './pages/game-pages.ts';
+import { manualRoutes } from './pages/manual.ts';
+import { siteRoutes } from './pages/site-screens.ts';
+import { loopAnswers } from './problems/loops.ts';
+import { historyAnswers } from './problems/problem-history.ts';
+import { problemAnswers } from './problems/problem-requests.ts';
+import { ProblemSets } from './problems/problem-sets.ts';
+import { Solvers } from './problems/solvers.ts';
+import { sourceAnswers } from './problems/source-games.ts';
+import { streakAnswers } from './problems/streak.ts';
+import type { Tactic } from './problems/tactic.ts';
+import { tacticAnswers } from './problems/tactic-answers.ts';
+import { Tactics } from './problems/tactics.ts';
+import { parentAnswers } from './settings/parents.ts';
+import { preferenceAnswers } from './settings/preference-answers.ts';
+import { Preferences } from './settings/preferences.ts';
+import { Students } from './settings/students.ts';
+import { statisticsPages } from './stats/pages.ts';
+import { Statistics } from './stats/statistics.ts';
+import type { Store } from './store.ts';
+import { Tags } from './tags/tags.ts';
+import { playerAnswers } from './xmpp/player-answers.ts';
+import { startPlaying } from './xmpp/playing-service.ts';
+
+export interface FeatureOptions {
+  /** Problems in place of the data file's. */
+  tactics?: readonly Tactic[];
+  endgames?: readonly Endgame[];
+  /** Games in place of the data file's. */
+  masterGames?: readonly MasterGame[];
+  /** Has a chess engine ready before anybody asks for one. It also plays online, and analyses rated games. */
+  warmEngine?: boolean;
+  /** Stands in for the mail; prints its links unless told otherwise. */
+  mail?(about: string, link: string): void;
+}
+
+/** What the features stand on. */
+export interface Ground {
+  store: Store;
+  faults: Faults;
+  connections: Connections;
+  /** The service's address, once it listens. */
+  url(): string;
+}
+
+export type Features = ReturnType<typeof startFeatures>;
+
+/** Starts all that the service can do. */
+export function startFeatures(options: FeatureOptions, { store, faults, connections, url }: Ground) {
+  const { mail = (about, link) => console.log(`${about}: ${link}`) } = options;
+  const push = (user: User, eventName: string, data: object) => connections.push(passing(user.id), eventName, data);
+  const sessions = new Sessions(store, (session) => connections.end(session));
+  const permits = new Permits(store);
+  const accounts = new Accounts(store);
+  const mailer = new Mailer(store, permits, (about, path) => mail(about, url() + path));
+  const preferences = new Preferences(store, push);
+  const students = new Students(store, accounts, preferences);
+  const people = { accounts, sessions, permits, mailer, preferences, students };
+
+  const engines = new Engines(sessions);
+  const guessing = new Attempts(store);
+  const guessedGames = new GuessedGames(store, options.masterGames);
+  const comments = new Comments(store, accounts, guessing);
+  const solvers = new Solvers(store, sessions);
+  const tactics = new Tactics(store, options.tactics);
+  const books = startBooks({ store, accounts, tactics, guessedGames });
+  const hasOwnGames = ({ userId }: Session) => tactics.hasOwn(accounts.byId(userId)?.username);
+  const sets = new ProblemSets(solvers, store, hasOwnGames, books.setsOf);
+  const endgames = new Endgames(store, options.endgames);
+  const achievements = new Achievements(accounts);
+  const tags = new Tags(store, tactics, guessing);
+  const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, store };
+
+  const playing = startPlaying({
+    ...{ accounts, sessions, store, faults, push },
+    engines: options.warmEngine ? engines.pool : undefined,
+  });
+  const repertoires = new Repertoires(store, (userId, own) => {
+    if (accounts.byId(userId)?.username === 'demo') comments.addOpeningNotes(userId, addSamples(own), true);
+  });
+  const gameSources = new GameSources(tactics, guessedGames, playing.finishedGames);
+  const { finishedGamesOf, keep } = playing;
+  const { booksOf } = books;
+  const past = { ...people, ...problems, guessing, guessedGames, repertoires, finishedGamesOf, keep, booksOf };
+  return { ...past, engines, books, playing, gameSources, statistics: new Statistics(past), push };
+}
+
+/** The answers to the app's messages, by their names. */
+export function featureAnswers(features: Features): Answers {
+  const { accounts, preferences, students, store, tactics, endgames, solvers, comments, sets, engines } = features;
+  const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
+  return {
+    ...changeAnswers(features),
+    ...preferenceAnswers(features),
+    ...parentAnswers(accounts, preferences),
+    ...students.answers(),
+    ...comments.answers(),
+    ...features.tags.answers(),
+    ...sets.answers(),
+    ...tacticAnswers(features, accounts),
+    ...books.answers({ sets, students, engines, repertoires }),
+    ...endgameAnswers(features),
+    ...problemAnswers(features),
+    ...loopAnswers(features),
+    ...historyAnswers((id) => tactics.find(id) ?? endgames.find(id), solvers),
+    ...sourceAnswers(tactics, accounts),
+    ...streakAnswers(solvers),
+    ...features.statistics.answers(),
+    ...playerAnswers(accounts, store),
+    ...playing.answers,
+    ...openingAnswers(repertoires, store, comments),
+    ...figureAnswers({ repertoires, accounts, engines, games: gameSources }),
+    ...explorerAnswers(gameSources),
+    ...guessingAnswers(guessedGames, guessing, books.games),
+    ...fixedAnswers,
+  };
+}
+
+/** The answers to requests, by their methods and paths. */
+export function featureRoutes(features: Features, url: () => string): Record<string, Route> {
+  const { accounts, preferences, sessions, sets, statistics, books, tactics, guessedGames, playing } = features;
+  const startOf = (session: Session) => loadData(session, accounts.byId(session.userId), sets, new URL(url()).host);
+  return {
+    ...accountRoutes(features),
+    ...changeRoutes(features, (user) => preferences.announce(user, 'user_email')),
+    ...achievementRoutes(accounts, statistics),
+    ...siteRoutes({
+      ...statisticsPages(accounts, statistics),
+      ...books.pages(startOf),
+      blog,
+      'chess-motifs': ([type = 'tactics']) => ({ tag: 'ov-motifs-new', attributes: { 'tag-types': type } }),
+    }),
+    ...gamePages(tactics, guessedGames, playing.finishedGames),
+    ...openingRoutes,
+    ...books.routes,
+    ...manualRoutes,
+    ...fixedRoutes,
+    'POST /api/get_mobile_load_data': (call) => {
+      const { sid, session } = sessions.open(call.sid, call.languages);
+      return { sid, data: { sid, ...startOf(session) } };
+    },
+  };
+}
