@@ -7,7 +7,7 @@ import type { Snackbar } from './notices/snackbar.ts';
 const log = new Logger('chunks');
 const NOTICE_MS = 10_000;
 
-/** The code that loads on demand, by the tag of the element that it brings. `main.ts` fills it. */
+/** The code that loads on demand, by the tag of the element that it brings. `features.ts` fills it. */
 export const chunks = new Map<string, () => Promise<unknown>>();
 
 /** Whether the app has the code of an element, or can load it. */
