@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { EndgameScores } from './endgames/endgame-scores.ts';
 import type { ProblemRecord } from './records.ts';
-import { ScreenDriver } from './screen-driver.ts';
+import { ScreenDriver } from './test-screen.ts';
 
 const BLITZ = '.ov-endgames-blitz-button';
 const preFen = '7k/8/5K2/8/8/8/8/6Q1 w - - 0 1';

@@ -3,7 +3,7 @@ import { INITIAL_FEN } from '../chess/board-state.ts';
 import { FullscreenControl } from '../foundation/page/fullscreen.ts';
 import { preferences } from '../shell/preferences/preferences.ts';
 import type { DialogElement } from '../ui/notices/dialog.ts';
-import { ScreenDriver } from './screen-driver.ts';
+import { ScreenDriver } from './test-screen.ts';
 
 const NEXT = '.ov-tactics-next-button';
 const RETRY = '.ov-tactics-retry-button';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MoveListDisplay } from '../board/notation/move-list.ts';
 import type { ChessTactics } from './chess-tactics.ts';
-import { ScreenDriver } from './screen-driver.ts';
+import { ScreenDriver } from './test-screen.ts';
 
 const MOVES = '.ov-move-list-container';
 const GIVE_UP = '.ov-problem-give-up-button';

@@ -1,4 +1,4 @@
-import '../../src/stats/achievement-badge.ts';
+import '../../src/stats/achievements/achievement-badge.ts';
 import { badge, type Emblem } from '../../service/achievements/badges.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { feature } from '../../src/shell/views/feature-markup.ts';

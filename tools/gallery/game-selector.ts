@@ -3,7 +3,7 @@ import type { GtmGameListEntry } from '../../src/analysis/masters/records.ts';
 import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
 import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
 import { html } from '../../src/foundation/markup.ts';
-import { socketOf } from '../../src/problems/element-socket.ts';
+import { socketOf } from '../../src/foundation/net/element-socket.ts';
 import { snackbar } from '../../src/ui/notices/snackbar.ts';
 import games from '../masters/games.pgn?raw';
 import { addSection } from './section.ts';

@@ -1,7 +1,7 @@
 import '../../src/problems/panels/panel-elements.ts';
 import '../../src/problems/panels/problem-result.ts';
 import { html, type Markup } from '../../src/foundation/markup.ts';
-import { socketOf } from '../../src/problems/element-socket.ts';
+import { socketOf } from '../../src/foundation/net/element-socket.ts';
 import type { ProblemHistory } from '../../src/problems/panels/problem-history.ts';
 import type { ProblemInfoPanel } from '../../src/problems/panels/problem-info.ts';
 import type { ProblemMistakes } from '../../src/problems/panels/problem-mistakes.ts';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { BoardDriver, BoardFinger } from '../../board/board-driver.ts';
 import { annotatedGame } from '../../board/notation/test-annotated-game.ts';
+import { BoardDriver, BoardFinger } from '../../board/test-board.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
 import { fill, html } from '../../foundation/markup.ts';

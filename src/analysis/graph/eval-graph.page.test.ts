@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { BoardDriver } from '../../board/board-driver.ts';
+import { BoardDriver } from '../../board/test-board.ts';
 import type { PlyAnalysis } from '../../chess/engine-lines.ts';
 import { findMove, readGame } from '../../chess/test-games.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';

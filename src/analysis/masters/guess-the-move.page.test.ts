@@ -1,7 +1,7 @@
 import '../../styles/app.css';
 import './guess-the-move.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { BoardFinger } from '../../board/board-driver.ts';
+import { BoardFinger } from '../../board/test-board.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { barPartOf } from '../../shell/frame/top-bar.ts';

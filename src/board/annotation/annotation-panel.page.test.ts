@@ -6,7 +6,7 @@ import { readGame } from '../../chess/test-games.ts';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { BoardDriver } from '../board-driver.ts';
+import { BoardDriver } from '../test-board.ts';
 import type { AnnotationPanel } from './annotation-panel.ts';
 
 const find = <Found extends HTMLElement>(selector: string) =>

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
-import { ATTACK, part } from '../../ui/form/form-driver.ts';
+import { ATTACK, part } from '../../ui/form/test-form.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { CommentHolder } from './comment-holder.ts';
 import type { UserComment } from './comment-messages.ts';

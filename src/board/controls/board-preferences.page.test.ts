@@ -2,9 +2,9 @@ import './board-preferences.ts';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';
-import { choose, part } from '../../ui/form/form-driver.ts';
+import { choose, part } from '../../ui/form/test-form.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
-import { BoardDriver } from '../board-driver.ts';
+import { BoardDriver } from '../test-board.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import { openBoardSettings } from './settings-dialog.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
-import { BoardDriver } from '../board-driver.ts';
+import { BoardDriver } from '../test-board.ts';
 
 const GAME = '1. e4 e5 (1... c5) 2. Nf3 *';
 

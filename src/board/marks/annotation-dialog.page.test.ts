@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { chunks } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
-import { BoardDriver } from '../board-driver.ts';
+import { BoardDriver } from '../test-board.ts';
 
 class Panel extends HTMLElement {
   setCurrentMove = vi.fn();

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { LongPressEvent } from '../../foundation/input/long-press.ts';
-import { BoardDriver } from '../board-driver.ts';
+import { BoardDriver } from '../test-board.ts';
 
 const DRAWING = { allowdrawing: 'true' };
 const TOUCH = { pointerType: 'touch' };

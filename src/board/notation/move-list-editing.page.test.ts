@@ -7,8 +7,8 @@ import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import type { EvalNag } from '../../chess/quality/eval-nags.ts';
 import { type Dice, findMove, oneOf, plainPgn, readGame, readMoves, seeded } from '../../chess/test-games.ts';
 import { htmlToFragment } from '../../foundation/markup.ts';
-import { BoardDriver } from '../board-driver.ts';
 import { loadMarkdown } from '../markdown/comment-text.ts';
+import { BoardDriver } from '../test-board.ts';
 import { MoveListDisplay } from './move-list.ts';
 import { MoveListRenderer } from './move-list-renderer.ts';
 

@@ -1,6 +1,6 @@
 import { bench, describe } from 'vitest';
-import { BoardDriver } from '../board-driver.ts';
 import { loadMarkdown } from '../markdown/comment-text.ts';
+import { BoardDriver } from '../test-board.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import { annotatedGame } from './test-annotated-game.ts';
 

@@ -3,9 +3,9 @@ import { userEvent } from 'vitest/browser';
 import { BoardState, INITIAL_FEN } from '../../chess/board-state.ts';
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';
-import { choose, part } from '../../ui/form/form-driver.ts';
+import { choose, part } from '../../ui/form/test-form.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { BoardDriver, BoardFinger } from '../board-driver.ts';
+import { BoardDriver, BoardFinger } from '../test-board.ts';
 import { BoardSetupPanel } from './board-setup-panel.ts';
 import type { SetupOptions } from './setup-dialog.ts';
 

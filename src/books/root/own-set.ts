@@ -1,7 +1,7 @@
 import { Logger } from '../../foundation/logger.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
-import { onMessage } from '../../problems/element-socket.ts';
 import { requestStartData } from '../../shell/start/load-data.ts';
 import { type BookSetChange, sendOwnSet } from '../book-messages.ts';
 

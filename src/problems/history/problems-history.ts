@@ -5,8 +5,8 @@ import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { portOf } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { DEFAULT_PORT } from '../../shell/start/load-data.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
@@ -32,14 +32,13 @@ export class ProblemsHistory extends ComponentBase {
   }
 
   async render(): Promise<void> {
-    const port = Number(this.getAttribute('websocketPort')) || DEFAULT_PORT;
     const messages = ['get-problems-history', 'get-problems-history-result'] as const;
     fill(this, html`<ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>`);
     const table = this.keep(this._table);
     listen(table, 'datatableFullRender', () => this._pageShown(), this._life.signal);
     table.setup({
       columns: historyColumns(),
-      data: new WebsocketDataSource(WebSocketClient.init([], { port }), () => ({}), messages),
+      data: new WebsocketDataSource(WebSocketClient.init([], { port: portOf(this) }), () => ({}), messages),
       maxRows: PAGE_SIZE,
       startIndex: 0,
       usePaginator: true,

@@ -1,7 +1,7 @@
 import './loop-stats.ts';
 import { expect, test, vi } from 'vitest';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { ScreenDriver } from '../screen-driver.ts';
+import { ScreenDriver } from '../test-screen.ts';
 import type { Loop } from './loop-messages.ts';
 
 const DIALOG = '.ov-looping-set-dialog';

@@ -1,9 +1,9 @@
 import { translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
+import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { preload } from '../../ui/chunks.ts';
-import { onMessage, socketOf } from '../element-socket.ts';
 import type { AchievementNews, AchievementRecord } from './achievement-record.ts';
 import { BadgeDialog } from './badge-dialog.ts';
 import { notices } from './notice-queue.ts';

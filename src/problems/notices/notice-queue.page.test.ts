@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { html } from '../../foundation/markup.ts';
-import { ScreenDriver } from '../screen-driver.ts';
+import { ScreenDriver } from '../test-screen.ts';
 
 const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
 

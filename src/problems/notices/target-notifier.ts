@@ -1,7 +1,7 @@
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, htmlToFragment } from '../../foundation/markup.ts';
+import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
 import { postJson } from '../../foundation/net/http.ts';
-import { onMessage, socketOf } from '../element-socket.ts';
 import { TrainingTargetEvents } from '../training-targets.ts';
 import { type NoticeType, notices } from './notice-queue.ts';
 import { type TargetProgress, type TargetState, targetEntry } from './target-entry.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AnalysedLine } from '../../chess/engine-lines.ts';
 import type { CircularProgressElement } from '../../ui/controls/progress.ts';
 import type { ProblemScreenConfig } from '../screen/screen-config.ts';
-import { ScreenDriver } from '../screen-driver.ts';
+import { ScreenDriver } from '../test-screen.ts';
 
 const MOVES = '.ov-move-list-container';
 const GIVE_UP = '.ov-problem-give-up-button';

@@ -1,6 +1,6 @@
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import { onMessage } from '../element-socket.ts';
 
 /** A request that is made again and again, and whose replies don't say what they are about: only the last one counts. */
 export class LatestRequest<Question extends object, Reply extends object> {

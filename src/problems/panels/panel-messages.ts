@@ -1,5 +1,5 @@
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import { onMessage } from '../element-socket.ts';
 import { LatestRequest } from './latest-request.ts';
 
 /** A wrong move that solvers have made, with the sum and the number of their ratings in each rated set. */

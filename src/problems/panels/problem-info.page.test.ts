@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import type { SourceGameRecord } from '../problem-messages.ts';
-import { PanelDriver } from './panel-driver.ts';
 import type { ProblemInfoPanel } from './problem-info.ts';
 import type { StarVoting } from './star-voting.ts';
+import { PanelDriver } from './test-panel.ts';
 import { ENDGAME, SOURCE, TACTIC } from './test-samples.ts';
 
 const FIGURES = '.ov-problem-info-content > .ov-problem-info-figure';

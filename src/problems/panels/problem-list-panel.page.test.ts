@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { PanelDriver } from './panel-driver.ts';
 import type { ProblemHistory } from './problem-history.ts';
 import type { ProblemMistakes } from './problem-mistakes.ts';
+import { PanelDriver } from './test-panel.ts';
 import { HISTORY, MISTAKES } from './test-samples.ts';
 
 const FULL = { mistakes: MISTAKES, history: HISTORY };

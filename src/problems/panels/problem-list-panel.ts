@@ -1,6 +1,6 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import { socketOf } from '../element-socket.ts';
+import { socketOf } from '../../foundation/net/element-socket.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import { listRequest } from './panel-messages.ts';
 import { failureNote, RETRY_BUTTON } from './panel-note.ts';

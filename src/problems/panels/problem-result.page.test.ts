@@ -1,8 +1,8 @@
 import './problem-result.ts';
 import { expect, test } from 'vitest';
 import { html } from '../../foundation/markup.ts';
-import { PanelDriver } from './panel-driver.ts';
 import type { ProblemResult } from './problem-result.ts';
+import { PanelDriver } from './test-panel.ts';
 
 const OUTPUT = '.ov-problem-result-output';
 

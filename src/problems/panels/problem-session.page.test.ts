@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { PanelDriver } from './panel-driver.ts';
 import type { SessionResultPoint } from './panel-messages.ts';
 import type { ProblemSession } from './problem-session.ts';
+import { PanelDriver } from './test-panel.ts';
 import { RESULTS } from './test-samples.ts';
 
 const points = () => [...document.querySelectorAll('.ov-rating-point')];

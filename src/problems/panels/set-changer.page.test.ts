@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { PanelDriver } from './panel-driver.ts';
 import type { SetChanger } from './set-changer.ts';
+import { PanelDriver } from './test-panel.ts';
 
 const EVIL = '<img src=x onerror=alert(1)>';
 const SETS = [

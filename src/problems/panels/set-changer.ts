@@ -5,7 +5,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';
-import { onMessage, socketOf } from '../element-socket.ts';
+import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
 import type { SetChange } from '../records.ts';
 import { type SetTreeNode, type SetTreeReply, setTreeRequest } from './panel-messages.ts';

@@ -2,8 +2,8 @@ import './star-voting.css';
 import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { socketOf } from '../../foundation/net/element-socket.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
-import { socketOf } from '../element-socket.ts';
 import { sendVote } from './panel-messages.ts';
 
 const STARS = [1, 2, 3, 4, 5];

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { ScreenDriver } from '../screen-driver.ts';
+import { ScreenDriver } from '../test-screen.ts';
 
 const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
 const STANDARD = { problemSetId: 1, problemSetName: 'Standard', difficulty: 'easy', selectionType: 1 };

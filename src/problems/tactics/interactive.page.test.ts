@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { loadMarkdown } from '../../board/markdown/comment-text.ts';
-import { ScreenDriver } from '../screen-driver.ts';
+import { ScreenDriver } from '../test-screen.ts';
 
 const MOVES = '.ov-move-list-container';
 const button = (name: string) => `.ov-problem-interactive-${name}-button`;

@@ -1,7 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
-import { onMessage } from '../element-socket.ts';
 import { listedName } from './motif-lookup.ts';
 import { type Choose, openMotifList, openMotifTree } from './motif-picker.ts';
 import type { NamedMotif } from './motif-search.ts';

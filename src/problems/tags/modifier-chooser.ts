@@ -3,9 +3,9 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { Form } from '../../ui/form/form.ts';
-import { onMessage } from '../element-socket.ts';
 import type { ModifiersReply, TagModifierRecord } from './tag-messages.ts';
 
 const NAME = 'modifier_ids';

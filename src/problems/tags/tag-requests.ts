@@ -1,7 +1,7 @@
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import type { SocketClosed, WebSocketClient } from '../../foundation/net/socket.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import { onMessage } from '../element-socket.ts';
 import type { TagRecord, TagsReply, TagsRequest, Vote, VoteReply } from './tag-messages.ts';
 
 /** After so many ms without a reply, a request no longer holds back the next one. */

@@ -2,7 +2,7 @@ import './tagging-panel.ts';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { PanelDriver } from '../panels/panel-driver.ts';
+import { PanelDriver } from '../panels/test-panel.ts';
 import type { PersonalTag, TagRecord } from './tag-messages.ts';
 import type { TaggingPanel } from './tagging-panel.ts';
 import { aTag } from './test-tags.ts';

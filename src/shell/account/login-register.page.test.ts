@@ -3,7 +3,7 @@ import './login-register.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fill, html } from '../../foundation/markup.ts';
-import { ATTACK, part } from '../../ui/form/form-driver.ts';
+import { ATTACK, part } from '../../ui/form/test-form.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { LoginRegister } from './login-register.ts';

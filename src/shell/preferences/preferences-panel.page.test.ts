@@ -6,7 +6,7 @@ import DEFAULTS from '../../../service/data/default-preferences.json';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { chunks } from '../../ui/chunks.ts';
-import { ATTACK, part } from '../../ui/form/form-driver.ts';
+import { ATTACK, part } from '../../ui/form/test-form.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { preferences } from './preferences.ts';
 import type { PreferencesPanel } from './preferences-panel.ts';

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
-import { choose, openForm, part } from '../form/form-driver.ts';
+import { choose, openForm, part } from '../form/test-form.ts';
 import { DialogElement } from '../notices/dialog.ts';
 import { DateRange } from './date-range.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { openForm, part } from '../form/form-driver.ts';
+import { openForm, part } from '../form/test-form.ts';
 import type { DoubleRangeSliderElement } from './double-range-slider.ts';
 
 function open(conf: object = {}) {

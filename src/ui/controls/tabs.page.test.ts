@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { html } from '../../foundation/markup.ts';
-import { openForm } from '../form/form-driver.ts';
+import { openForm } from '../form/test-form.ts';
 import type { TabsElement } from './tabs.ts';
 
 test('one panel shows at a time, and the form reads them all', async () => {

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { DialogElement } from '../notices/dialog.ts';
 import { type Attribute, AttributeEditor } from './attribute-editor.ts';
-import { ATTACK, part } from './form-driver.ts';
+import { ATTACK, part } from './test-form.ts';
 
 const dialog = () => part<DialogElement>('ov-dialog');
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();

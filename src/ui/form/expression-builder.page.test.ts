@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { ExpressionBuilderElement, RuleGroup } from './expression-builder.ts';
-import { choose, openForm, part } from './form-driver.ts';
+import { choose, openForm, part } from './test-form.ts';
 
 const options = (...values: string[]) => values.map((value) => ({ label: value, value }));
 const parameters = [

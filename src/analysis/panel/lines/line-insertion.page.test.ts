@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { readGame } from '../../../chess/test-games.ts';
-import { PanelDriver } from '../panel-driver.ts';
+import { PanelDriver } from '../test-panel.ts';
 
 const OPENING = '1. e4 e5 2. Nf3 Nc6';
 let user: PanelDriver;

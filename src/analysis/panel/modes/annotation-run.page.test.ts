@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { nextFrame } from '../../../foundation/page/test-frame.ts';
 import { DialogElement } from '../../../ui/notices/dialog.ts';
-import { PanelDriver } from '../panel-driver.ts';
+import { PanelDriver } from '../test-panel.ts';
 
 let user: PanelDriver;
 const label = () => user.text('ov-eng-go-stop');

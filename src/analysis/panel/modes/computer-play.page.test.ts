@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { PanelDriver } from '../panel-driver.ts';
+import { PanelDriver } from '../test-panel.ts';
 
 let user: PanelDriver;
 const open = async (fen?: string) => {

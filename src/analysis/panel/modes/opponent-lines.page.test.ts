@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { INITIAL_FEN } from '../../../chess/board-state.ts';
 import type { DialogElement } from '../../../ui/notices/dialog.ts';
-import { PanelDriver } from '../panel-driver.ts';
+import { PanelDriver } from '../test-panel.ts';
 
 const OTHER = '4k3/8/8/8/8/8/4P3/4K3 w - - 0 1';
 const heard = vi.fn();

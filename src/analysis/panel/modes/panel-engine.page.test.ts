@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { DialogElement } from '../../../ui/notices/dialog.ts';
 import { EngineConnection } from '../../engine/test-connection.ts';
-import { PanelDriver } from '../panel-driver.ts';
+import { PanelDriver } from '../test-panel.ts';
 
 let user: PanelDriver;
 

@@ -1,10 +1,10 @@
 import './achievement-streak.css';
-import { translate } from '../foundation/i18n/translate.ts';
-import { onEnd } from '../foundation/lifetime.ts';
-import { fill, html } from '../foundation/markup.ts';
-import { WebSocketClient } from '../foundation/net/socket.ts';
-import { timeZoneName } from '../foundation/time/time-zone.ts';
-import { imageAddress } from '../ui/controls/control-parts.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { timeZoneName } from '../../foundation/time/time-zone.ts';
+import { imageAddress } from '../../ui/controls/control-parts.ts';
 
 /** On how many days in a row the user was active. */
 export interface StreakUpdate {

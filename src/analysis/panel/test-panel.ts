@@ -1,6 +1,6 @@
 import { expect, vi } from 'vitest';
-import { BoardDriver } from '../../board/board-driver.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
+import { BoardDriver } from '../../board/test-board.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';

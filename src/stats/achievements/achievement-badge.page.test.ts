@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import '../styles/app.css';
-import { fill } from '../foundation/markup.ts';
-import { feature } from '../shell/views/feature-markup.ts';
+import '../../styles/app.css';
+import { fill } from '../../foundation/markup.ts';
+import { feature } from '../../shell/views/feature-markup.ts';
 import './achievement-badge.ts';
 import type { AchievementBadge } from './achievement-badge.ts';
 

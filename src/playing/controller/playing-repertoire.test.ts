@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { INITIAL_FEN } from '../chess/board-state.ts';
-import { MoveList } from '../chess/move-list.ts';
-import { PgnGame } from '../chess/pgn/pgn-game.ts';
-import { WHITE } from '../chess/piece.ts';
+import { INITIAL_FEN } from '../../chess/board-state.ts';
+import { MoveList } from '../../chess/move-list.ts';
+import { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { WHITE } from '../../chess/piece.ts';
 import { PlayingRepertoire } from './playing-repertoire.ts';
 
 test.each([

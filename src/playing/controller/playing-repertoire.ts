@@ -1,6 +1,6 @@
-import type { PgnGame } from '../chess/pgn/pgn-game.ts';
-import type { Colour } from '../chess/piece.ts';
-import type { WebSocketClient } from '../foundation/net/socket.ts';
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import type { Colour } from '../../chess/piece.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 
 /** What it asks of online play. */
 interface OnlinePlay {

@@ -1,8 +1,8 @@
 import './achievement-badge.css';
-import { translate, translatePlural, translateSub } from '../foundation/i18n/translate.ts';
-import { Logger } from '../foundation/logger.ts';
-import { fill, html, type Markup } from '../foundation/markup.ts';
-import type { AchievementRecord } from '../problems/notices/achievement-record.ts';
+import { translate, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { Logger } from '../../foundation/logger.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
+import type { AchievementRecord } from '../../problems/notices/achievement-record.ts';
 import { type BadgePicture, drawBadge } from './badge-picture.ts';
 
 /** An achievement with its picture. */

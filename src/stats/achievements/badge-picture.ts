@@ -1,4 +1,4 @@
-import { sanitiseDrawing } from '../foundation/sanitise.ts';
+import { sanitiseDrawing } from '../../foundation/sanitise.ts';
 
 /** The drawing of a badge as the service sends it: SVG markup in parts, and the colours to paint them with. */
 export interface BadgePicture {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { fill, html } from '../foundation/markup.ts';
-import { ScriptedSocket } from '../foundation/net/test-socket.ts';
+import { fill, html } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import './achievement-streak.ts';
 import type { AchievementStreak } from './achievement-streak.ts';
 
