@@ -62,7 +62,10 @@ const GAMES: Pastime = {
   rounds: 30,
   async begin(page, url) {
     const opponent = await enterAsGuest(url);
+    await page.context().clearCookies(); // guests challenge only each other
+    await page.goto(url);
     await page.tap('.ov-mobile-playing-launch');
+    await page.getByRole('button', { name: 'I agree not to use chess engines' }).tap();
     await page.waitForSelector('.ov-playing-seek-mode');
     const direct = await page.evaluate<string>(`document.querySelector('playing-ui').getPlaying().getUsername()`);
     return async () => {
