@@ -1,6 +1,7 @@
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { decodeHtmlText, html, type Markup } from '../../foundation/markup.ts';
+import { serviceTime } from '../../foundation/time/service-time.ts';
 import { TimeDisplay } from '../../foundation/time/time-display.ts';
 import { parseDateTime } from '../../foundation/util/dates.ts';
 import { ProblemSetCatalog } from '../catalogues.ts';
@@ -34,7 +35,7 @@ export function daysInWords(days: readonly CalendarDay[], isYearly = false): str
 export function describeDay(day: CalendarDay | undefined, isYearly = false): Markup {
   if (!day) return html``;
   const dateOnly = { noTimeOfDay: true, truncateTimeIfFarAway: true };
-  const date = TimeDisplay.getSmartCalendarTime(parseDateTime(day.day), Date.now(), dateOnly);
+  const date = TimeDisplay.getSmartCalendarTime(parseDateTime(day.day), serviceTime(), dateOnly);
   const entries = [...day.byGroup].map(
     ([group, figures], i) => html`${i > 0 && html`<br>`}${describeGroup(group, figures)}`,
   );

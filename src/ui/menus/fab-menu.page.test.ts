@@ -1,5 +1,5 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { userEvent, page as window } from 'vitest/browser';
 import '../../styles/app.css';
 import './fab-menu.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
@@ -91,6 +91,18 @@ test('the keyboard opens the menu, chooses, and leaves it by Escape', async () =
   await userEvent.keyboard('{Tab}{Escape}');
   expect(told).toEqual([true, 'b', false, true, false]);
   expect([document.activeElement, button.ariaExpanded]).toEqual([button, 'false']);
+});
+
+test('a phone neither shows nor tells the key of a command', () => {
+  const { fab } = openFab('type="down" use-labels="true"');
+  onTestFinished(() => document.body.classList.remove('ov-using-touch'));
+  fab.addMenuItems([{ name: 'chat', label: 'Chat', shortcut: 'c' }]);
+  fab.toggleMenu();
+  for (const flight of fab.getAnimations({ subtree: true })) flight.finish();
+  const named = (name: string) => window.getByRole('button', { name, exact: true }).elements().length;
+  expect([named('A'), named('Chat - c'), named('Chat')]).toEqual([1, 1, 0]);
+  document.body.classList.add('ov-using-touch');
+  expect([named('A'), named('Chat - c'), named('Chat')]).toEqual([1, 0, 1]);
 });
 
 test('a menu has no button until it has items', () => {
