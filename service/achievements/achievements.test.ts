@@ -59,6 +59,20 @@ test('a journey neither takes days in a row back nor counts them twice', () => {
   expect(streakOf(solver)).toEqual({ globalStreak: { currentStreak: 4, okToday: true } });
 });
 
+test('what was solved before the app has told where counts for the days there, too', () => {
+  const store = new Store();
+  const solvers = new Solvers(store, new Sessions(store, () => {}));
+  const solver = solvers.of(passing(1));
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const time of ['2026-06-01T14:00Z', '2026-06-01T16:00Z']) {
+    vi.setSystemTime(time);
+    solvers.record(passing(1), { ...FAILED, at: Date.now() } as Attempt);
+  }
+  solver.timeZone = 'Asia/Tokyo'; // where midnight lies between the two
+  expect(streakOf(solver)).toEqual({ globalStreak: { currentStreak: 2, okToday: true } });
+});
+
 test.each([
   ['UTC', { best_number_done_day: 2, best_streak_day: 1 }],
   ['Europe/Berlin', { best_number_done_day: 1, best_streak_day: 2 }],
