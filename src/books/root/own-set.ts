@@ -27,6 +27,8 @@ export class OwnSet {
   private _ofBook: number | undefined;
   /** The player has been away, perhaps in the app, where he can have chosen another set. */
   private _isOld = false;
+  /** Ends when the player's own set is known: a book's may not take its place before. */
+  private _remembered = Promise.resolve();
 
   constructor(user: SetUser, id: number, life: AbortSignal) {
     this._user = user;
@@ -74,9 +76,15 @@ export class OwnSet {
   }
 
   /** Call it before a book's set becomes the current one: then it's too late to ask for the player's own. */
-  async remember(): Promise<void> {
-    if (!this._isOld) return;
-    this._isOld = false;
+  remember(): Promise<void> {
+    if (this._isOld) {
+      this._isOld = false;
+      this._remembered = this._ask();
+    }
+    return this._remembered;
+  }
+
+  private async _ask(): Promise<void> {
     try {
       const { uid, tactics } = await requestStartData();
       if (uid !== this._user.userId)
