@@ -1,4 +1,4 @@
-import type { Page, WebSocket as Socket } from 'playwright';
+import type { Page } from 'playwright';
 import { expect } from 'vitest';
 
 /** What the app waits before it connects again, in milliseconds. */
@@ -7,7 +7,8 @@ const RECONNECT_MS = 5000;
 /** A phone's connection to the service, to be cut at any moment. The wait for a new one takes no real time. */
 export class Connection {
   private readonly _page: Page;
-  private readonly _sockets: Socket[] = [];
+  /** How many sockets there have been. */
+  private _count = 0;
   /** How many there will have been once all that were cut are replaced. */
   private _awaited = 0;
 
@@ -18,7 +19,10 @@ export class Connection {
       window.WebSocket = class extends WebSocket {
         constructor(address: string | URL) {
           super(address);
-          window.addEventListener('cut', () => this.close());
+          window.addEventListener('line-cut', (cut) => {
+            if (this.readyState <= WebSocket.OPEN) (cut as CustomEvent<WebSocket[]>).detail.push(this);
+            this.close();
+          });
         }
       };
     });
@@ -27,17 +31,22 @@ export class Connection {
 
   private constructor(page: Page) {
     this._page = page;
-    page.on('websocket', (socket) => this._sockets.push(socket));
+    page.on('websocket', () => this._count++);
   }
 
   async cut(): Promise<void> {
-    this._awaited = this._sockets.length + this._sockets.filter((socket) => !socket.isClosed()).length;
-    await this._page.evaluate(() => window.dispatchEvent(new Event('cut')));
+    // The page counts: of those that a page before it had open, nobody hears the end.
+    const count = await this._page.evaluate(() => {
+      const open: WebSocket[] = [];
+      window.dispatchEvent(new CustomEvent('line-cut', { detail: open }));
+      return open.length;
+    });
+    this._awaited = this._count + count;
   }
 
   /** Lets time pass until the app connects again, and no longer: an engine gets all the time that it needs. */
   async restore(): Promise<void> {
-    await this._passTime(async () => this._sockets.length >= this._awaited);
+    await this._passTime(async () => this._count >= this._awaited);
   }
 
   /** Lets time pass until an element shows. */
