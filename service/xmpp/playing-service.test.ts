@@ -87,6 +87,23 @@ test('a phone that gives no sign of life any more loses its connection', () => {
   expect(socket.terminate).toHaveBeenCalled();
 });
 
+test('a phone whose timers rest in the background keeps its connection by its answers', () => {
+  vi.useFakeTimers();
+  const [send, terminate] = [vi.fn(), vi.fn()];
+  const socket = Object.assign(new EventEmitter(), { send, close() {}, terminate });
+  const identify = () => ({ name: 'ann', isGuest: false });
+  serveXmpp(socket, { switchboard: new Switchboard(), identify, faults: new Faults() });
+  socket.emit('message', `<auth>${btoa('\0ann\0sid')}</auth>`);
+  socket.emit('message', '<iq type="set"><bind/></iq>');
+  for (let i = 0; i < 3; i++) {
+    vi.advanceTimersByTime(10_000);
+    expect(send.mock.lastCall?.[0]).toMatch(/from="ping\.play\.localhost".*<d ss=/);
+    socket.emit('message', '<message to="ping.play.localhost"><d/></message>');
+  }
+  vi.advanceTimersByTime(19_999);
+  expect(terminate).not.toHaveBeenCalled();
+});
+
 test('a fault of the service ends only the connection that met it', async () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   vi.spyOn(Lobby.prototype, 'ask').mockImplementation(() => {
