@@ -2,8 +2,8 @@
 const SILENCE_LIMIT = 15_000;
 
 /**
- * Notices a connection that has died without closing, as when a phone leaves its network. Most
- * servers never answer a heartbeat, and the system takes minutes to give up.
+ * Notices a connection that has died without closing, as when a phone leaves its network. Most servers never
+ * answer a heartbeat, and the system takes minutes to give up.
  */
 export class SilenceWatch {
   private readonly _awaited = new Set<string>();
