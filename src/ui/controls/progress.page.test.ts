@@ -25,6 +25,6 @@ test('a determinate bar fills to its fraction', async () => {
   fill(document.body, html`<linear-progress determinate closed="false"></linear-progress>`);
   const bar = document.querySelector('linear-progress') as LinearProgressElement;
   bar.setProgress(1 / 3);
-  const filled = bar.querySelector('.mdc-linear-progress__primary-bar') as Element;
+  const filled = bar.querySelector('div') as Element;
   await expect.poll(() => filled.getBoundingClientRect().width / bar.offsetWidth).toBeCloseTo(1 / 3);
 });
