@@ -26,5 +26,11 @@ export function entryByKey(event: KeyboardEvent, entries: readonly HTMLElement[]
   // The first letter again leads on; more letters may still mean the same entry.
   const start = Math.max(0, place + (isNew ? 1 : 0));
   const round = [...entries.slice(start), ...entries.slice(0, start)];
-  return round.find((entry) => entry.textContent?.trim().toLowerCase().startsWith(typed.word));
+  return round.find((entry) => textOf(entry).startsWith(typed.word));
+}
+
+/** An icon's name is none of it. */
+function textOf(entry: Element): string {
+  const text = entry.querySelector('span:not(.material-icons)') ?? entry;
+  return text.textContent?.trim().toLowerCase() ?? '';
 }

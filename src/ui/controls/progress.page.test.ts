@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
 import './progress.ts';
-import { nextFrame } from '../../foundation/page/test-frame.ts';
 import type { LinearProgressElement } from './progress.ts';
 
 test.each(['circular-progress', 'linear-progress'])('a %s is seen, and moves, only while it is open', async (tag) => {
@@ -12,7 +11,6 @@ test.each(['circular-progress', 'linear-progress'])('a %s is seen, and moves, on
     seen: progress.checkVisibility({ opacityProperty: true, visibilityProperty: true }),
     moves: progress.getAnimations({ subtree: true }).some(({ playState }) => playState === 'running'),
   });
-  await nextFrame(); // the kit starts its bar in the next frame
   expect(state()).toEqual({ seen: false, moves: false });
   progress.open();
   await expect.poll(state).toEqual({ seen: true, moves: true });

@@ -21,10 +21,7 @@ function open(conf: SelectConfig = { choices }) {
   fill(main, SelectElement.create(conf));
   const select = main.firstElementChild as SelectElement;
   /** What a form would read, and what the user sees. */
-  const state = () => [
-    select.querySelector('input')?.value,
-    select.querySelector('.mdc-select__selected-text')?.innerHTML,
-  ];
+  const state = () => [select.querySelector('input')?.value, select.querySelector('.ov-select-text')?.innerHTML];
   const pick = async (name: string) => {
     select.open();
     await page.getByRole('option', { name }).click();
@@ -111,7 +108,7 @@ test('the list opens beside its select, also in a box that is moved and cuts off
   select.open();
   const entry = page.getByRole('option', { name: 'Three' });
   await expect.element(entry).toBeVisible();
-  const list = select.querySelector('.mdc-menu-surface') as Element;
+  const list = select.querySelector('.ov-menu') as Element;
   await expect.poll(() => list.getBoundingClientRect().left).toBeCloseTo(select.getBoundingClientRect().left, 0);
   await entry.click(); // it lies below the box
   expect(select.value).toBe('3');
@@ -125,7 +122,7 @@ test('without a top layer in the web view, the list still opens below its select
   (select.parentElement as HTMLElement).style.cssText = 'position: absolute; transform: translate(90px, 70px)';
   select.open();
   await expect.element(page.getByRole('option', { name: 'Three' })).toBeVisible();
-  const list = select.querySelector('.mdc-menu-surface') as Element;
+  const list = select.querySelector('.ov-menu') as Element;
   await expect.poll(() => list.getBoundingClientRect().left).toBeCloseTo(select.getBoundingClientRect().left, 0);
   expect(list.getBoundingClientRect().top).toBeCloseTo(select.getBoundingClientRect().bottom, 0);
 });
