@@ -19,14 +19,23 @@ export function entryByKey(event: KeyboardEvent, entries: readonly HTMLElement[]
     case 'End':
       return entries.at(-1);
   }
-  const isLetter = event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
-  if (!isLetter) return undefined;
-  const isNew = event.timeStamp - typed.at > WORD_MS;
-  typed = { word: (isNew ? '' : typed.word) + event.key.toLowerCase(), at: event.timeStamp };
-  // The first letter again leads on; more letters may still mean the same entry.
-  const start = Math.max(0, place + (isNew ? 1 : 0));
-  const round = [...entries.slice(start), ...entries.slice(0, start)];
-  return round.find((entry) => textOf(entry).startsWith(typed.word));
+  return isLetter(event) ? entryByLetter(event, entries, place) : undefined;
+}
+
+/** Whether a key adds to a word. The space bar presses what has the focus. */
+export function isLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  return key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
+}
+
+/** The first letter again leads on; more letters may still mean the same entry. One that fits no word begins a new one. */
+function entryByLetter({ key, timeStamp }: KeyboardEvent, entries: readonly HTMLElement[], place: number) {
+  const beginning = (word: string, start: number) =>
+    [...entries.slice(start), ...entries.slice(0, start)].find((entry) => textOf(entry).startsWith(word));
+  const letter = key.toLowerCase();
+  const word = timeStamp - typed.at < WORD_MS ? typed.word + letter : letter;
+  const same = word === letter ? undefined : beginning(word, Math.max(0, place));
+  typed = { word: same ? word : letter, at: timeStamp };
+  return same ?? beginning(letter, place + 1);
 }
 
 /** An icon's name is none of it. */

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
 import { type SelectConfig, SelectElement } from './select.ts';
@@ -98,6 +98,21 @@ test('a disabled entry does not take the place of a removed one', async () => {
   const { select } = open({ choices: [{ value: 1 }, { value: 2, disabled: true }, { value: 3 }] });
   select.querySelector('[data-value="1"]')?.remove();
   await expect.poll(() => select.querySelector('input')?.value).toBe('3');
+});
+
+test('letters lead to an entry, also from outside the list, and Escape leaves the choice alone', async () => {
+  const { select, news } = open();
+  const button = select.querySelector('button') as HTMLButtonElement;
+  button.focus();
+  await userEvent.keyboard('t');
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true');
+  expect(document.activeElement?.textContent).toBe('Three');
+  await userEvent.keyboard('{Escape}');
+  expect([news, document.activeElement]).toEqual([[], button]);
+  await userEvent.keyboard('o{Enter}');
+  expect([news, document.activeElement]).toEqual([['1'], button]);
+  await userEvent.keyboard('thr ');
+  expect(news).toEqual(['1', '3']);
 });
 
 test('the list opens beside its select, also in a box that is moved and cuts off what reaches over its edge', async () => {
