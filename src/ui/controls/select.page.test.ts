@@ -112,7 +112,7 @@ test('letters lead to an entry, also from outside the list, and Escape leaves th
   await userEvent.keyboard('o{Enter}');
   expect([news, document.activeElement]).toEqual([['1'], button]);
   await userEvent.keyboard('thr ');
-  expect(news).toEqual(['1', '3']);
+  expect([news, button.ariaExpanded]).toEqual([['1', '3'], 'false']);
 });
 
 test('the list opens beside its select, also in a box that is moved and cuts off what reaches over its edge', async () => {

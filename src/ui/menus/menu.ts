@@ -44,7 +44,8 @@ export class Menu {
   open(isAbove = false): void {
     if (this.isOpen) return;
     this._opening = new AbortController();
-    this._opener = document.activeElement;
+    // Some browsers don't give a button the focus when it is tapped.
+    this._opener = this._anchor.matches('button') ? this._anchor : document.activeElement;
     this._show(true);
     this._place(isAbove);
     const options = { capture: true, signal: this._opening.signal };
@@ -108,14 +109,20 @@ export class Menu {
   }
 
   private _keyPressed(event: KeyboardEvent): void {
+    if (event.key === 'Tab') {
+      this.close(); // and the focus goes on from the anchor
+      return;
+    }
     const entries = this._entries();
-    const next = entryByKey(event, entries);
-    if (next) next.focus();
-    else if (event.key === 'Enter' || event.key === ' ') entries.find((one) => one === event.target)?.click();
-    else if (event.key === 'Escape')
-      event.stopPropagation(); // it must not also close the dialog around the menu
-    else if (event.key !== 'Tab') return;
-    if (event.key === 'Escape' || event.key === 'Tab') this.close();
-    if (event.key !== 'Tab') event.preventDefault();
+    if (event.key === 'Escape') {
+      event.stopPropagation(); // or it would also close the dialog around the menu
+      this.close();
+    } else if (event.key === 'Enter' || event.key === ' ') entries.find((entry) => entry === event.target)?.click();
+    else {
+      const next = entryByKey(event, entries);
+      if (!next) return;
+      next.focus();
+    }
+    event.preventDefault();
   }
 }
