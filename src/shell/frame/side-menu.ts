@@ -2,6 +2,9 @@ import { entryByKey } from '../../ui/controls/list-keys.ts';
 import { DialogFocus } from '../../ui/notices/dialog-focus.ts';
 import { markCurrentEntry } from './drawer.ts';
 
+const OPEN = 'ov-side-menu--open';
+const CLOSING = 'ov-side-menu--closing';
+
 /** Slides the side drawer in and out. A tap beside it or Escape closes it, and meanwhile it keeps the focus. */
 export class SideMenu {
   private readonly _root: HTMLElement;
@@ -12,11 +15,12 @@ export class SideMenu {
     this._focus = new DialogFocus(root);
     root.tabIndex = -1;
     root.addEventListener('keydown', (event) => this._keyPressed(event));
+    root.addEventListener('animationend', ({ target }) => target === root && root.classList.remove(CLOSING));
     root.nextElementSibling?.addEventListener('click', () => this.close());
   }
 
   get isOpen(): boolean {
-    return this._root.classList.contains('ov-side-menu--open');
+    return this._root.classList.contains(OPEN);
   }
 
   toggle(): void {
@@ -25,7 +29,8 @@ export class SideMenu {
       return;
     }
     markCurrentEntry();
-    this._root.classList.add('ov-side-menu--open');
+    this._root.classList.remove(CLOSING);
+    this._root.classList.add(OPEN);
     this._focus.take(
       this._root.querySelector<HTMLElement>('nav > [aria-current]') ?? this._root.querySelector('nav > a'),
     );
@@ -33,7 +38,7 @@ export class SideMenu {
 
   close(): void {
     if (!this.isOpen) return;
-    this._root.classList.remove('ov-side-menu--open');
+    this._root.classList.replace(OPEN, CLOSING);
     this._focus.giveBack();
   }
 
