@@ -9,7 +9,7 @@ export function missingPage(pathname: string, isGuest: boolean): Markup {
     ? translateSub('There is no player with the name "{USERNAME}".', { USERNAME: readable(name) })
     : translate('There is no such page, or you have to log in to see it.');
   const way = (address: string, label: string) =>
-    html`<a class="mdc-button mdc-button--raised" href="${address}">${label}</a>`;
+    html`<a class="ov-text-button ov-text-button--raised" href="${address}">${label}</a>`;
   return html`<div class="ov-site-note" role="alert">
     <h1>${isPlayer ? translate('Player not found') : translate('Page not found')}</h1><p>${text}</p>
     ${isGuest ? way('/login-register', translate('Log in')) : way('/stats', translate('Your statistics'))}</div>`;

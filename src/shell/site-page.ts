@@ -85,7 +85,7 @@ function wayUp(section: Element, isBelow: boolean): Markup {
 
 function unreachable(): Markup {
   return html`<p class="ov-site-note" role="alert">${translate('This page could not be loaded.')}
-    <a class="mdc-button mdc-button--raised" href="">${translate('Try again')}</a></p>`;
+    <a class="ov-text-button ov-text-button--raised" href="">${translate('Try again')}</a></p>`;
 }
 
 customElements.define('site-page', SitePage);

@@ -10,7 +10,7 @@ test('code that did not come can be asked for again, and is then used once', asy
   const define = async () => customElements.define('late-screen', class extends HTMLElement {});
   chunks.set('late-screen', vi.fn(define).mockRejectedValueOnce(new Error('offline')));
   withFeature('late-screen', use);
-  await expect.poll(() => snackbar.classList.contains('mdc-snackbar--open')).toBe(true);
+  await expect.poll(() => snackbar.classList.contains('ov-snackbar--open')).toBe(true);
   expect(action()?.textContent).toBe('Try again');
   expect(use).not.toHaveBeenCalled();
   action()?.click();
@@ -37,7 +37,7 @@ test('code for a view in sight is asked for again until it comes', async () => {
 test('after a second failure the notice offers a fresh page', async () => {
   chunks.set('lost-screen', () => Promise.reject(new Error('gone')));
   withFeature('lost-screen', () => {});
-  await expect.poll(() => snackbar.classList.contains('mdc-snackbar--open')).toBe(true);
+  await expect.poll(() => snackbar.classList.contains('ov-snackbar--open')).toBe(true);
   action()?.click();
   await expect.poll(() => action()?.textContent).toBe('Reload');
 });

@@ -63,8 +63,8 @@ test.for([
     await expect.poll(() => isInReach(button(page, 'Start'))).toBe(true);
     for (const place of ['.ov-dialog-buttons', '.ov-dialog-body']) {
       const select = page.locator(`${place} ov-select`).first();
-      await select.locator('.mdc-select__anchor').evaluate((anchor) => anchor.scrollIntoView({ block: 'end' }));
-      await select.locator('.mdc-select__anchor').tap();
+      await select.locator('.ov-select-anchor').evaluate((anchor) => anchor.scrollIntoView({ block: 'end' }));
+      await select.locator('.ov-select-anchor').tap();
       const entries = select.locator('li');
       for (const entry of await entries.all()) {
         await entry.scrollIntoViewIfNeeded(); // in a low window the list itself scrolls

@@ -97,9 +97,9 @@ test('the language chosen in the drawer, by finger or by keys, is that of the ne
   await sees(page, TACTICS, /Taktikübungen/i);
 
   await page.press('.ov-drawer-button', 'Enter');
-  await page.waitForSelector('.ov-side-menu:not(.mdc-drawer--animate) :focus');
+  await page.waitForSelector('.ov-side-menu--open :focus');
   await page.press('#ov-lang-selector-small', 'Enter');
-  await page.waitForSelector('.ov-header-menu .mdc-menu :focus');
+  await page.waitForSelector('.ov-header-menu .ov-menu :focus');
   await page.getByRole('menuitem', { name: 'English' }).press('Enter');
   await sees(page, TACTICS, /Tactics/i);
 });

@@ -15,7 +15,7 @@ const REPLIES = [{ games: new PgnParser().parsePGN(games).pgnGames.map(describe)
 export function show(page: Element): void {
   document.body.classList.add('ov-mobile-view-gtm'); // the dialog is part of that view
   const buttons = ['Full', 'Empty', 'Refused'].map(
-    (name) => html`<button class="mdc-button mdc-button--raised">${name}</button>`,
+    (name) => html`<button class="ov-text-button ov-text-button--raised">${name}</button>`,
   );
   const section = addSection(page, 'Master games to choose from', html`<div class="row">${buttons}</div>`);
   const life = new AbortController().signal;

@@ -24,8 +24,8 @@ export function show(page: Element): void {
       <div class="row">
         <fab-menu spacing="2" type="down" use-labels="true" doc-click-close></fab-menu>
         <fab-menu></fab-menu>
-        <button class="mdc-button mdc-button--raised gallery-tap">Tap me</button>
-        <button class="mdc-button mdc-button--raised gallery-hold ov-long-pressable">Hold me</button>
+        <button class="ov-text-button ov-text-button--raised gallery-tap">Tap me</button>
+        <button class="ov-text-button ov-text-button--raised gallery-hold ov-long-pressable">Hold me</button>
       </div>`,
   );
   for (const fab of section.querySelectorAll<FabMenu>('fab-menu')) {

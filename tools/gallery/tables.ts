@@ -145,7 +145,7 @@ function addTable(section: Element, def: TableDef): void {
 
 function addFaultButtons(page: Element): Element {
   const buttons = Object.keys(FAULTS).map(
-    (name) => html`<button class="mdc-button mdc-button--raised">${name}</button>`,
+    (name) => html`<button class="ov-text-button ov-text-button--raised">${name}</button>`,
   );
   const section = addSection(page, 'From the service', html`<div class="row">${buttons}</div>`);
   Object.entries(FAULTS).forEach(([name, fault], i) => {

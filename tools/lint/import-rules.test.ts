@@ -9,8 +9,6 @@ const IMPORTS: [file: string, source: string, allowed: boolean][] = [
   ['src/board/view/b.ts', '../../analysis/engine/x.ts', false],
   ['src/chess/quality/a.ts', '../x.ts', true],
   ['src/chess/quality/b.ts', '../../analysis/engine/x.ts', false],
-  ['src/ui/kit/a.ts', '@material/menu', true],
-  ['src/ui/b.ts', '@material/menu', false],
   ['src/shell/a.test.ts', '../../service/x.ts', true],
   ['src/shell/b.ts', '../../service/x.ts', false],
   ['src/problems/there.ts', './back.ts', false],

@@ -102,7 +102,7 @@ test.each([
   finger.tap('f3');
   replace();
   expect([moves(), offer.mock.calls.length]).toEqual([next, 1]);
-  await expect.poll(() => snackbar.classList.contains('mdc-snackbar--open')).toBe(true);
+  await expect.poll(() => snackbar.classList.contains('ov-snackbar--open')).toBe(true);
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   await expect.poll(moves).toBe('1.e4 e5 2.Nf3');
 });

@@ -41,7 +41,7 @@ test('each change is stored at once, and minutes in milliseconds', async () => {
     ['opening_max_days_into_future', '7'],
   ]);
   await expect
-    .poll(() => document.querySelector('.mdc-snackbar__label')?.textContent)
+    .poll(() => document.querySelector('.ov-snackbar__label')?.textContent)
     .toMatch('Setting saved, requires page reload');
 });
 

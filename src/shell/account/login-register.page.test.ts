@@ -145,7 +145,7 @@ test.each([
   ] as const) {
     answer(status, { error });
     await userEvent.keyboard('{Enter}');
-    await shown('ov-dialog .mdc-text-field-helper-text').toBe(text);
+    await shown('ov-dialog .ov-field-helper-text').toBe(text);
   }
   expect(sent()[0]).toEqual(each.request);
   answer(200, { ok: true, username: ATTACK });

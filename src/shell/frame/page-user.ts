@@ -19,7 +19,7 @@ export class PageUser {
   constructor(shell: { pushRoute(path: string): void }) {
     const { body } = document;
     // Not on the tap: the keys and a screen reader make none on a menu's item.
-    this._taps.delegate('.ov-header-menu .mdc-menu', 'MDCMenu:selected', '', selectLanguage);
+    this._taps.delegate(body, 'click', '#ov-lang-list > li', ({ currentTarget }) => selectLanguage(currentTarget));
     this._taps.delegate(body, 'tap', '.ov-prefs-button', () => shell.pushRoute('/settings'));
     this._taps.delegate(body, 'tap', ACCOUNT_BUTTONS, ({ currentTarget }) => this._keepEarlyTap(currentTarget));
   }
@@ -40,9 +40,9 @@ export class PageUser {
   }
 }
 
-async function selectLanguage({ detail }: CustomEvent<{ item: HTMLElement }>): Promise<void> {
+async function selectLanguage({ dataset }: HTMLElement): Promise<void> {
   try {
-    await postJson('/api/select-language', { lang: detail.item.dataset.lang }, false);
+    await postJson('/api/select-language', { lang: dataset.lang }, false);
     restartApp();
   } catch (error) {
     log.warn(error, 'language not changed');

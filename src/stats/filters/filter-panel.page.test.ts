@@ -16,7 +16,7 @@ test('one of two saved filters is removed, and the other stays', async () => {
   const changed = vi.fn();
   panel.on('filtersChanged', changed);
   panel.toggle();
-  const chips = () => [...panel.querySelectorAll('ov-chip .mdc-evolution-chip__text-label')].map((e) => e.textContent);
+  const chips = () => [...panel.querySelectorAll('.ov-chip-label')].map((e) => e.textContent);
   expect(chips()).toEqual(['Rated is true', 'Number of moves is greater than 40']);
   await userEvent.click(panel.querySelector('[aria-label="Remove"]') as Element);
   await expect.poll(() => changed.mock.calls.length).toBe(1);

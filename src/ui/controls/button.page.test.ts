@@ -43,6 +43,17 @@ test('a disabled button takes no tap', async () => {
   expect(taps).toBe(0);
 });
 
+test('a press shows as soon as the finger lands, and a short one for long enough', async () => {
+  show(ButtonElement.create({ label: 'Go' }));
+  const button = document.querySelector('button') as HTMLButtonElement;
+  const isMarked = () => button.classList.contains('ov-pressed');
+  button.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect(isMarked()).toBe(true);
+  button.dispatchEvent(new PointerEvent('pointercancel', { bubbles: true }));
+  expect(isMarked()).toBe(true);
+  await expect.poll(isMarked).toBe(false);
+});
+
 test('an icon toggle reports what the user does, not what the code does', async () => {
   const star = { iconOnly: true, iconName: 'star', toggleIconName: 'star_border', name: 'x' };
   const button = show(ButtonElement.create(star));

@@ -48,7 +48,7 @@ export class FileInputElement extends ComponentBase<FileInputConfig> {
     const text = plainText(label);
     fill(
       this,
-      html`<label for="${id}" class="mdc-button mdc-button--raised">${trusted(label)}<ov-icon name="file_upload"></ov-icon></label>
+      html`<label for="${id}" class="ov-text-button ov-text-button--raised">${trusted(label)}<ov-icon name="file_upload"></ov-icon></label>
         <input type="file" id="${id}" class="ov-hidden" name="files" accept="${accept}" multiple>`,
     );
     this.setAttribute('role', 'button');

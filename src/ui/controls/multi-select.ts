@@ -4,9 +4,9 @@ import { ComponentFactory } from '../../foundation/component/factory.ts';
 import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import { MultiList } from '../kit/kit.ts';
-import { drawCheckbox } from './checkbox.ts';
 import { announceChange, namedProperties } from './control-parts.ts';
+import { entryByKey } from './list-keys.ts';
+import './tick-control.css';
 
 interface Choice {
   label?: MarkupText;
@@ -19,8 +19,6 @@ const properties = {
   /** Only screen readers tell it. */
   label: { type: String },
   choices: { type: Array, default: [] as Choice[] },
-  /** The positions of the checked entries. */
-  selectedIndex: { type: Array, toComponent: true, default: [] as number[] },
   compact: { type: Boolean },
 };
 type MultiSelectConfig = Partial<PropertyValues<typeof properties>>;
@@ -31,26 +29,38 @@ export interface MultiSelectElement extends PropertyValues<typeof properties> {}
 export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
   static override componentName = 'multi-select';
   static override properties = properties;
-  declare protected _component: MultiList | undefined;
   private _silent = false;
 
+  constructor() {
+    super();
+    const { signal } = this._life;
+    this.addEventListener('click', (click) => this._tapped(click.target as Element), { signal });
+    this.addEventListener('keydown', (key) => this._keyPressed(key), { signal });
+    this.addEventListener('change', () => this._changed(), { signal });
+  }
+
+  /** The positions of the checked entries. */
+  get selectedIndex(): number[] {
+    return this._boxes().flatMap(({ checked }, index) => (checked ? [index] : []));
+  }
+
+  set selectedIndex(indexes: number[]) {
+    for (const [index, box] of this._boxes().entries()) box.checked = indexes.includes(index);
+    this._tellStates();
+  }
+
   async render(conf: MultiSelectConfig): Promise<void> {
-    fill(
-      this,
-      html`<ul class="mdc-list" role="listbox" aria-multiselectable="true" aria-label="${conf.label}">${entries(conf)}</ul>`,
-    );
+    fill(this, html`<ul role="listbox" aria-multiselectable="true" aria-label="${conf.label}"></ul>`);
     this.classList.toggle('ov-select-compact', Boolean(conf.compact));
-    this._component = this.keep(new MultiList(this.firstElementChild as Element));
-    // Not the kit's "action": that misses the keys which check several entries at once.
-    this._component.listen('MDCList:selectionChange', () => this._changed());
+    this.setChoices(conf.choices ?? []);
   }
 
   /** Replaces the entries without an event. */
   setChoices(choices: Choice[]): void {
     this.choices = choices;
-    if (!this._component) return;
-    fill(this._component.root, entries(this));
-    this._component.layout();
+    const list = this.querySelector('ul');
+    if (list) fill(list, entries(choices, this.name));
+    this._tellStates();
   }
 
   /** What the user does next fires no event. */
@@ -61,20 +71,52 @@ export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
   /** There is no line to show a text in. */
   setHelperText(_text: string, _valid = false): void {}
 
+  private _boxes(): HTMLInputElement[] {
+    return [...this.querySelectorAll('input')];
+  }
+
+  private _tapped(target: Element): void {
+    if (target.localName !== 'input') target.closest('li')?.querySelector('input')?.click();
+  }
+
+  private _keyPressed(event: KeyboardEvent): void {
+    const entries = [...this.querySelectorAll('li')];
+    const next = entryByKey(event, entries);
+    const isPress = event.key === ' ' || event.key === 'Enter';
+    const isAll = event.key === 'a' && (event.ctrlKey || event.metaKey);
+    if (!next && !isPress && !isAll) return;
+    event.preventDefault();
+    next?.focus();
+    if (isPress) this._tapped(event.target as Element);
+    if (!isAll) return;
+    const isFull = this.selectedIndex.length === entries.length;
+    this.selectedIndex = isFull ? [] : [...entries.keys()];
+    this._changed();
+  }
+
   private _changed(): void {
+    this._tellStates();
     const { selectedIndex, name } = this;
     if (this._silent) this._silent = false;
     else announceChange(this, { value: undefined, selectedIndex, name, type: 'select' }, 'action');
   }
+
+  /** A screen reader hears of the entries, not of their boxes. */
+  private _tellStates(): void {
+    for (const box of this._boxes()) {
+      box.parentElement?.setAttribute('aria-selected', String(box.checked));
+      box.parentElement?.setAttribute('aria-checked', String(box.checked));
+    }
+  }
 }
 
-function entries({ name, choices = [] }: MultiSelectConfig): Markup {
+function entries(choices: Choice[], name: string | undefined): Markup {
   return html`${choices.map(({ label, value, selected }, index) => {
     const id = uniqueId();
-    const box = html`<input type="checkbox" class="mdc-checkbox__native-control" id="${id}" name="${name}" value="${value}" aria-labelledby="${id}-label" ${selected && 'checked'}>`;
     // The entry takes the tap and the focus, also over its box. A label element would pass the tap on a second time.
-    return html`<li class="mdc-list-item" role="option" data-value="${value}" tabindex="${index === 0 ? 0 : -1}">
-      <div class="mdc-checkbox" inert>${drawCheckbox(box)}</div><span id="${id}-label">${trusted(label)}</span></li>`;
+    return html`<li role="option" data-value="${value}" tabindex="${index === 0 ? 0 : -1}">
+      <input inert type="checkbox" id="${id}" name="${name}" value="${value}" aria-labelledby="${id}-label" ${selected && 'checked'}>
+      <span id="${id}-label">${trusted(label)}</span></li>`;
   })}`;
 }
 

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
 import './progress.ts';
-import { nextFrame } from '../../foundation/page/test-frame.ts';
 import type { LinearProgressElement } from './progress.ts';
 
 test.each(['circular-progress', 'linear-progress'])('a %s is seen, and moves, only while it is open', async (tag) => {
@@ -12,7 +11,6 @@ test.each(['circular-progress', 'linear-progress'])('a %s is seen, and moves, on
     seen: progress.checkVisibility({ opacityProperty: true, visibilityProperty: true }),
     moves: progress.getAnimations({ subtree: true }).some(({ playState }) => playState === 'running'),
   });
-  await nextFrame(); // the kit starts its bar in the next frame
   expect(state()).toEqual({ seen: false, moves: false });
   progress.open();
   await expect.poll(state).toEqual({ seen: true, moves: true });
@@ -25,6 +23,6 @@ test('a determinate bar fills to its fraction', async () => {
   fill(document.body, html`<linear-progress determinate closed="false"></linear-progress>`);
   const bar = document.querySelector('linear-progress') as LinearProgressElement;
   bar.setProgress(1 / 3);
-  const filled = bar.querySelector('.mdc-linear-progress__primary-bar') as Element;
+  const filled = bar.querySelector('div') as Element;
   await expect.poll(() => filled.getBoundingClientRect().width / bar.offsetWidth).toBeCloseTo(1 / 3);
 });

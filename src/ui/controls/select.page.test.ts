@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
 import { type SelectConfig, SelectElement } from './select.ts';
@@ -21,10 +21,7 @@ function open(conf: SelectConfig = { choices }) {
   fill(main, SelectElement.create(conf));
   const select = main.firstElementChild as SelectElement;
   /** What a form would read, and what the user sees. */
-  const state = () => [
-    select.querySelector('input')?.value,
-    select.querySelector('.mdc-select__selected-text')?.innerHTML,
-  ];
+  const state = () => [select.querySelector('input')?.value, select.querySelector('.ov-select-text')?.innerHTML];
   const pick = async (name: string) => {
     select.open();
     await page.getByRole('option', { name }).click();
@@ -103,6 +100,21 @@ test('a disabled entry does not take the place of a removed one', async () => {
   await expect.poll(() => select.querySelector('input')?.value).toBe('3');
 });
 
+test('letters lead to an entry, also from outside the list, and Escape leaves the choice alone', async () => {
+  const { select, news } = open();
+  const button = select.querySelector('button') as HTMLButtonElement;
+  button.focus();
+  await userEvent.keyboard('t');
+  await expect.element(button).toHaveAttribute('aria-expanded', 'true');
+  expect(document.activeElement?.textContent).toBe('Three');
+  await userEvent.keyboard('{Escape}');
+  expect([news, document.activeElement]).toEqual([[], button]);
+  await userEvent.keyboard('o{Enter}');
+  expect([news, document.activeElement]).toEqual([['1'], button]);
+  await userEvent.keyboard('thr ');
+  expect([news, button.ariaExpanded]).toEqual([['1', '3'], 'false']);
+});
+
 test('the list opens beside its select, also in a box that is moved and cuts off what reaches over its edge', async () => {
   const { select } = open();
   const box = select.parentElement as HTMLElement;
@@ -111,7 +123,7 @@ test('the list opens beside its select, also in a box that is moved and cuts off
   select.open();
   const entry = page.getByRole('option', { name: 'Three' });
   await expect.element(entry).toBeVisible();
-  const list = select.querySelector('.mdc-menu-surface') as Element;
+  const list = select.querySelector('.ov-menu') as Element;
   await expect.poll(() => list.getBoundingClientRect().left).toBeCloseTo(select.getBoundingClientRect().left, 0);
   await entry.click(); // it lies below the box
   expect(select.value).toBe('3');
@@ -125,7 +137,7 @@ test('without a top layer in the web view, the list still opens below its select
   (select.parentElement as HTMLElement).style.cssText = 'position: absolute; transform: translate(90px, 70px)';
   select.open();
   await expect.element(page.getByRole('option', { name: 'Three' })).toBeVisible();
-  const list = select.querySelector('.mdc-menu-surface') as Element;
+  const list = select.querySelector('.ov-menu') as Element;
   await expect.poll(() => list.getBoundingClientRect().left).toBeCloseTo(select.getBoundingClientRect().left, 0);
   expect(list.getBoundingClientRect().top).toBeCloseTo(select.getBoundingClientRect().bottom, 0);
 });

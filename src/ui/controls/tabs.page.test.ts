@@ -34,7 +34,7 @@ test('one panel shows at a time, and the form reads them all', async () => {
   expect(shown()).toEqual([2, false, true]);
   tabs.selectTab(9);
   expect(shown()).toEqual([2, false, true]);
-  tabs.querySelector<HTMLElement>('.mdc-tab--active')?.focus();
+  tabs.querySelector<HTMLElement>('[aria-selected="true"]')?.focus();
   await userEvent.keyboard('{Home}{Enter}');
   expect(shown()).toEqual([0, true, false]);
   tabs.destroy();

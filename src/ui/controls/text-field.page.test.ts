@@ -13,7 +13,7 @@ test('a field stays marked as wrong until it is told otherwise', async () => {
   const field = open({ value: 'x', helperText: 'Help' });
   field.setHelperText('Taken');
   await userEvent.keyboard('{Tab}y{Tab}');
-  const message = () => field.querySelector('.mdc-text-field--invalid + * .mdc-text-field-helper-text')?.textContent;
+  const message = () => field.querySelector('.ov-field--invalid + .ov-field-helper-text')?.textContent;
   expect(message()).toBe('Taken');
   await expect.element(page.getByRole('textbox')).toBeInvalid();
   field.setHelperText('', true);

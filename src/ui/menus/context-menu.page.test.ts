@@ -49,7 +49,7 @@ test('a menu tells one command for each opening, by finger or keyboard', async (
   expect(told).toEqual([]);
   await userEvent.click(document.querySelector('.ov-context-menu-cmd') as Element);
   expect(told).toEqual(['a', '1. e4 &lt;i&gt;']);
-  await expect.poll(() => document.querySelector('.mdc-menu-surface--open')).toBeNull();
+  await expect.poll(() => document.querySelector('.ov-menu--open')).toBeNull();
 
   await userEvent.click(button);
   await opened();
@@ -65,7 +65,7 @@ test('a press elsewhere closes the menu, even one that makes no click, and no co
   menu.on('ov-context-action', ({ cmd }) => void told.push(cmd));
   page.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   document.querySelector('.ov-context-menu-cmd')?.dispatchEvent(new Event('tap', { bubbles: true }));
-  await expect.poll(() => document.querySelector('.mdc-menu-surface--open')).toBeNull();
+  await expect.poll(() => document.querySelector('.ov-menu--open')).toBeNull();
   expect(told).toEqual([]);
 });
 

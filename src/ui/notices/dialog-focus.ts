@@ -11,11 +11,14 @@ export class DialogFocus {
     this._dialog = dialog;
   }
 
-  /** Waits two frames, in which the content is drawn and a dialog that made way for this one gives the focus back. */
-  take(): void {
+  /**
+   * Begins at an element, else at that which the markup names. Waits two frames, in which the content is drawn and a
+   * dialog that made way for this one gives the focus back.
+   */
+  take(start?: HTMLElement | null): void {
     cancelAnimationFrame(this._frame);
     this._frame = requestAnimationFrame(() => {
-      this._frame = requestAnimationFrame(() => this._enter());
+      this._frame = requestAnimationFrame(() => this._enter(start));
     });
   }
 
@@ -42,10 +45,10 @@ export class DialogFocus {
     place?.focus({ preventScroll: true });
   }
 
-  private _enter(): void {
+  private _enter(start?: HTMLElement | null): void {
     const dialog = this._dialog;
     if (!dialog.contains(document.activeElement)) this._way = wayTo(document.activeElement);
-    const marked = dialog.querySelector<HTMLElement>('.ov-initial-focus-target');
+    const marked = start ?? dialog.querySelector<HTMLElement>('.ov-initial-focus-target');
     // The mark may be on a control whose inner button or input takes the focus.
     const target = marked?.matches(FOCUSABLE) ? marked : marked && tabStops(marked)[0];
     target?.focus();

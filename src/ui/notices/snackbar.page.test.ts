@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Snackbar, snackbar } from './snackbar.ts';
 
-const isOpen = () => snackbar.matches('.mdc-snackbar--open, .mdc-snackbar--opening');
+const isOpen = () => snackbar.matches('.ov-snackbar--open');
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -13,7 +13,7 @@ test.each([
 ])('a notice for %i ms shows for %i', async (asked, shown) => {
   snackbar.showToast('<b>Saved</b>', asked);
   await vi.advanceTimersByTimeAsync(shown + 140);
-  expect([isOpen(), snackbar.querySelector('.mdc-snackbar__label')?.textContent]).toEqual([true, '<b>Saved</b>']);
+  expect([isOpen(), snackbar.querySelector('.ov-snackbar__label')?.textContent]).toEqual([true, '<b>Saved</b>']);
   await vi.advanceTimersByTimeAsync(200);
   expect(isOpen()).toBe(false);
 });
