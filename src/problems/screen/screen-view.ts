@@ -173,7 +173,7 @@ export class ScreenView {
   private _promptFor(solver: Colour): Markup {
     const [side, text] =
       solver === WHITE ? ['white', translate('White to move')] : ['black', translate('Black to move')];
-    return html`<i class="ov-problem-prompt-${side}"></i><strong>${text}</strong><span>${this._task}</span>`;
+    return html`<i class="ov-piece-${side}king"></i><strong>${text}</strong><span>${this._task}</span>`;
   }
 
   private _find<Found extends Element>(selector: string): Found {
