@@ -56,6 +56,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
           <div class="ov-analysis-board-invitation">
             <p>${translate('Play moves on the board, or load a game.')}</p>
             ${ButtonElement.create({ label: translate('Load PGN'), raised: true }, 'ov-analysis-board-load')}
+            ${ButtonElement.create({ label: translate('Play vs computer'), raised: true }, 'ov-analysis-board-play')}
           </div>
           <board-controls ${inner}></board-controls>
           <div class="ov-analysis-board-eng-panel-holder"></div>
@@ -66,8 +67,10 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this.moveList = this.querySelector('move-list') as MoveListDisplay;
     this.controls = this.querySelector('board-controls') as BoardControls;
     this._fitControls();
-    const load = () => void openLoadPgnDialog((game) => this.initFromGame(game, game.moveList));
-    this.querySelector('.ov-analysis-board-load')?.addEventListener('click', load);
+    const onClick = (name: string, act: () => void) =>
+      this.querySelector(`.ov-analysis-board-${name}`)?.addEventListener('click', act);
+    onClick('load', () => void openLoadPgnDialog((game) => this.initFromGame(game, game.moveList)));
+    onClick('play', () => this._panel?.startPlayComp());
     void this._offerCopies();
   }
 
