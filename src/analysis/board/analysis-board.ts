@@ -5,6 +5,7 @@ import '../../board/view/chess-board.ts';
 import '../panel/analysis-panel.ts';
 import type { BoardControls } from '../../board/controls/board-controls.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
+import { openLoadPgnDialog } from '../../board/setup/load-pgn-dialog.ts';
 import { openBoardSetup } from '../../board/setup/open-setup.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { MoveList } from '../../chess/move-list.ts';
@@ -14,6 +15,7 @@ import type { AttributeController } from '../../foundation/component/attribute-p
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { ButtonElement } from '../../ui/controls/button.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { lineShownOn } from './line-shown.ts';
@@ -51,6 +53,11 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
         </div>
         <div class="ov-analysis-board-move-list-and-controls ov-elev--z16">
           <move-list ${inner}></move-list>
+          <div class="ov-analysis-board-invitation">
+            <p>${translate('Play moves on the board, or load a game.')}</p>
+            ${ButtonElement.create({ label: translate('Load PGN'), raised: true }, 'ov-analysis-board-load')}
+            ${ButtonElement.create({ label: translate('Play vs computer'), raised: true }, 'ov-analysis-board-play')}
+          </div>
           <board-controls ${inner}></board-controls>
           <div class="ov-analysis-board-eng-panel-holder"></div>
         </div>`,
@@ -60,6 +67,10 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this.moveList = this.querySelector('move-list') as MoveListDisplay;
     this.controls = this.querySelector('board-controls') as BoardControls;
     this._fitControls();
+    const onClick = (name: string, act: () => void) =>
+      this.querySelector(`.ov-analysis-board-${name}`)?.addEventListener('click', act);
+    onClick('load', () => void openLoadPgnDialog((game) => this.initFromGame(game, game.moveList)));
+    onClick('play', () => this._panel?.startPlayComp());
     void this._offerCopies();
   }
 

@@ -1,4 +1,5 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { html, type Markup } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
@@ -35,10 +36,11 @@ export function askAboutPlayedGame({ playUnrated, review, leave }: Choices): Dia
   });
 }
 
-export function tellGameCompleted(): void {
+/** `score` tells how well the user has guessed. */
+export function tellGameCompleted(score: Markup): void {
   DialogElement.create({
     title: translate('Game Completed'),
-    content: translate('You have reached the end of the game.'),
+    content: html`${translate('You have reached the end of the game.')}${score}`,
     dialogClass,
     buttons: [okButton()],
   });

@@ -208,7 +208,7 @@ export class GameLoader {
       view.moveList.jumpToEnd();
     });
     this._setupReview(game);
-    tellGameCompleted();
+    tellGameCompleted(this._context.statistics.summary());
   }
 
   private _setupReview(game: GuessedGame): void {

@@ -95,20 +95,36 @@ export class GuessStatistics {
   markup(): Markup {
     const counts = this._counts;
     const { movesPlayed, totalInWin, totalInEven } = counts;
-    const rating = `${this._lastRating === undefined ? '?' : numberText(this._lastRating, 1)} (${numberText(counts.totalRatingChange, 2)})`;
-    const average = movesPlayed ? numberText((counts.totalScores / movesPlayed) * 10, 2) : 0;
+    const { rating, matches, average } = this._mainRows();
     return html`<dl class="ov-gtm-statistics">${[
-      row(translate('Rating'), rating),
-      row(translate('Master Matches'), share(counts.gmMatches, movesPlayed)),
-      row(translate('Engine Matches'), share(counts.bestMoveMatches, movesPlayed)),
+      rating,
+      matches,
       row(translate('Bonus Moves'), counts.totalBonusScores),
       row(translate('Moves Played'), movesPlayed),
       row(translate('Turned Win To Loss'), share(counts.winToLoss, totalInWin)),
       row(translate('Turned Win To Even'), share(counts.winToEven, totalInWin)),
       row(translate('Turned Even To Loss'), share(counts.evenToLoss, totalInEven)),
       row(translate('Total Time'), clockFace(counts.totalSeconds * SECOND)),
-      row(translate('Average Score'), average),
+      average,
     ]}</dl>`;
+  }
+
+  /** What one wants to know first when a game is over. */
+  summary(): Markup {
+    return html`<dl class="ov-gtm-statistics">${Object.values(this._mainRows())}</dl>`;
+  }
+
+  private _mainRows() {
+    const { movesPlayed, gmMatches, bestMoveMatches, totalScores, totalRatingChange } = this._counts;
+    const rating = `${this._lastRating === undefined ? '?' : numberText(this._lastRating, 1)} (${numberText(totalRatingChange, 2)})`;
+    return {
+      rating: row(translate('Rating'), rating),
+      matches: [
+        row(translate('Master Matches'), share(gmMatches, movesPlayed)),
+        row(translate('Engine Matches'), share(bestMoveMatches, movesPlayed)),
+      ],
+      average: row(translate('Average Score'), movesPlayed ? numberText((totalScores / movesPlayed) * 10, 2) : 0),
+    };
   }
 }
 

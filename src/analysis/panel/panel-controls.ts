@@ -51,6 +51,7 @@ export class PanelControls {
   /** Shows which modes are on. */
   show({ isAnalysing, live, play }: Pick<PanelModes, 'isAnalysing' | 'live' | 'play'>): void {
     this._button('go-stop').label = isAnalysing ? translate('Stop') : translate('Go');
+    this._panel.classList.toggle('ov-engine-analysing', isAnalysing);
     const lock = this._button('lock-toggle');
     lock.iconName = live.isLocked ? 'lock_outline' : 'lock_open';
     lock.firstElementChild?.setAttribute('aria-pressed', String(live.isLocked));

@@ -33,7 +33,11 @@ export class ProblemsHistory extends ComponentBase {
 
   async render(): Promise<void> {
     const messages = ['get-problems-history', 'get-problems-history-result'] as const;
-    fill(this, html`<ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>`);
+    fill(
+      this,
+      html`<ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>
+        <a class="ov-mobile-route-link ov-problems-history-start" href="/chess-tactics">${translate('Start solving')}</a>`,
+    );
     const table = this.keep(this._table);
     listen(table, 'datatableFullRender', () => this._pageShown(), this._life.signal);
     table.setup({

@@ -63,6 +63,17 @@ test('an ended session takes its last result, holds the next problem back, and b
   expect(count()).toBe('1/1');
 });
 
+test('a guest who opens his session while he solves finds the latest result in its graph', async () => {
+  const solver = await ScreenDriver.open('tactics', { isGuest: true });
+  for (const rating of [1490, 1480]) {
+    solver.load(MATE);
+    solver.tap('.ov-toggle-session-button');
+    solver.tap(GIVE_UP);
+    solver.answer('mark', { correct: false, rating });
+  }
+  expect(document.querySelectorAll('.ov-rating-point')).toHaveLength(2);
+});
+
 test('a moderator disables a problem once it has ended', async () => {
   const solver = await ScreenDriver.open('tactics', { mod: true });
   solver.load({ ...MATE, active: true });

@@ -11,12 +11,13 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { Move } from '../../chess/move.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
-import { fill, html } from '../../foundation/markup.ts';
+import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import { LinearProgressElement } from '../../ui/controls/progress.ts';
 import type { FabMenu } from '../../ui/menus/fab-menu.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
+import { ENDGAMES } from '../problem-kinds.ts';
 import type { ProblemRecord, ProblemSetCounters } from '../records.ts';
 import { DistractionFree } from './distraction-free.ts';
 import { InteractivePanel } from './interactive-panel.ts';
@@ -50,10 +51,12 @@ export class ScreenView {
   readonly engineHolder: Element;
   private readonly _screen: Element;
   private readonly _isInApp: boolean;
+  private readonly _task: string;
 
   /** `screen` holds the layout already. */
   constructor(screen: Element, place: Placement, socket: WebSocketClient) {
     this._isInApp = place.isInApp;
+    this._task = place.kind === ENDGAMES ? translate('Win this endgame') : translate('Find the best move');
     this._screen = screen;
     this.board = this._find('chess-board');
     this.moveList = this._find('move-list');
@@ -117,8 +120,10 @@ export class ScreenView {
 
   /** Shows which side the solver has, or none. */
   showSolver(solver: Colour | undefined): void {
-    if (this._isInApp) this.bar.showSolver(solver);
-    else if (solver !== undefined) {
+    if (this._isInApp) {
+      this.bar.showSolver(solver);
+      fill(this._find('.ov-problem-prompt'), solver === undefined ? html`` : this._promptFor(solver));
+    } else if (solver !== undefined) {
       const side = solver === WHITE ? 'white' : 'black';
       const marker = this._find('.ov-problems-desktop-to-move-marker');
       marker.className = `ov-problems-desktop-to-move-marker ov-problems-to-move-${side}`;
@@ -163,6 +168,12 @@ export class ScreenView {
   /** Shows or hides a part of the screen, if it is laid out. */
   show(selector: string, on: boolean): void {
     this._screen.querySelector(selector)?.classList.toggle('ov-hidden', !on);
+  }
+
+  private _promptFor(solver: Colour): Markup {
+    const [side, text] =
+      solver === WHITE ? ['white', translate('White to move')] : ['black', translate('Black to move')];
+    return html`<i class="ov-piece-${side}king"></i><strong>${text}</strong><span>${this._task}</span>`;
   }
 
   private _find<Found extends Element>(selector: string): Found {

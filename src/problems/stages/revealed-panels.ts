@@ -38,9 +38,9 @@ export function fillPanels(panels: Panels, attempt: Attempt, isGuest: boolean): 
     showTags(panels, record.problem_id, attempt);
     showAttempts(panels, record.problem_id, record);
   }
-  if (record.noServerMarking || isGuest || terms.isViewed) return;
-  session?.show();
-  session?.drawMiniGraph();
+  if (record.noServerMarking || terms.isViewed) return;
+  if (!isGuest) session?.show();
+  session?.drawMiniGraph(); // a guest may have opened it while he solved
 }
 
 /** What other solvers think of the problem. */

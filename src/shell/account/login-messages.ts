@@ -33,6 +33,12 @@ export function errorText(code = ''): string | undefined {
   return text ? translate(text) : undefined;
 }
 
+/** The code for a field that the web view refuses: an empty one, or an address that is none. */
+export function faultCode({ name, validity }: HTMLInputElement): string {
+  if (name === 'ov-email-field') return validity.valueMissing ? 'noEmail' : 'invalidEmail';
+  return name === 'ov-username-field' ? 'noUsername' : 'noPassword';
+}
+
 /** Why a login was refused, with the way out; nothing for a code without a text. */
 export function refusalText(code: string | undefined): Markup | string | undefined {
   if (code === 'failed') {

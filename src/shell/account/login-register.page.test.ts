@@ -109,10 +109,13 @@ test('a registration is sent once, and all its errors stand under their fields u
   expect(document.body.innerHTML).not.toContain('secret');
 });
 
-test('a form that lacks something is not sent', () => {
+test('a form that lacks something is not sent, and says so below the field', () => {
+  const lines = () => ['email', 'password'].map((id) => part(`#ov-rego-error-${id}`).textContent);
   part('.ov-login-register-register-tab-label').click();
   submit('register', { username: 'anna', email: 'nowhere', password: 'secret' });
-  submit('register', { email: 'anna@example.test', password: '' });
+  expect(lines()).toEqual(['Invalid email', '']);
+  submit('register', { email: '', password: '' });
+  expect(lines()).toEqual(['Please enter email', 'Please enter password']);
   expect(sent()).toEqual([]);
 });
 

@@ -5,12 +5,12 @@ export function restartApp(): void {
   leaveFor(START_PAGE);
 }
 
-/** Goes on after a login: with the page of the web site whose link led to it, else with the app. */
-export function goOnLoggedIn(): void {
+/** Goes on after a login: with the page of the web site whose link led to it, else with the app, at a view of it. */
+export function goOnLoggedIn(view: string): void {
   const [start] = performance.getEntriesByType('navigation');
   const wasLinked = start && new URL(start.name).pathname === '/login-register';
   const isOurs = document.referrer.startsWith(`${window.location.origin}/`);
-  leaveFor(wasLinked && isOurs ? document.referrer : START_PAGE);
+  leaveFor(wasLinked && isOurs ? document.referrer : `${START_PAGE}#${view}`);
 }
 
 function leaveFor(page: string): void {

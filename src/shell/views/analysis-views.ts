@@ -1,3 +1,4 @@
+import './analysis-views.css';
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
@@ -15,7 +16,7 @@ export abstract class AnalysisViews extends ViewSwitch {
   showAnalysisBoard(parent: HTMLElement | null = null, showCopyButtons = false, playComputer = false): boolean {
     const refusal = reasonAgainstAnalysis();
     if (refusal) {
-      refuse(refusal);
+      refuse(refusal, this.getView());
       return false;
     }
     this.setView('analysis-board');
@@ -36,7 +37,7 @@ export abstract class AnalysisViews extends ViewSwitch {
       return;
     }
     // Only after the way back: a dialog closes with the view that it lies over.
-    window.addEventListener('popstate', () => refuse(refusal), { once: true });
+    window.addEventListener('popstate', () => refuse(refusal, this.getView()), { once: true });
     history.back();
   }
 
@@ -104,18 +105,37 @@ export abstract class AnalysisViews extends ViewSwitch {
   }
 }
 
-function refuse(reason: string): void {
-  DialogElement.showError(reason, translate('Analysis board not allowed'));
+/** What has to end first, which the user may have left long ago, and the way to it. */
+interface Refusal {
+  reason: string;
+  view: string;
+  address: string;
+  label: string;
 }
 
-function reasonAgainstAnalysis(): string | undefined {
-  if (screen('chess-tactics')?.isProblemActive() || screen('chess-endgames')?.isProblemActive()) {
-    return translate("You can't launch the analysis board while a problem is being solved");
+function refuse({ reason, view, address, label }: Refusal, present: string | undefined): void {
+  const link = html`<a class="ov-mobile-route-link ov-refusal-link" href="${address}">${label}</a>`;
+  DialogElement.showError(html`${reason}${view !== present && link}`, translate('Analysis board not allowed'));
+}
+
+function reasonAgainstAnalysis(): Refusal | undefined {
+  const solving = translate("You can't launch the analysis board while a problem is being solved");
+  if (screen('chess-tactics')?.isProblemActive()) {
+    return {
+      reason: solving,
+      view: 'tactics',
+      address: '/chess-tactics',
+      label: translate('Go to the tactics problem'),
+    };
+  }
+  if (screen('chess-endgames')?.isProblemActive()) {
+    return { reason: solving, view: 'endgames', address: '/chess-endgames', label: translate('Go to the endgame') };
   }
   if (screen('playing-ui')?.getPlaying()?.isPlayingLive()) {
-    return translate(
+    const reason = translate(
       "You can't launch the analysis board while playing live games. Engine usage in correspondence games is also not allowed.",
     );
+    return { reason, view: 'playing', address: '/play-chess-online', label: translate('Go to the game') };
   }
   return undefined;
 }

@@ -149,7 +149,7 @@ test.each([
   expect([location.pathname, back.mock.calls.length]).toEqual(['/', 0]);
   shell.pushRoute('/analysis-board');
   expect(back).toHaveBeenCalledOnce();
-  expect(refuse).toHaveBeenLastCalledWith(expect.stringContaining(reason), 'Analysis board not allowed');
+  expect(String(refuse.mock.lastCall?.[0])).toContain(reason);
   expect([shell.getView(), orders]).toEqual(['home', []]);
 });
 

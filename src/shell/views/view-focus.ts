@@ -23,7 +23,8 @@ export class ViewFocus {
     if (before instanceof HTMLElement && this._shell.contains(before)) this._places.set(this._view, before);
     this._view = subView ?? view;
     change();
-    if (this._heading) this._heading.textContent = viewTitle(view, subView);
+    const title = viewTitle(view, subView);
+    for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(title);
     if (before === document.body || isInSight(document.activeElement)) return;
     const place = this._places.get(this._view);
     (place && isInSight(place) ? place : this._heading)?.focus({ preventScroll: true });
