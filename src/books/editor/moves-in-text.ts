@@ -1,5 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import type { Mappable } from 'prosemirror-transform';
+import { isBlock } from '../document/block-kinds.ts';
 
 export interface FoundNode {
   node: Node;
@@ -7,8 +8,7 @@ export interface FoundNode {
 }
 
 /** Whether a node is nothing without its moves, or is the moves themselves. */
-export const isWholeGame = ({ type }: Node) =>
-  /^(chess_problem|chess_game|repertoire_moves|move_list)$/.test(type.name);
+export const isWholeGame = ({ type: { name } }: Node) => isBlock(name) || name === 'move_list';
 
 /** The moves of such a node. */
 export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefined {

@@ -1,9 +1,10 @@
 import { GapCursor } from 'prosemirror-gapcursor';
 import { NodeSelection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
+import { BLOCK_NAMES } from '../document/block-kinds.ts';
 
 /** Blocks that fall apart when something is put into them. */
-const WHOLE = ['chess_problem', 'chess_game', 'repertoire_moves', 'move_list_block'];
+const WHOLE = [...BLOCK_NAMES, 'move_list_block'] as readonly string[];
 
 /**
  * Goes behind the moves that are selected, or behind the block around the selection: what is put in the place of the

@@ -1,5 +1,6 @@
 import { DOMSerializer } from 'prosemirror-model';
 import { throttle } from '../../foundation/util/timing.ts';
+import { BLOCKS, isBlock } from '../document/block-kinds.ts';
 import type { BookSchema } from '../document/book-schema.ts';
 import type { JsonNode } from '../study/flow-builder.ts';
 import { fixTables } from './fix-tables.ts';
@@ -13,12 +14,6 @@ interface Page {
   isFilled: boolean;
 }
 
-/** The blocks of moves, by the classes that they have in the page. */
-const BLOCKS: Record<string, string> = {
-  chess_problem: 'chessproblem',
-  chess_game: 'chessgame',
-  repertoire_moves: 'repertoiremoves',
-};
 /** A game whose moves can be guessed. */
 export const GUESSED = 'chessgame[gtm="true"]';
 /** What a bookmark can point to: paragraphs and blocks of moves. */
@@ -85,7 +80,7 @@ export class BookPages {
   private _countPlaces({ content = [] }: JsonNode, isChapter = false): number {
     let count = 0;
     for (const node of content) {
-      const block = BLOCKS[node.type];
+      const block = isBlock(node.type) && BLOCKS[node.type].className;
       if (block) this._blocks.add(block);
       if (node.attrs?.gtm) this._blocks.add(GUESSED);
       const isPlace = block ? (node.attrs?.['data-uuid'] ?? null) !== null : isChapter && node.type === 'paragraph';
