@@ -82,7 +82,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const permits = new Permits(store);
   const accounts = new Accounts(store);
   const mailer = new Mailer(store, permits, (about, path) => mail(about, url() + path));
-  const preferences = new Preferences(store, push);
+  const preferences = new Preferences(push);
   const students = new Students(store, accounts, preferences);
   const people = { accounts, sessions, permits, mailer, preferences, students };
 
@@ -94,7 +94,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const tactics = new Tactics(store, options.tactics);
   const books = startBooks({ store, accounts, tactics, guessedGames });
   const hasOwnGames = ({ userId }: Session) => tactics.hasOwn(accounts.byId(userId)?.username);
-  const sets = new ProblemSets(solvers, store, hasOwnGames, books.setsOf);
+  const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
   const achievements = new Achievements(accounts);
   const tags = new Tags(store, tactics, guessing);

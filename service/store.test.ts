@@ -1,52 +1,98 @@
-import { spawnSync } from 'node:child_process';
-import { appendFileSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { Store } from './store.ts';
+import { type Medium, NotSaved, Store } from './store.ts';
 
-/** A folder whose store holds one name and has counted it. */
+/** A medium that is full as long as `isFull` says so, and on which what was written is safe once `settle` is called. */
 function start() {
-  const folder = mkdtempSync(join(tmpdir(), 'store-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const open = () => {
-    const store = new Store(folder);
-    const [names, counter] = [store.list<string>('names'), store.part('counter', { count: 0 })];
-    const add = (name: string) => {
-      counter.count = names.push(name);
-      store.save();
-    };
-    return { names, counter, add };
+  let settle = () => {};
+  const medium = {
+    isFull: false,
+    rows: [] as string[],
+    read: () => [],
+    write: (rows: Parameters<Medium['write']>[0]) => {
+      if (medium.isFull) throw new Error('full');
+      medium.rows = rows.map(([part, key, text]) => `${part} ${key} ${text}`);
+    },
+    sync: vi.fn(
+      () =>
+        new Promise<void>((done) => {
+          settle = done;
+        }),
+    ),
   };
-  open().add('Réti');
-  return { folder, open };
+  const store = new Store(medium);
+  return { medium, store, settle: () => settle() };
 }
 
-test('a write that was cut off counts for nothing, and does not spoil the next', () => {
-  const { folder, open } = start();
-  appendFileSync(join(folder, 'lists.jsonl'), '["names","Tal"]\n["names","Las');
-  writeFileSync(join(folder, 'state.json.new'), '{"counter":{"cou');
-  open().add('Euwe');
-  expect(open()).toMatchObject({ names: ['Réti', 'Euwe'], counter: { count: 2 } });
+test('only what has changed is written, however deep it stands', async () => {
+  const { medium, store } = start();
+  const games = store.records<{ moves: { san: string }[] }>('games');
+  store.change(() => {
+    for (const id of ['a', 'b']) games[id] = { moves: [{ san: 'e4' }] };
+  });
+  const last = games.b?.moves.at(-1);
+  if (last) last.san = 'd4';
+  await Promise.resolve();
+  expect(medium.rows).toEqual(['games b {"moves":[{"san":"d4"}]}']);
 });
 
-test('what a failed write held is saved with the next, once', () => {
+test('of work that fails, or can’t be written, nothing is left and nothing is told', () => {
+  const { medium, store } = start();
+  const [running, finished] = [store.records<{ moves: string[] }>('running'), store.records('finished')];
+  const [list, counter] = [store.list<string>('list'), store.record('counter', { count: 0 })];
+  running.a = { moves: ['e4', 'e5', 'Nf3'] };
+  list.push('first');
+  const before = JSON.stringify([running, finished, list, counter]);
+  const said = vi.fn();
+  const work = () => {
+    const game = running.a as { moves: string[] };
+    game.moves.splice(0, 2, 'd4');
+    finished.a = game;
+    delete running.a;
+    game.moves.length = 0;
+    list.push('second');
+    counter.count++;
+    store.tell(said);
+  };
+  const broken = () => {
+    work();
+    throw new Error('broken');
+  };
+  expect(() => store.change(broken)).toThrow('broken');
+  medium.isFull = true;
+  expect(() => store.change(work)).toThrow(NotSaved);
+  expect(JSON.stringify([running, finished, list, counter])).toBe(before);
+  medium.isFull = false;
+  store.change(() => running.a?.moves.push('Nc6'));
+  expect(medium.rows).toEqual(['running a {"moves":["e4","e5","Nf3","Nc6"]}']);
+  expect(said).not.toHaveBeenCalled();
+});
+
+test('a message that goes on after a pause is refused when its later changes can’t be written', async () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => logged.mockRestore());
-  const { folder, open } = start();
-  const { add } = open();
-  mkdirSync(join(folder, 'state.json.new'));
-  add('Tal');
-  expect(logged).toHaveBeenCalledOnce();
-  rmSync(join(folder, 'state.json.new'), { recursive: true });
-  add('Euwe');
-  expect(open()).toMatchObject({ names: ['Réti', 'Tal', 'Euwe'], counter: { count: 3 } });
+  const { medium, store } = start();
+  const counter = store.record('counter', { count: 0 });
+  const work = async () => {
+    await Promise.resolve();
+    medium.isFull = true;
+    counter.count++;
+  };
+  await expect(store.perform(work)).rejects.toThrow(NotSaved);
+  expect(counter.count).toBe(0);
 });
 
-test('a folder is refused while another process has it, but not once that one is dead', () => {
-  const { folder, open } = start();
-  writeFileSync(join(folder, 'service.pid'), String(process.ppid));
-  expect(open).toThrow('uses these data');
-  writeFileSync(join(folder, 'service.pid'), String(spawnSync(process.execPath, ['--version']).pid));
-  expect(open().names).toEqual(['Réti']);
+test('what is told waits for the disk, in its order, and one turn of the disk serves many', async () => {
+  const { medium, store, settle } = start();
+  const counter = store.record('counter', { count: 0 });
+  const heard: number[] = [];
+  const count = () => store.change(() => store.tell(() => heard.push(counter.count)) ?? counter.count++);
+  store.tell(() => heard.push(-1));
+  for (let i = 0; i < 4; i++) count();
+  expect(heard).toEqual([-1]);
+  settle();
+  await vi.waitFor(() => expect(medium.sync).toHaveBeenCalledTimes(2));
+  expect(heard).toEqual([-1, 4]);
+  settle();
+  await vi.waitFor(() => expect(heard).toHaveLength(5));
+  expect(medium.sync).toHaveBeenCalledTimes(2);
 });

@@ -32,7 +32,7 @@ export function changeAnswers(context: AccountContext): Answers {
       const user = await owner(session, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
       if (!isPassword(data.newPassword)) return { errorResult: 'new-password-required' };
-      await replacePassword(context, user, data.newPassword);
+      replacePassword(context, user, await protect(data.newPassword));
       return { ok: true };
     },
     'change-email': async ({ data, session }) => {
@@ -58,9 +58,11 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
     'GET /account/reset': newPasswordPage,
     'POST /api/pw-reset-choice': async ({ data }) => {
       if (!isPassword(data.password)) return reply({ error: 'noPassword' });
+      // First of all: a code must not be used up before its password is kept.
+      const password = await protect(data.password);
       const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
       if (!user || user.id !== Number(data.user_id)) return reply({ error: 'resetExpired' });
-      await replacePassword(context, user, data.password);
+      replacePassword(context, user, password);
       return reply({ ok: true, username: user.username });
     },
     'GET /account/change-email': ({ query }) => {
@@ -77,8 +79,7 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
 }
 
 /** Whoever knew the old password loses all that it gave him: sessions, and links that he has asked for. */
-async function replacePassword({ accounts, sessions, permits }: AccountContext, user: User, plain: string) {
-  const password = await protect(plain);
+function replacePassword({ accounts, sessions, permits }: AccountContext, user: User, password: string): void {
   sessions.endAll(user.id);
   permits.withdraw(user.id);
   accounts.change(user, { password });

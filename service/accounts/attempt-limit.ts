@@ -4,13 +4,11 @@ import type { Store } from '../store.ts';
 export class AttemptLimit {
   /** When each user has tried. */
   private readonly _times: Record<number, number[]>;
-  private readonly _store: Store;
   private readonly _most: number;
   private readonly _period: number;
 
   constructor(store: Store, name: string, most: number, period: number) {
-    this._times = store.part(name, {});
-    this._store = store;
+    this._times = store.records(name);
     this._most = most;
     this._period = period;
   }
@@ -21,12 +19,10 @@ export class AttemptLimit {
     const recent = (this._times[userId] ?? []).filter((time) => now - time < this._period);
     if (recent.length >= this._most) return false;
     this._times[userId] = [...recent, now];
-    this._store.changed();
     return true;
   }
 
   clear(userId: number): void {
     delete this._times[userId];
-    this._store.changed();
   }
 }

@@ -18,7 +18,8 @@ export class Mailer {
   constructor(store: Store, permits: Permits, send: SendLink) {
     this._permits = permits;
     this._limit = new AttemptLimit(store, 'mails', MAILS_PER_HOUR, HOUR);
-    this._send = send;
+    // A link that could not be kept leads nowhere.
+    this._send = (about, path) => store.tell(() => send(about, path));
   }
 
   sendVerification({ id, email }: User): boolean {

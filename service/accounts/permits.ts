@@ -18,11 +18,9 @@ interface Permit {
 export class Permits {
   /** By the fingerprint of the code. */
   private readonly _all: Record<string, Permit>;
-  private readonly _store: Store;
 
   constructor(store: Store) {
-    this._store = store;
-    this._all = store.part('permits', {});
+    this._all = store.records('permits');
     this._remove(({ until }) => until < Date.now());
   }
 
@@ -30,7 +28,6 @@ export class Permits {
   grant(userId: number, purpose: Purpose, email?: string): string {
     const code = randomCode();
     this._all[fingerprint(code)] = { userId, purpose, email, until: Date.now() + LIFE[purpose] };
-    this._store.save();
     return code;
   }
 
@@ -39,14 +36,12 @@ export class Permits {
     const permit = typeof code === 'string' ? this._all[fingerprint(code)] : undefined;
     if (permit?.purpose !== purpose) return undefined;
     this._remove((other) => other === permit);
-    this._store.changed();
     return permit.until > Date.now() ? permit : undefined;
   }
 
   /** Makes a user's codes worthless: all, or those of one purpose. */
   withdraw(userId: number, purpose?: Purpose): void {
     this._remove((permit) => permit.userId === userId && (!purpose || permit.purpose === purpose));
-    this._store.changed();
   }
 
   private _remove(isOver: (permit: Permit) => boolean): void {

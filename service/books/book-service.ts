@@ -77,7 +77,7 @@ export function startBooks({ store, accounts, tactics, guessedGames }: Sources):
           shelves,
         ),
         ...editingAnswers(written, accounts, students),
-        ...jobAnswers({ books: written, problems, games, engines }),
+        ...jobAnswers({ store, books: written, problems, games, engines }),
       };
     },
     routes: imageRoutes(store),

@@ -1,6 +1,6 @@
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { play } from '../positions.ts';
-import type { Store } from '../store.ts';
+import type { List, Store } from '../store.ts';
 import { type MasterGame, readMasterGames } from './master-games.ts';
 import { countOpeningMoves } from './opening-book.ts';
 import { estimateRating, type JudgedMove, readJudged } from './verdicts.ts';
@@ -34,12 +34,12 @@ const FIRST_SOURCE = 100_000;
 /** The masters' games whose moves can be guessed. */
 export class GuessedGames {
   /** A game keeps its id when the data file changes around it. */
-  private readonly _known: string[];
+  private readonly _known: List<string>;
   private readonly _read: () => readonly MasterGame[];
   private _all: GuessedGame[] | undefined;
 
   constructor(store: Store, games?: readonly MasterGame[]) {
-    this._known = store.part('masters', { known: [] as string[] }).known;
+    this._known = store.list('masters-known');
     this._read = games ? () => games : readMasterGames;
   }
 

@@ -28,7 +28,6 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts):
     async ({ data, session: { userId } }) => {
       if (!userId) return { errorResult: 'notLoggedIn' };
       const reply = await answer(repertoires.of(userId), data, userId);
-      repertoires.changed();
       return reply;
     };
   return {

@@ -34,14 +34,13 @@ export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts
 }
 
 /** The figures of a solver's loops, and his ways to begin another. */
-export function loopAnswers({ solvers, store }: ProblemContext): Answers {
+export function loopAnswers({ solvers }: ProblemContext): Answers {
   const answer =
     (act: (solver: Solver) => object): Answer =>
     ({ data, session }) =>
       Number(data.problemSetId) === LOOPING ? act(solvers.of(session)) : { errorResult: 'noSuchProblemSet' };
   const begin = (solver: Solver, earlier: number[]) => {
     solver.loopStarts = [...earlier, solver.last];
-    store.changed();
     return { problemSetId: LOOPING };
   };
   return {

@@ -1,7 +1,6 @@
 import type { Achievements } from '../achievements/achievements.ts';
 import type { Comments } from '../comments.ts';
 import type { Endgames } from '../endgames/endgames.ts';
-import type { Store } from '../store.ts';
 import type { Tags } from '../tags/tags.ts';
 import type { ProblemSets } from './problem-sets.ts';
 import type { Solvers } from './solvers.ts';
@@ -16,5 +15,4 @@ export interface ProblemContext {
   comments: Comments;
   achievements: Achievements;
   tags: Tags;
-  store: Store;
 }

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { PreferenceRecord, PreferenceValue } from '../../src/shell/preferences/preference-values.ts';
 import type { PreferenceChange } from '../../src/shell/preferences/preferences.ts';
 import type { User } from '../accounts/accounts.ts';
-import type { Store } from '../store.ts';
+import { untracked } from '../storage/tracking.ts';
 
 type Push = (user: User, eventName: string, data: object) => void;
 
@@ -15,7 +15,7 @@ const READ_AT_START = /^parent_control_/;
 
 /** All preferences of a user, or those that a guest has. */
 export function preferencesOf(user: User | undefined): PreferenceRecord {
-  return user ? { ...DEFAULTS, ...user.preferences, user_email: user.email } : DEFAULTS;
+  return user ? { ...DEFAULTS, ...untracked(user.preferences), user_email: user.email } : DEFAULTS;
 }
 
 /** Whether a user can set it. The e-mail address only stands among the preferences. */
@@ -45,18 +45,15 @@ export function changeOf(user: User, name: string): PreferenceChange {
 
 /** Stores preferences and tells their user's devices. Who may change what is for the caller to say. */
 export class Preferences {
-  private readonly _store: Store;
   private readonly _push: Push;
 
-  constructor(store: Store, push: Push) {
-    this._store = store;
+  constructor(push: Push) {
     this._push = push;
   }
 
   /** Tells nobody. */
   store(user: User, name: string, value: PreferenceValue): void {
     user.preferences[name] = value;
-    this._store.changed();
   }
 
   announce(user: User, name: string): void {

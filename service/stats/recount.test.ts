@@ -11,6 +11,7 @@ import type { Guess } from '../masters/attempts.ts';
 import type { Data } from '../messages.ts';
 import { type Attempt, Solvers } from '../problems/solvers.ts';
 import { startService } from '../server.ts';
+import { Database } from '../storage/database.ts';
 import { Store } from '../store.ts';
 import { connect } from '../test-client.ts';
 import type { GameRecord } from '../xmpp/game.ts';
@@ -54,11 +55,11 @@ function anyAttempts({ tactics, endgames }: ReturnType<typeof readProblems>): At
 
 beforeAll(async () => {
   const folder = await mkdtemp(join(tmpdir(), 'recount-'));
-  const before = new Store(folder);
+  const before = new Store(new Database(folder));
   const person = { username: 'zoe', email: 'zoe@example.test', password: '', verified: true, preferences: {} };
   const zoe = new Accounts(before).add(person);
   new Solvers(before, new Sessions(before, () => {})).adopt(passing(zoe.id), anyAttempts(readProblems(before)));
-  before.close();
+  await before.close();
 
   const service = await startService({ folder, demo: true });
   for (const name of ['demo', 'zoe']) {
@@ -97,10 +98,10 @@ beforeAll(async () => {
   }
   await service.close();
 
-  const after = new Store(folder);
+  const after = new Store(new Database(folder));
   readProblems(after);
-  const { finished } = after.part('games', { finished: [] as GameRecord[] });
-  const { attempts } = after.part('guessing', { attempts: [] as { id: number; userId: number }[] });
+  const finished = Object.values(after.records<GameRecord>('finished-games'));
+  const attempts = Object.values(after.records<{ id: number; userId: number }>('guess-attempts'));
   for (const { id, username: name } of new Accounts(after).all()) {
     const own = attempts.filter(({ userId }) => userId === id).map((attempt) => attempt.id);
     pasts.push({
@@ -110,7 +111,7 @@ beforeAll(async () => {
       guesses: after.list<Guess>('guesses').filter(({ attemptId }) => own.includes(attemptId)),
     });
   }
-  after.close();
+  await after.close();
   await rm(folder, { recursive: true });
 }, 120_000);
 

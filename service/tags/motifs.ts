@@ -2,7 +2,7 @@ import type { Motif } from '../../src/problems/motifs/motif.ts';
 import { POSITIONAL_MOTIFS } from '../../src/problems/motifs/positional-motifs.ts';
 import { TACTICAL_MOTIFS } from '../../src/problems/motifs/tactical-motifs.ts';
 import type { TagRecord, TagTreeNode } from '../../src/problems/tags/tag-messages.ts';
-import type { Store } from '../store.ts';
+import type { List, Store } from '../store.ts';
 
 /** A motif that can be tagged. */
 export interface Category {
@@ -25,12 +25,12 @@ export class Motifs {
   readonly trees: readonly TagTreeNode[][];
   private readonly _byId = new Map<number, Category>();
   private readonly _byName = new Map<string, Category>();
-  private readonly _known: string[];
+  private readonly _known: List<string>;
   private _lastNode = 0;
 
   constructor(store: Store) {
     // A motif keeps its category when the tables change around it.
-    this._known = store.part('motifs', { known: [] as string[] }).known;
+    this._known = store.list('motifs-known');
     this.trees = [TACTICAL_MOTIFS, POSITIONAL_MOTIFS].map((folders) =>
       this._nodes(folders.map((folder) => ({ ...folder, isGroup: true }))),
     );

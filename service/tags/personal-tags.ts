@@ -1,6 +1,7 @@
 import type { PersonalTag, PersonalTagsReply } from '../../src/problems/tags/tag-messages.ts';
 import { plainForm } from '../accounts/accounts.ts';
 import type { Data } from '../messages.ts';
+import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 
 /** A motif that a user has made for himself. Nobody else sees it. */
@@ -20,20 +21,22 @@ const LONGEST_DESCRIPTION = 2000;
 
 /** The motifs that users have made for themselves. */
 export class PersonalTags {
-  private readonly _state: { last: number; all: StoredTag[] };
-  private readonly _store: Store;
+  /** By id. */
+  private readonly _all: Record<string, StoredTag>;
+  private readonly _ids: { last: number };
 
   constructor(store: Store) {
-    this._store = store;
-    this._state = store.part('personal-tags', { last: FIRST_ID, all: [] });
+    this._all = store.records('personal-tags');
+    this._ids = store.record('personal-tags', { last: FIRST_ID });
   }
 
   of(userId: number, tagType: unknown): StoredTag[] {
-    return this._state.all.filter((tag) => tag.userId === userId && tag.type === typeOf(tagType));
+    return recordsWhere(this._all, (tag) => tag.userId === userId && tag.type === typeOf(tagType));
   }
 
   find(userId: number, id: unknown): StoredTag | undefined {
-    return this._state.all.find((tag) => tag.id === Number(id) && tag.userId === userId);
+    const tag = this._all[Number(id)];
+    return tag?.userId === userId ? tag : undefined;
   }
 
   list(userId: number, tagType: unknown): PersonalTag[] {
@@ -59,15 +62,15 @@ export class PersonalTags {
     }
     if (old) Object.assign(old, { name, description });
     else if (others.length >= MOST_TAGS) return { errorResult: 'tooManyTags' };
-    else this._state.all.push({ id: ++this._state.last, userId, type: typeOf(data.tagType), name, description });
-    this._store.changed();
+    else {
+      const id = ++this._ids.last;
+      this._all[id] = { id, userId, type: typeOf(data.tagType), name, description };
+    }
     return { tagList: this.list(userId, data.tagType) };
   }
 
   delete(userId: number, ids: unknown[]): void {
-    const doomed = new Set(ids.map(Number));
-    this._state.all = this._state.all.filter((tag) => tag.userId !== userId || !doomed.has(tag.id));
-    this._store.changed();
+    for (const id of ids) if (this.find(userId, id)) delete this._all[Number(id)];
   }
 }
 

@@ -9,7 +9,7 @@ export type Blocks = (owner: string, other: string) => boolean;
 
 /** Keeps whom each user wants to hear nothing of. The app itself holds their messages back. */
 export function blockList(store: Store): Department & { blocks: Blocks } {
-  const lists = store.part<Record<string, string[]>>('block-lists', {});
+  const lists = store.records<string[]>('block-lists');
   return {
     blocks: (owner, other) => lists[userAddress(owner)]?.includes(userAddress(other)) ?? false,
     ask: ({ caller, content }) => {
@@ -27,7 +27,6 @@ export function blockList(store: Store): Department & { blocks: Blocks } {
         else blocked.delete(jid);
       }
       lists[owner] = [...blocked];
-      store.changed();
       return '';
     },
   };

@@ -14,17 +14,17 @@ const DAYS = 'init_time="259200"';
 let games: string[];
 /** Who has White in the last of them. */
 let white: string | undefined;
-let played: GameRecord[];
+let played: FinishedGames;
 let blocked: string[];
 let ratings: Record<string, number>;
 let store: Store;
 beforeEach(() => {
   vi.useFakeTimers();
   games = [];
-  played = [];
   blocked = [];
   ratings = {};
   store = new Store();
+  played = new FinishedGames(store);
 });
 afterEach(() => vi.useRealTimers());
 
@@ -34,7 +34,7 @@ function open() {
     accounts: { byName: () => ({}) } as unknown as Accounts,
     ratings: { of: (name: string) => ratings[name] ?? 1500 } as unknown as PlayerRatings,
     rooms: {
-      finished: new FinishedGames(played),
+      finished: played,
       start: (...players: string[]) => {
         white = players[0];
         games.push(players.slice(0, 2).sort().join('-'));
@@ -142,13 +142,14 @@ test('two players take turns with White, unless their challenge says otherwise',
   const { enter } = open();
   const [ann, bob] = [enter('ann'), enter('bob')];
   const next = (last: string, terms = '') => {
-    played.push({
+    played.add({
+      id: `g${games.length}`,
       white: last,
       black: last === 'ann' ? 'bob' : 'ann',
       moves: ['e2e4', 'e7e5'],
     } as unknown as GameRecord);
     ann(create(`init_time="60" ${terms}`));
-    bob(accept(played.length));
+    bob(accept(games.length + 1));
     return white;
   };
   expect([next('ann'), next('bob'), next('bob', 'colour="Black"')]).toEqual(['bob', 'ann', 'bob']);

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { Faults } from '../faults.ts';
 import { type Service, startService } from '../server.ts';
+import { Store } from '../store.ts';
 import { connect, post, register } from '../test-client.ts';
 import { serveXmpp } from './connection.ts';
 import { Lobby } from './lobby.ts';
@@ -78,7 +79,12 @@ test('a device that has been signed out hears no more messages, also when it say
 test('a phone that gives no sign of life any more loses its connection', () => {
   vi.useFakeTimers();
   const socket = Object.assign(new EventEmitter(), { send() {}, close() {}, terminate: vi.fn() });
-  serveXmpp(socket, { switchboard: new Switchboard(), identify: () => undefined, faults: new Faults() });
+  serveXmpp(socket, {
+    switchboard: new Switchboard(),
+    identify: () => undefined,
+    store: new Store(),
+    faults: new Faults(),
+  });
   vi.advanceTimersByTime(15_000);
   socket.emit('message', '<open/>');
   vi.advanceTimersByTime(19_999);
@@ -92,7 +98,7 @@ test('a phone whose timers rest in the background keeps its connection by its an
   const [send, terminate] = [vi.fn(), vi.fn()];
   const socket = Object.assign(new EventEmitter(), { send, close() {}, terminate });
   const identify = () => ({ name: 'ann', isGuest: false });
-  serveXmpp(socket, { switchboard: new Switchboard(), identify, faults: new Faults() });
+  serveXmpp(socket, { switchboard: new Switchboard(), identify, store: new Store(), faults: new Faults() });
   socket.emit('message', `<auth>${btoa('\0ann\0sid')}</auth>`);
   socket.emit('message', '<iq type="set"><bind/></iq>');
   for (let i = 0; i < 3; i++) {

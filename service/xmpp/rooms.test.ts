@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { Store } from '../store.ts';
+import { NotSaved, Store } from '../store.ts';
 import { PlayerRatings } from './player-ratings.ts';
 import { Rooms } from './rooms.ts';
 import { Switchboard } from './switchboard.ts';
@@ -46,4 +46,21 @@ test('a room tells of each device that comes and goes', () => {
   const told = bob.take('<presence/>').match(/<presence[^>]*>/g);
   const [came, left] = ['', ' type="unavailable"'].map((type) => `<presence from="${ROOM}/ann"${type}>`);
   expect(told).toEqual([came, came, left, left]);
+});
+
+test('a move that could not be kept can be made again', () => {
+  const medium = { read: () => [], write: vi.fn() };
+  const { rooms, store, switchboard } = openRooms(new Store(medium));
+  rooms.start('ann', 'bob', TERMS);
+  const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
+  bob?.take(`<presence to="${ROOM}/bob"/>`);
+  const move = () => store.change(() => ann?.('<move ts="1">e2e4</move>'));
+  store.settle();
+  medium.write.mockImplementationOnce(() => {
+    throw new Error('full');
+  });
+  expect(move).toThrow(NotSaved);
+  expect(rooms.gamesOf('ann')[0]).toMatchObject({ toMove: 'white', record: { moves: [], ply: 1 } });
+  expect(move()).not.toContain('bad-move');
+  expect(rooms.gamesOf('ann')[0]).toMatchObject({ toMove: 'black', record: { moves: [{ mv: 'e2e4' }], ply: 2 } });
 });

@@ -7,6 +7,7 @@ import { Accounts } from '../../service/accounts/accounts.ts';
 import { passing, Sessions } from '../../service/accounts/sessions.ts';
 import { BLITZ, ENDGAME, PRACTICE, STANDARD, TACTIC } from '../../service/problems/problem-sets.ts';
 import { type Attempt, Solvers } from '../../service/problems/solvers.ts';
+import { Database } from '../../service/storage/database.ts';
 import { Store } from '../../service/store.ts';
 import { HOUR } from '../../src/foundation/time/units.ts';
 import { spread, withApp } from '../bench-app.ts';
@@ -39,14 +40,14 @@ function attempts(): Attempt[] {
 }
 
 /** Fills a folder for the service. Gives the cookie of the only user. */
-function fillFolder(folder: string): string {
-  const store = new Store(folder);
+async function fillFolder(folder: string): Promise<string> {
+  const store = new Store(new Database(folder));
   const person = { username: 'demo', email: 'demo@example.test', password: '', verified: true, preferences: {} };
   const { id } = new Accounts(store).add(person);
   const sessions = new Sessions(store, () => {});
   const { sid } = sessions.start(id);
   new Solvers(store, sessions).adopt(passing(id), attempts());
-  store.close();
+  await store.close();
   return sid;
 }
 
@@ -86,7 +87,7 @@ async function sortTable(page: Page): Promise<number[]> {
 }
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-const sid = fillFolder(folder);
+const sid = await fillFolder(folder);
 await withApp(async (browser, url) => {
   console.log(`The statistics of ${ATTEMPTS} attempts; the goal for a view is ${GOAL.view} ms`);
   const context = await browser.newContext({ viewport: { width: 1280, height: 900 } });

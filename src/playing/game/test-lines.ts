@@ -1,5 +1,5 @@
 import { Faults } from '../../../service/faults.ts';
-import type { Store } from '../../../service/store.ts';
+import { Store } from '../../../service/store.ts';
 import { type Line, serveXmpp } from '../../../service/xmpp/connection.ts';
 import { Friends } from '../../../service/xmpp/friends.ts';
 import { PlayerRatings } from '../../../service/xmpp/player-ratings.ts';
@@ -21,9 +21,10 @@ type Hear = (data?: unknown) => void;
 export class TestService {
   readonly rooms: Rooms;
   private readonly _switchboard = new Switchboard();
+  private readonly _store = new Store();
 
   constructor() {
-    const store = { part: (_name: string, start: object) => start, changed() {} } as unknown as Store;
+    const store = this._store;
     this.rooms = new Rooms(store, new PlayerRatings(store), this._switchboard, () => {});
     this._switchboard.open(SERVER, new Friends(store, this._switchboard));
     this._switchboard.open('gameroom', this.rooms);
@@ -31,7 +32,7 @@ export class TestService {
 
   serve(line: Line): void {
     const identify = (name: string) => ({ name, isGuest: false });
-    serveXmpp(line, { switchboard: this._switchboard, identify, faults: new Faults() });
+    serveXmpp(line, { switchboard: this._switchboard, identify, store: this._store, faults: new Faults() });
   }
 }
 

@@ -1,0 +1,127 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, openSync, readdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { Player } from '../../src/playing/xmpp/test-player.ts';
+import { type Service, startService } from '../server.ts';
+import { Store } from '../store.ts';
+import { connect, post } from '../test-client.ts';
+import { Database } from './database.ts';
+
+const PROBLEM = { problemId: -1, vo: false };
+const COMMENTS = { targetId: '7', subId: -1, targetType: 0 };
+
+function dataFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'database-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  return folder;
+}
+
+/** A service in a process of its own, whose files can't grow beyond some megabytes. */
+async function startElsewhere(folder: string) {
+  const program = `
+    import { startService } from './service/server.ts';
+    const service = await startService({ folder: ${JSON.stringify(folder)} });
+    const people = { ann: await service.signIn('ann'), bob: await service.signIn('bob') };
+    console.log(JSON.stringify({ url: service.url, people }));`;
+  const node = [process.execPath, '--import', 'tsx', '--input-type=module', '--eval', program];
+  const child = spawn('sh', ['-c', 'ulimit -f 4000; exec "$@"', 'sh', ...node], {
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  onTestFinished(() => void child.kill('SIGKILL'));
+  const [line] = await once(child.stdout, 'data');
+  const { url, people } = JSON.parse(String(line));
+  const service = { url, signIn: async (name: string) => people[name] } as Service;
+  const kill = async () => {
+    child.kill('SIGKILL');
+    await once(child, 'exit');
+  };
+  return { service, kill };
+}
+
+/** Sits two players down and plays to the mate that both hear of. */
+async function playGame(service: Service): Promise<void> {
+  const [ann, bob] = [await Player.enter(service, 'ann'), await Player.enter(service, 'bob')];
+  bob.comms.subscribeSeeks();
+  await bob.hear('xmppcomms:seeksCreated');
+  ann.comms.sendSeek({ init_time: 300, per_move_time: 2, rated: 'True', colour: 'White' });
+  const { seek } = await bob.hear('xmppcomms:seekCreated');
+  bob.comms.acceptSeek(seek.from, seek.seekId);
+  for (const player of [ann, bob]) await player.sitDown();
+  for (const [i, move] of ['f2f3', 'e7e5', 'g2g4', 'd8h4'].entries()) {
+    const player = i % 2 ? bob : ann;
+    player.comms.sendUserMove(player.room, move);
+    await Promise.all([ann, bob].map((each) => each.hear('xmppcomms:ourGameMoves')));
+  }
+  await Promise.all([ann, bob].map((each) => each.hear('xmppcomms:ourGameState')));
+  for (const { comms } of [ann, bob]) comms.unsubscribeAll('xmppcomms:disconnected');
+}
+
+test('whatever a killed service has confirmed is there when it starts again; what it could not write was refused', async () => {
+  const folder = dataFolder();
+  const { service, kill } = await startElsewhere(folder);
+  const socket = await connect(service, 'ann');
+  const ask = <Reply>(name: string, data: object, from = socket) => from.sendPromise<Reply>(data, name);
+
+  const { cookie } = await service.signIn('ann');
+  const imageDataUrl = `data:image/gif;base64,${btoa(`GIF8${'-'.repeat(4_000_000)}`)}`;
+  expect(await post(service, '/api/upload-image', { imageDataUrl }, cookie)).toMatchObject({ status: 500 });
+
+  const { problemInfo } = await ask<{ problemInfo: { problem_id: number; n: number } }>('get-tactic', PROBLEM);
+  const { problem_id: problemId, n } = problemInfo;
+  const { rating } = await ask<{ rating: number }>('mark-tactic', { problemId, n, c: true, s: 1, af: 1 });
+  await ask('add-comment', { ...COMMENTS, comment: 'Fine', replyId: 0 });
+  const { repertoireId } = await ask<{ repertoireId: number }>('ot-create-repertoire', { name: 'Mine', colour: 'w' });
+  await ask('ot-add-move', { repertoireId, fen: 'rnbqkbnr/pppppppp/8/8/8/8/PPPPPPPP/RNBQKBNR w KQkq -', lalg: 'e2e4' });
+  await playGame(service);
+  await kill();
+  socket.close();
+
+  const again = await startService({ folder });
+  const later = await connect(again, 'ann');
+  onTestFinished(async () => {
+    later.close();
+    await again.close();
+  });
+  const { history } = await ask<{ history: { rating_change: number }[] }>('get-problem-history', { problemId }, later);
+  expect(history).toHaveLength(1);
+  expect(rating).toBeGreaterThan(1500);
+  expect(await ask('get-comments', COMMENTS, later)).toMatchObject({ comments: [{ comment: 'Fine' }] });
+  const containers = await ask('ot-get-repertoire-containers', {}, later);
+  expect(containers).toMatchObject({ repertoires: [{ positions: [{ moves: [{ lalg: 'e2e4' }] }] }] });
+  const filters = [
+    ['player1Username', '=', 'ann'],
+    ['player2Username', '=', 'bob'],
+  ];
+  const { result } = await ask<{ result: { games: object[] } }>('get-games', { number: 9, filters }, later);
+  expect(result.games).toMatchObject([{ result: 'b', result_type: 'checkmate' }]);
+  expect((await fetch(`${again.url}/book-images/1`)).status).toBe(404);
+});
+
+test('a folder from before there was a database is taken over, once', async () => {
+  const folder = dataFolder();
+  const lists = '["guesses",{"attemptId":1}]\n';
+  const accounts = { users: [{ id: 1, username: 'ann' }] };
+  writeFileSync(join(folder, 'state.json'), JSON.stringify({ accounts, listBytes: lists.length }));
+  writeFileSync(join(folder, 'lists.jsonl'), `${lists}["guesses",{"atte`);
+  for (const count of [1, 2]) {
+    const store = new Store(new Database(folder));
+    expect(store.records('accounts')).toEqual({ 1: accounts.users[0] });
+    expect(store.list('guesses').push({ attemptId: 2 })).toBe(count + 1);
+    await store.close();
+  }
+  expect(readdirSync(folder).sort()).toEqual(['lists.jsonl.old', 'service.sqlite', 'state.json.old']);
+});
+
+test('a file that somebody else has, or that is damaged, is named with what to do', async () => {
+  const folder = dataFolder();
+  const database = new Database(folder);
+  expect(() => new Database(folder)).toThrow(`Another process uses ${join(folder, 'service.sqlite')}. End it first.`);
+  const store = new Store(database);
+  store.records('names').a = { text: 'a'.repeat(10_000) };
+  await store.close();
+  writeSync(openSync(join(folder, 'service.sqlite'), 'r+'), '?'.repeat(4096), 4096);
+  expect(() => new Store(new Database(folder)).records('names')).toThrow('service.sqlite is damaged: move it away');
+});

@@ -1,0 +1,134 @@
+import { closeSync, existsSync, fdatasync, mkdirSync, openSync, renameSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+// The interface of "node:sqlite", which Node 20 lacks. Once nobody uses that any more, the package can go.
+import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
+import { DAY } from '../../src/foundation/time/units.ts';
+import type { Medium, Row } from '../store.ts';
+import { takeOver } from './earlier-form.ts';
+import { UnusableData } from './unusable-data.ts';
+
+const FILE = 'service.sqlite';
+const OLDER = 'service.older.sqlite';
+/** Pages: after so many the service goes on with its own work. */
+const COPIED_AT_ONCE = 500;
+
+/** What SQLite says of a file that another process has, and of one that is damaged or none of its own. */
+const BUSY = /is locked/;
+const DAMAGED = /is malformed|is not a database/;
+
+/** The database in a data folder. One process at a time can have it. */
+export class Database implements Medium {
+  private readonly _file: string;
+  private readonly _older: string;
+  private readonly _database: DatabaseSyncInstance;
+  private readonly _put: StatementSyncInstance;
+  private readonly _delete: StatementSyncInstance;
+  private readonly _read: StatementSyncInstance;
+  /** The file to which SQLite adds what is written, until it finds the time to sort it in. */
+  private readonly _log: number;
+  private _copying: Promise<void> | undefined;
+
+  constructor(folder: string) {
+    this._file = join(folder, FILE);
+    this._older = join(folder, OLDER);
+    try {
+      mkdirSync(folder, { recursive: true });
+      if (!existsSync(this._file)) create(this._file);
+      this._database = new DatabaseSync(this._file, { timeout: 500 });
+      // The lock ends with the process, however that ends.
+      this._database.exec(`
+        PRAGMA locking_mode = EXCLUSIVE;
+        PRAGMA journal_mode = WAL;
+        PRAGMA synchronous = NORMAL;
+        BEGIN IMMEDIATE;
+        CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, PRIMARY KEY (part, key));
+        COMMIT;
+      `);
+      this._put = this._database.prepare(
+        'INSERT INTO records VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value',
+      );
+      this._delete = this._database.prepare('DELETE FROM records WHERE part = ? AND key = ?');
+      this._read = this._database.prepare('SELECT key, value FROM records WHERE part = ? ORDER BY rowid');
+      const isNew = !this._database.prepare('SELECT 1 FROM records LIMIT 1').get();
+      if (isNew) takeOver(folder, this);
+      this._log = openSync(`${this._file}-wal`, 'r+');
+    } catch (error) {
+      throw this._explained(error);
+    }
+  }
+
+  read(part: string): [key: string, value: unknown][] {
+    try {
+      const rows = this._read.all(part) as { key: string; value: string }[];
+      return rows.map(({ key, value }) => [key, JSON.parse(value)]);
+    } catch (error) {
+      throw this._explained(error);
+    }
+  }
+
+  write(rows: readonly Row[]): void {
+    this._database.exec('BEGIN IMMEDIATE');
+    try {
+      for (const [part, key, text] of rows) {
+        if (text === undefined) this._delete.run(part, key);
+        else this._put.run(part, key, text);
+      }
+      this._database.exec('COMMIT');
+    } catch (error) {
+      if (this._database.isTransaction) this._database.exec('ROLLBACK');
+      throw error;
+    }
+  }
+
+  /** A killed process has lost nothing that was written, but without this a machine that loses its power could. */
+  async sync(): Promise<void> {
+    await promisify(fdatasync)(this._log);
+  }
+
+  /** Keeps a copy of the present state beside the file, at most once a day. */
+  keepOlder(): void {
+    if (existsSync(this._older) && Date.now() - statSync(this._older).mtimeMs < DAY) return;
+    this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
+  }
+
+  /** Leaves a single file, which can be copied or moved. */
+  async close(): Promise<void> {
+    await this._copying;
+    if (!this._database.isOpen) return;
+    try {
+      // Otherwise the lock would last until the statements are forgotten.
+      this._database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM records LIMIT 1');
+    } finally {
+      closeSync(this._log);
+      this._database.close();
+    }
+  }
+
+  private async _copy(): Promise<void> {
+    // A damaged file must not take the place of a sound copy.
+    const { quick_check: verdict } = this._database.prepare('PRAGMA quick_check(1)').get() as { quick_check: string };
+    if (verdict !== 'ok') throw new Error(`${this._file} is damaged: ${verdict}`);
+    const copy = `${this._older}.new`;
+    rmSync(copy, { force: true });
+    create(copy);
+    await backup(this._database, copy, { rate: COPIED_AT_ONCE });
+    renameSync(copy, this._older);
+  }
+
+  private _explained(error: unknown): UnusableData {
+    const { message } = error as Error;
+    if (error instanceof UnusableData) return error;
+    if (BUSY.test(message)) return new UnusableData(`Another process uses ${this._file}. End it first.`);
+    if (!DAMAGED.test(message) && !(error instanceof SyntaxError)) {
+      return new UnusableData(`${this._file} can't be written (${message}). Name another folder, or mend this one.`);
+    }
+    const copy = existsSync(this._older) ? `put its older copy ${this._older} in its place, or ` : '';
+    return new UnusableData(`${this._file} is damaged: ${copy}move it away to begin anew.`);
+  }
+}
+
+/** For the owner's eyes only. */
+function create(file: string): void {
+  closeSync(openSync(file, 'a', 0o600));
+}
