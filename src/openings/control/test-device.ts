@@ -5,7 +5,7 @@ import type { Comments } from '../../../service/comments.ts';
 import type { Call } from '../../../service/messages.ts';
 import { openingAnswers } from '../../../service/openings/opening-answers.ts';
 import { findMoves, Repertoires } from '../../../service/openings/repertoires.ts';
-import type { Store } from '../../../service/store.ts';
+import { Store } from '../../../service/store.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { OpeningTreeUI } from '../trees/opening-tree-ui.ts';
@@ -25,7 +25,7 @@ export class TestService {
 
   /** A simpler service puts the last record of what was learnt in the place of all before. */
   constructor({ replacesLearning = false } = {}) {
-    const store = { part: (_: string, start: object) => start, list: () => [], changed: () => {} } as unknown as Store;
+    const store = new Store();
     const comments = { openingNotes: () => [], addOpeningNotes: () => {} } as unknown as Comments;
     this._repertoires = new Repertoires(store, () => {});
     this._answers = openingAnswers(this._repertoires, store, comments);
