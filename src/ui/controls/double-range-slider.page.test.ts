@@ -36,13 +36,19 @@ test.each([
   ['left', -0.101, 'pointerup', '1150', '1600', ['low 1150']],
   ['left', 0.2, 'pointerup', '2200', '2200', ['low 2200', 'high 2200']],
   ['right', -5, 'pointerup', '0', '0', ['low 0', 'high 0']],
-  ['right', 5, 'pointercancel', '1500', '3500', ['high 3500']],
+  ['right', 5, 'pointerup', '1500', '3500', ['high 3500']],
   ['right', 0, 'pointerup', '1500', '1600', []],
 ])('the %s knob, moved by %s until a %s, gives %s to %s', (knob, share, end, low, high, news) => {
   const { form, changes } = open();
   expect(form.getFormJSON()).toEqual({});
   drag(knob, share, end);
   expect([form.getFormJSON(), shown(), changes]).toEqual([{ low, high }, `${low}-${high}`, news]);
+});
+
+test('a finger that scrolls the page from a knob changes nothing', () => {
+  const { form, changes } = open();
+  drag('right', 0.2, 'pointercancel');
+  expect([form.getFormJSON(), shown(), changes]).toEqual([{}, '1500-1600', []]);
 });
 
 test.each([

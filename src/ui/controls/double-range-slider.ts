@@ -3,11 +3,12 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { askForNumber } from './number-entry.ts';
 import { levelOf, nearestStep, type RoundLevel, shareOf, valueAt } from './range-scale.ts';
+import { followSlide } from './slide.ts';
 import { TextFieldElement } from './text-field.ts';
 
 const properties = {
@@ -51,17 +52,13 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   private _knobs = { min: 0, max: 0 };
   /** How much one of the shown number is worth. */
   private readonly _units = { min: 1, max: 1 };
-  private _drag: AbortController | undefined;
 
   constructor() {
     super();
     const events = new EventDelegator();
-    onEnd(this._life.signal, () => {
-      events.destroy();
-      this._drag?.abort();
-    });
+    onEnd(this._life.signal, () => events.destroy());
+    events.delegate(this, 'pointerdown', '.ov-range-rail-and-thumbs', this._pressed, this);
     for (const side of SIDES) {
-      events.delegate(this, 'pointerdown', knobOf(side), (press: PointerEvent) => this._startDrag(side, press));
       events.delegate(this, 'tap', `.ov-range-${side}-value`, () => this._startTyping(side));
       events.delegate(this, 'change', `.ov-range-${side}-field`, () => this._fieldChanged(side));
     }
@@ -107,7 +104,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   }
 
   redraw(): void {
-    if (this._isDisplayed() && !this._drag) this._showStored();
+    if (this._isDisplayed() && !this._isMoving()) this._showStored();
   }
 
   layout(): void {
@@ -139,6 +136,10 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     return this.getClientRects().length > 0;
   }
 
+  private _isMoving(): boolean {
+    return this.querySelector('.ov-range-knob-moving') !== null;
+  }
+
   private _current(side: Side): number {
     return this._isDisplayed() ? nearestStep(this, this._knobs[side]) : this._stored[side];
   }
@@ -149,10 +150,10 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     for (const side of SIDES) this.style.setProperty(`--ov-range-${side}`, String(shareOf(this, knobs[side])));
   }
 
-  private _showStored(): void {
+  private _showStored(inUnits = false): void {
     this._place({ ...this._stored });
     for (const side of SIDES) {
-      if (!this._isTyping(side)) this._showValue(side, this._stored[side], false);
+      if (!this._isTyping(side)) this._showValue(side, this._stored[side], inUnits);
     }
   }
 
@@ -176,21 +177,32 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     if (this.fireChangeEvents) this._field(side).dispatchEvent(new Event('change', { bubbles: true }));
   }
 
-  private _startDrag(side: Side, press: PointerEvent): void {
-    if (press.button !== 0 || this._drag) return;
+  private _pressed(press: DelegatedEvent<'pointerdown'>): void {
+    const { left, width } = press.currentTarget.getBoundingClientRect();
+    const finger = (press.clientX - left) / width;
+    const held = SIDES.find((side) => (press.target as Element).matches(knobOf(side)));
+    const side = held ?? this._sideBeside(finger);
+    if (press.button !== 0 || !side || this._isMoving()) return;
     const knob = this._part(knobOf(side));
-    const { width } = this._part('.ov-range-track').getBoundingClientRect();
-    const start = shareOf(this, this._knobs[side]);
-    const follow = ({ type, pointerId, clientX }: PointerEvent) => {
-      if (pointerId !== press.pointerId) return;
-      if (type === 'pointermove') this._moveKnob(side, valueAt(this, start + (clientX - press.clientX) / width));
-      else this._endDrag(knob);
+    const before = this._knobs;
+    const start = held ? shareOf(this, this._knobs[held]) : finger;
+    const moved = (distance: number) => {
+      if (held && distance === 0) return; // its value may lie beyond the scale
+      this._moveKnob(side, valueAt(this, start + distance / width));
+    };
+    const ended = (counts: boolean) => {
+      knob.classList.remove('ov-range-knob-moving');
+      if (counts) this._takeKnobs();
+      else if (this._knobs !== before) this._showStored(this.roundOutputs);
     };
     knob.classList.add('ov-range-knob-moving');
-    this._drag = new AbortController();
-    for (const type of ['pointermove', 'pointerup', 'pointercancel'] as const) {
-      document.addEventListener(type, follow, { signal: this._drag.signal, capture: true });
-    }
+    followSlide(press, { moved, ended }, this._life.signal);
+  }
+
+  /** The knob that comes to a press on the track. Between the two there is none. */
+  private _sideBeside(share: number): Side | undefined {
+    if (this.maxOnly || share > shareOf(this, this._knobs.max)) return 'max';
+    return share < shareOf(this, this._knobs.min) ? 'min' : undefined;
   }
 
   /** A knob pushes the other one along. */
@@ -206,10 +218,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     for (const side of SIDES) this._showValue(side, nearestStep(this, this._knobs[side]));
   }
 
-  private _endDrag(knob: Element): void {
-    this._drag?.abort();
-    this._drag = undefined;
-    knob.classList.remove('ov-range-knob-moving');
+  private _takeKnobs(): void {
     this.markDirty();
     this._showKnobs();
     // Both are stored first: a listener reads the whole range.

@@ -1,7 +1,7 @@
 // Shows at once what a finger presses. The browser's own `:active` waits until it knows that the finger won't scroll.
 
 const PRESSED = 'ov-pressed';
-const PRESSABLE = `button:enabled, a[href], label.ov-text-button, [type="range"], [role="button"], [role="menuitem"],
+const PRESSABLE = `button:enabled, a[href], label.ov-text-button, .ov-slider, [role="button"], [role="menuitem"],
   [role="option"]`;
 /** A short tap must be seen, too. */
 const SEEN_MS = 100;
