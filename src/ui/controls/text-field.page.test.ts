@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill } from '../../foundation/markup.ts';
@@ -25,6 +25,14 @@ test('its attribute says from the start whether it is disabled', () => {
   expect(field.hasAttribute('disabled')).toBe(true);
   field.disabled = false;
   expect([field.hasAttribute('disabled'), field.querySelector('input')?.disabled]).toEqual([false, false]);
+});
+
+test.each(['text', 'textarea'])('in a field for %s, large letters stay below the label', (fieldType) => {
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const field = open({ label: 'Name', value: 'e4', fieldType });
+  const [input, label] = [...field.querySelectorAll('input, textarea, .ov-field-label')];
+  expect(input?.getBoundingClientRect().top).toBeGreaterThanOrEqual(label?.getBoundingClientRect().bottom ?? 0);
 });
 
 test.each([
