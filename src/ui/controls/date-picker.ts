@@ -54,7 +54,7 @@ export function pickDates({ owner, dates, isSingle, closed, picked }: DateQuesti
 }
 
 function endsOf(dates: string[]): string[] {
-  const sorted = dates.toSorted();
+  const sorted = [...dates].sort();
   return [...sorted.slice(0, 1), ...sorted.slice(-1)];
 }
 
