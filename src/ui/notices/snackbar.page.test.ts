@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import '../../styles/app.css';
 import { Snackbar, snackbar } from './snackbar.ts';
+import '../controls/button.ts';
 
 const isOpen = () => snackbar.matches('.ov-snackbar--open');
 
@@ -36,6 +38,12 @@ test('an action runs once when it is pressed, and never after another notice too
   offer('fourth');
   await vi.advanceTimersByTimeAsync(9000);
   expect(undone).toEqual(['third']);
+});
+
+test('the action stands out from its notice', () => {
+  snackbar.showSnackBar('Deleted', { actionText: 'Undo' });
+  const [surface, action] = snackbar.querySelectorAll('.ov-snackbar__surface, .ov-snackbar__action');
+  expect(getComputedStyle(action as Element).color).not.toBe(getComputedStyle(surface as Element).backgroundColor);
 });
 
 test('a notice that closes gives the focus back', async () => {
