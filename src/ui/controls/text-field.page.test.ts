@@ -20,6 +20,11 @@ test('a field stays marked as wrong until it is told otherwise', async () => {
   expect(message()).toBeUndefined();
 });
 
+test('a screen reader hears what stands below a field', async () => {
+  open({ value: 'x', helperText: 'Taken', comment: 'Separated by <b>commas</b>' });
+  await expect.element(page.getByRole('textbox')).toHaveAccessibleDescription('Taken Separated by commas');
+});
+
 test('its attribute says from the start whether it is disabled', () => {
   const field = open({ disabled: true });
   expect(field.hasAttribute('disabled')).toBe(true);
