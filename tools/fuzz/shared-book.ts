@@ -89,7 +89,7 @@ export class Writer {
   constructor(shared: SharedBook, name: string) {
     this.session = new CollabSession(name, shared.version, {
       getState: () => this.state,
-      dispatch: this.dispatch,
+      show: (state) => this._show(state),
       isConnected: () => this._isConnected,
       send: (steps) => void this._out.push(() => shared.take(steps)),
       reload: (since) => void this._out.push(() => this._answer(shared, since)),
@@ -99,10 +99,7 @@ export class Writer {
     shared.writers.push(this);
   }
 
-  readonly dispatch = (transaction: Transaction): void => {
-    this.state = this.state.apply(transaction);
-    this.session.sendOwn();
-  };
+  readonly dispatch = (transaction: Transaction): void => this._show(this.state.apply(transaction));
 
   /** Runs a command. True when it has undone or redone something. */
   edit(command: Command): boolean {
@@ -112,6 +109,11 @@ export class Writer {
       this.dispatch(transaction);
     });
     return isUndo;
+  }
+
+  private _show(state: EditorState): void {
+    this.state = state;
+    this.session.sendOwn();
   }
 
   private _answer(shared: SharedBook, since: number | undefined): void {
