@@ -31,6 +31,8 @@ export interface BoardEvents {
   squareSelected: Square;
   squareUnselected: Square;
   setupBoard: { fen: string };
+  /** The move list has a newer version of the same game. */
+  gameRenewed: undefined;
   glyphsChanged: { glyphs: number[]; move: Move };
   forwardAtEnd: { isMainLine: boolean };
   backwardAtStart: undefined;

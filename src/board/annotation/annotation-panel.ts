@@ -91,6 +91,7 @@ export class AnnotationPanel extends HTMLElement implements AnnotationEditor {
     if (this._board) {
       customElements.upgrade(this._board);
       listen(this._board.eventHub, 'toMoveUpdated', () => this._followBoard(), signal);
+      listen(this._board.eventHub, 'gameRenewed', () => this._followGame(), signal);
     }
     if (this._glyphs) listen(this._glyphs, 'glyphsChanged', ({ glyphs }) => this._storeGlyphs(glyphs), signal);
     if (this._comments) listen(this._comments, 'commentChanged', ({ comment }) => this._storeComment(comment), signal);
@@ -108,6 +109,19 @@ export class AnnotationPanel extends HTMLElement implements AnnotationEditor {
       const cursor = this._board?.getCurrentMove();
       if (cursor && this._isBehindBoard) this.setCurrentMove(cursor);
     });
+  }
+
+  /** Somebody else has changed the game. Its move stays chosen, and whoever writes about it goes on. */
+  private _followGame(): void {
+    const move = this._move && this._board?.moveList?.moveList.findSame(this._move);
+    if (!move) {
+      this._followBoard();
+      return;
+    }
+    this._move = move;
+    this._glyphs?.setGlyphs(move.nags);
+    this._comments?.renewComment(move.preCommentArray ?? [], move.postCommentArray ?? []);
+    this._drawHeading();
   }
 
   private _load(): void {

@@ -48,6 +48,11 @@ export class MoveCommentEditor extends ComponentBase {
     if (keepsFocus) this._view.focus();
   }
 
+  /** Others have changed the text. Whoever types goes on where he is. */
+  renewComment(text: string): void {
+    this._view?.renew(text);
+  }
+
   getComment(): string {
     return this._view?.getText() ?? '';
   }

@@ -62,6 +62,12 @@ export class MoveCommentEntry extends HTMLElement {
     this._show(keepSide ? side : (filled ?? side));
   }
 
+  /** The comments of the same move in a newer version of the game: whoever types goes on where he is. */
+  renewComment(before: Comments, after: Comments): void {
+    this._comments = [before, after];
+    this._editor?.renewComment(this._textOf(this._side));
+  }
+
   /** Tells a change that is still waiting. */
   flush(): void {
     this._editor?.flush();

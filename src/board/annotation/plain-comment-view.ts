@@ -1,5 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill } from '../../foundation/markup.ts';
+import { mergeText, textChange } from '../../foundation/util/merge-text.ts';
 import { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { CommentView } from './comment-view.ts';
 
@@ -32,6 +33,14 @@ export class PlainCommentView implements CommentView {
 
   focus(): void {
     this._field.querySelector('textarea')?.focus();
+  }
+
+  renew(text: string): void {
+    const area = this._field.querySelector('textarea');
+    if (!area || text === this._told.trim()) return;
+    const change = textChange(area.value, mergeText(this._told, text, area.value));
+    if (change) area.setRangeText(change.text, change.from, change.to, 'preserve');
+    this._told = text;
   }
 
   flush(): void {

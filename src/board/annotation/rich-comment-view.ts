@@ -19,7 +19,7 @@ import { buildEditorMenu } from './editor-menu.ts';
 export class RichCommentView implements CommentView {
   private readonly _view: EditorView;
   private readonly _changed: (text: string) => void;
-  private readonly _first: { text: string; doc: Node };
+  private _first: { text: string; doc: Node };
 
   constructor(place: Element, text: string, changed: (text: string) => void) {
     this._changed = changed;
@@ -39,6 +39,20 @@ export class RichCommentView implements CommentView {
 
   focus(): void {
     this._view.focus();
+  }
+
+  renew(text: string): void {
+    if (text === this.getText().trim()) return;
+    const { doc, tr } = this._view.state;
+    const next = readComment(text);
+    const start = doc.content.findDiffStart(next.content);
+    const end = doc.content.findDiffEnd(next.content);
+    this._first = { text, doc: next };
+    if (start === null || !end) return;
+    const shared = Math.max(0, start - Math.min(end.a, end.b)); // as between "aa" and "aaa"
+    this._view.updateState(
+      this._view.state.apply(tr.replace(start, end.a + shared, next.slice(start, end.b + shared))),
+    );
   }
 
   flush(): void {}

@@ -1,9 +1,9 @@
 import type { Node } from 'prosemirror-model';
 import type { Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
+import { mergeText } from '../../foundation/util/merge-text.ts';
 import { movesText } from '../document/move-list-node.ts';
 import { mergeGames } from './merge-games.ts';
-import { mergeText } from './merge-text.ts';
 import { findCopy, isWholeGame, movesIn } from './moves-in-text.ts';
 import { overlaps, type Range, rangeOf } from './ranges.ts';
 import { rewriteText } from './text-change.ts';

@@ -4,7 +4,7 @@ import { allNodes } from '../../chess/move-list-search.ts';
 import { moveToOv } from '../../chess/ovml-move.ts';
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
-import { mergeText } from './merge-text.ts';
+import { mergeText } from '../../foundation/util/merge-text.ts';
 
 /** Writes a game with all that is in it. */
 export const WHOLE = { outputBoardAnnotations: true, zeroMoveHack: true, outputMoveTimes: true, outputEvals: true };

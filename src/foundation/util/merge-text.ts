@@ -31,3 +31,24 @@ function shared(a: string, b: string): string {
   }
   return text + letters.slice(place).join('');
 }
+
+/** A part of a text, and what takes its place. */
+export interface TextChange {
+  from: number;
+  to: number;
+  text: string;
+}
+
+/** The one part in which a text has changed; nothing when it is the same. */
+export function textChange(old: string, next: string): TextChange | undefined {
+  if (old === next) return undefined;
+  let from = 0;
+  while (from < old.length && old[from] === next[from]) from++;
+  let to = old.length;
+  let end = next.length;
+  while (to > from && end > from && old[to - 1] === next[end - 1]) {
+    to--;
+    end--;
+  }
+  return { from, to, text: next.slice(from, end) };
+}
