@@ -1,0 +1,28 @@
+import { redo, undo } from 'prosemirror-history';
+import { type Command, Plugin } from 'prosemirror-state';
+import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+
+const KEYS: [definition: string, command: Command][] = [
+  ['Control+z', undo],
+  ['Meta+z', undo],
+  ['Control+Z', redo],
+  ['Meta+Z', redo],
+  ['Control+y', redo],
+];
+
+/** Undo and redo while a board or its moves have the focus: the keys there change the book, and one of them deletes. */
+export const undoKeys = new Plugin({
+  view(view) {
+    const shortcuts = KEYS.map(([definition, command]) =>
+      keyboardShortcuts.on(definition, ({ e }) => {
+        if (e.defaultPrevented || view.dom.offsetWidth === 0) return;
+        if (command(view.state, view.dispatch)) e.preventDefault();
+      }),
+    );
+    return {
+      destroy() {
+        for (const shortcut of shortcuts) shortcut.detatch();
+      },
+    };
+  },
+});
