@@ -1,4 +1,4 @@
-import type { EditorState, Transaction } from 'prosemirror-state';
+import { type EditorState, Selection, type Transaction } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
 import { deleteRest } from './delete-rest.ts';
 import { DELETES_BLOCK } from './edit-guards.ts';
@@ -19,7 +19,12 @@ export function mendRebase(rebase: Rebase, editor: Editor): void {
   const { tr: mended } = editor.getState();
   mergeMoves(mended, rebase);
   joinCopies(mended, rebase);
-  keepText(mended, { doc: rebase.ours, toResult: rebase.toResult, kept: rebase.added, base: rebase.base });
+  const { base, newBookOf } = rebase;
+  keepText(mended, { doc: rebase.ours, toResult: rebase.toResult, kept: rebase.added, base });
+  if (newBookOf === 'us')
+    keepText(mended, { doc: rebase.theirs, toResult: rebase.theirsToResult, kept: rebase.theirAdded, base });
+  // Whoever is typing goes on behind his last words, and not in the new book's title.
+  if (newBookOf === 'them') mended.setSelection(Selection.atEnd(mended.doc));
   const putBack = addedBy(mended.mapping.maps);
   if (mended.docChanged) {
     mended.setMeta(OthersTextPlugin, putBack).setMeta('addToHistory', false);

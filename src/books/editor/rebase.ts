@@ -1,5 +1,5 @@
 import type { Node } from 'prosemirror-model';
-import { type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import { type EditorState, Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import { type Mappable, Mapping, ReplaceStep, type Step } from 'prosemirror-transform';
 import { OthersTextPlugin } from './others-text.ts';
 import { addedBy, holdsText, moved, type Range } from './ranges.ts';
@@ -13,6 +13,9 @@ export interface OwnStep {
 
 /** Not declared, but the framework's own facilities use it: a place in what one step removes comes back with the other. */
 type Mirrored = Mapping & { setMirror(step: number, other: number): void };
+
+/** Whether a step gives the document another book: all others stay inside of the one that it has. */
+export const bringsNewBook = (step: Step) => step instanceof ReplaceStep && step.from === 0 && step.to > 0;
 
 /** Our steps, made anew on top of those that others have made at the same time. */
 export interface Rebase {
@@ -33,6 +36,10 @@ export interface Rebase {
   theirsToResult: Mappable;
   /** The places in our document of what our steps have added. */
   added: Range[];
+  /** The same of theirs, in their document. */
+  theirAdded: Range[];
+  /** Which side has replaced the whole book. */
+  newBookOf: 'us' | 'them' | undefined;
 }
 
 /** Puts the steps of others under our own. */
@@ -46,7 +53,8 @@ export function rebase(state: EditorState, all: readonly OwnStep[], others: read
   const undoing = own.map(({ inverted }) => inverted).reverse();
   const mapping = new Mapping([...undoing, ...others].map((step) => step.getMap()));
   const both = own.length + others.length;
-  let theirText = addedBy(mapping.maps.slice(own.length));
+  const theirAdded = addedBy(mapping.maps.slice(own.length));
+  let theirText = theirAdded;
   const halfDeleted: { range: Range; count: number }[] = [];
   const unconfirmed: OwnStep[] = [];
   for (const [i, edit] of own.entries()) {
@@ -54,7 +62,8 @@ export function rebase(state: EditorState, all: readonly OwnStep[], others: read
     const undone = own.length - 1 - i;
     const way = mapping.slice(undone + 1);
     let mapped = step.map(way);
-    if (step instanceof ReplaceStep && step.from < step.to) {
+    if (bringsNewBook(step)) mapped = new ReplaceStep(0, tr.doc.content.size, (step as ReplaceStep).slice);
+    else if (step instanceof ReplaceStep && step.from < step.to) {
       const range = survivors(step, way);
       const isWrittenIn = range && theirText.some((text) => holdsText(tr.doc, text, range));
       if (isWrittenIn) halfDeleted.push({ range, count: mapping.maps.length });
@@ -69,7 +78,13 @@ export function rebase(state: EditorState, all: readonly OwnStep[], others: read
     theirText = moved(theirText, mapped.getMap());
     unconfirmed.push({ step: mapped, inverted: mapped.invert(tr.docs.at(-1) as Node), origin });
   }
-  if (selection instanceof TextSelection) {
+  const newBookOf = others.some(bringsNewBook)
+    ? 'them'
+    : own.some(({ step }) => bringsNewBook(step))
+      ? 'us'
+      : undefined;
+  if (newBookOf === 'them') tr.setSelection(Selection.atEnd(tr.doc));
+  else if (selection instanceof TextSelection) {
     // What others write at the cursor comes after it.
     const [anchor, head] = [selection.anchor, selection.head].map((place) => tr.doc.resolve(mapping.map(place, -1)));
     if (anchor && head) tr.setSelection(TextSelection.between(anchor, head, -1));
@@ -90,6 +105,8 @@ export function rebase(state: EditorState, all: readonly OwnStep[], others: read
     toResult: mapping,
     theirsToResult: mapping.slice(both),
     added: addedBy(own.map(({ step }) => step.getMap())),
+    theirAdded,
+    newBookOf,
   };
 }
 
