@@ -10,7 +10,7 @@ import type { MoveList } from '../../src/chess/move-list.ts';
 import { allNodes } from '../../src/chess/move-list-search.ts';
 import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
 import { type Dice, EVERYTHING, oneOf, readGame } from '../../src/chess/test-games.ts';
-import { game, paragraph } from './shared-book.ts';
+import { book, game, paragraph } from './shared-book.ts';
 
 /** Gives a command that changes something. Each text that it types is a letter that nothing else in the book has. */
 type Edit = (dice: Dice, letter: string) => Command;
@@ -78,6 +78,17 @@ const atBlock =
   (dice: Dice, edit: (tr: Transaction, place: number) => Transaction): Command =>
   (state, dispatch) =>
     run(edit(state.tr, oneOf(placesOf(state, BLOCKS), dice)), dispatch);
+
+/** Gives the book another content, as an import does. Its author then begins anew, and can't take it back. */
+export const replaceBook =
+  (letter: string): Command =>
+  ({ tr, doc }, dispatch) =>
+    run(
+      tr
+        .replaceWith(0, doc.content.size, book(paragraph(letter), game('1.d4 d5 *')).content)
+        .setMeta('addToHistory', false),
+      dispatch,
+    );
 
 /** Changes a game as the board does, which writes it anew. */
 const inGame =

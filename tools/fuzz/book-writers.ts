@@ -1,7 +1,7 @@
 import type { Node } from 'prosemirror-model';
 import { allNodes } from '../../src/chess/move-list-search.ts';
 import { readGame, seeded } from '../../src/chess/test-games.ts';
-import { someEdit } from './book-edits.ts';
+import { replaceBook, someEdit } from './book-edits.ts';
 import { book, game, paragraph, SharedBook, Writer } from './shared-book.ts';
 
 /** Letters and moves of a book that its writers would miss, or find twice. */
@@ -23,12 +23,14 @@ export function writeTogether(seed: number, edits: number): Faults {
   const writers = ['ann', 'bob', 'cyd'].map((name) => new Writer(shared, name));
   const authors = new Map<string, Writer>();
   const deleted = new Set<string>();
+  const importedAt = dice(2 * edits); // in every second book
   for (let count = 0; count < edits; ) {
     const writer = writers[dice(3)] as Writer;
     const event = dice(40);
     if (event < 14) {
       const before = itemsOf(writer.state.doc);
-      const isUndo = writer.edit(someEdit(dice, String.fromCharCode(FIRST_LETTER + count++)));
+      const letter = String.fromCharCode(FIRST_LETTER + count);
+      const isUndo = writer.edit(count++ === importedAt ? replaceBook(letter) : someEdit(dice, letter));
       const after = itemsOf(writer.state.doc);
       for (const item of after.keys()) if (!before.has(item) && !authors.has(item)) authors.set(item, writer);
       // An undo may take back only what the same writer has done.
