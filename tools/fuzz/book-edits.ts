@@ -3,7 +3,8 @@ import { redo, undo } from 'prosemirror-history';
 import type { ResolvedPos } from 'prosemirror-model';
 import { wrapInList } from 'prosemirror-schema-list';
 import { type Command, type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
-import { bookSchema } from '../../src/books/document/book-schema.ts';
+import { bookSchema, makeBareNode } from '../../src/books/document/book-schema.ts';
+import { joinChapters } from '../../src/books/editor/block-keys.ts';
 import { rewriteText } from '../../src/books/editor/text-change.ts';
 import type { Move } from '../../src/chess/move.ts';
 import type { MoveList } from '../../src/chess/move-list.ts';
@@ -16,6 +17,7 @@ import { book, game, paragraph } from './shared-book.ts';
 type Edit = (dice: Dice, letter: string) => Command;
 
 const { nodes, marks } = bookSchema;
+const TITLES = /^chapter_title$/;
 const TEXTS = /paragraph|heading|title$/;
 const BLOCKS = /paragraph|heading|blockquote|bullet_list|chess_game/;
 
@@ -33,6 +35,8 @@ const EDITS: [number, Edit][] = [
   [3, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, paragraph(letter)))],
   [1, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, game(`{ ${letter} } *`)))],
   [1, (dice) => atBlock(dice, (tr, place) => tr.delete(place, place + (tr.doc.nodeAt(place)?.nodeSize ?? 0)))],
+  [1, (dice, letter) => beginChapter(dice, letter)],
+  [2, (dice) => inText(dice, 0, joinChapters, TITLES)],
   [12, (dice) => inGame(dice, (pgn) => playMove(pgn, dice))],
   [4, (dice, letter) => inGame(dice, ({ moveList }) => oneOf(movesIn(moveList), dice)?.setPostCommentArray([letter]))],
   [2, (dice, letter) => inGame(dice, ({ tags }) => tags.set('Event', `${tags.get('Event') ?? ''}${letter}`))],
@@ -59,9 +63,9 @@ function placesOf({ doc }: EditorState, names: RegExp): number[] {
 
 /** A command at some place in a text, with up to so many letters selected. */
 const inText =
-  (dice: Dice, most: number, command: Command): Command =>
+  (dice: Dice, most: number, command: Command, texts = TEXTS): Command =>
   (state, dispatch) => {
-    const place = oneOf(placesOf(state, TEXTS), dice);
+    const place = oneOf(placesOf(state, texts), dice);
     const size = state.doc.nodeAt(place)?.content.size ?? 0;
     const from = dice(size + 1);
     const to = Math.min(size, from + dice(most + 1));
@@ -78,6 +82,15 @@ const atBlock =
   (dice: Dice, edit: (tr: Transaction, place: number) => Transaction): Command =>
   (state, dispatch) =>
     run(edit(state.tr, oneOf(placesOf(state, BLOCKS), dice)), dispatch);
+
+/** Puts a chapter behind another one. It has no title yet. */
+const beginChapter =
+  (dice: Dice, letter: string): Command =>
+  (state, dispatch) => {
+    const chapter = makeBareNode(bookSchema, 'chapter', makeBareNode(bookSchema, 'chapter_title'), paragraph(letter));
+    const place = oneOf(placesOf(state, /^chapter$/), dice);
+    return run(state.tr.insert(place + (state.doc.nodeAt(place)?.nodeSize ?? 0), chapter), dispatch);
+  };
 
 /** Gives the book another content, as an import does. Its author then begins anew, and can't take it back. */
 export const replaceBook =
