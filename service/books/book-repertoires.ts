@@ -7,10 +7,7 @@ import { enterPosition } from '../openings/import-records.ts';
 import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
 import { blocksOf } from './book-blocks.ts';
 
-const SIDES: [name: string, colour: Colour][] = [
-  ['white', WHITE],
-  ['black', BLACK],
-];
+const SIDES: readonly Colour[] = [WHITE, BLACK];
 
 /** A book that may teach openings. */
 interface OpeningBook {
@@ -22,9 +19,9 @@ interface OpeningBook {
 /** Makes a user's repertoires of a book, or brings them up to date. What he has learnt of their moves stays. */
 export function importRepertoires(own: UserRepertoires, book: OpeningBook): object {
   const lines = blocksOf(book.document).filter(({ kind }) => kind === 'repertoire_moves');
-  const found = SIDES.map(([side, colour]) => {
+  const found = SIDES.map((colour) => {
     const games = lines.flatMap(({ game, attributes }) =>
-      game && (attributes['data-opening-colour'] ?? 'white') === side ? game : [],
+      game && (attributes['data-opening-colour'] === 'black') === (colour === BLACK) ? game : [],
     );
     if (games.length === 0) return false;
     const stored = repertoireOf(own, book, colour);
