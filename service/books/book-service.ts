@@ -87,7 +87,7 @@ export function startBooks({ store, accounts, tactics, guessedGames }: Sources):
         'chess-books': root,
         windows: ([name], session) => {
           const screen = name === 'book-editor-render' ? root([], session) : undefined;
-          return screen && { ...screen, tag: 'book-render-window' };
+          return screen && { ...screen, tag: 'book-render-window', address: undefined };
         },
       };
     },

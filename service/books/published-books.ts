@@ -22,11 +22,11 @@ export function catalogueFor(user: User | undefined, { books, written, accounts 
 export function withPublishedBooks(answers: Answers, shelves: Shelves): Answers {
   const { written, accounts } = shelves;
   const orElse =
-    (name: string, answer: (book: WrittenBook, user: User | undefined) => object): Answer =>
+    (name: string, answer: (book: WrittenBook, user: User | undefined) => object | undefined): Answer =>
     (call) => {
       const { data, session } = call;
       const book = written.published().find(({ id }) => id === Number(data.bookId));
-      return book ? answer(book, accounts.byId(session.userId)) : answers[name]?.(call);
+      return (book && answer(book, accounts.byId(session.userId))) ?? answers[name]?.(call);
     };
   return {
     ...answers,
@@ -35,6 +35,9 @@ export function withPublishedBooks(answers: Answers, shelves: Shelves): Answers 
       if ((data.filterData as Data | undefined)?.publisherId) return answers['get-all-books']?.(call);
       return requestedRows(catalogueFor(accounts.byId(session.userId), shelves), data);
     },
+    'read-book-from-id': orElse('read-book-from-id', (book, user) =>
+      user && written.findReadable(user.id, book.id) ? undefined : { errorResult: 'noAccess' },
+    ),
     'get-book-info': orElse('get-book-info', (book, user) =>
       written.describe(book, user?.id ?? 0, accounts.byId(book.ownerId)?.username),
     ),

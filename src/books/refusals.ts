@@ -13,6 +13,9 @@ const TEXTS: Record<string, string> = english({
   tooManyGames: 'This is too much for one file. Divide it, please.',
 });
 
+/** Its author has deleted it, or doesn't share it any more. */
+export const bookIsGone = () => translate('This book is no longer available.');
+
 /** Why the service has refused something about a book. A code without words of its own follows those of the caller. */
 export function refusalText(code: string, otherwise = ''): string {
   const text = TEXTS[code];

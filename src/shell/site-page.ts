@@ -55,7 +55,7 @@ class SitePage extends HTMLElement {
   private async _showScreen(): Promise<void> {
     const screen = await postJson<SiteScreen>('/api/site-screen', { pathname: location.pathname });
     const { tag, attributes, settings, title, address } = screen;
-    if (address) history.replaceState(null, '', address);
+    if (address) history.replaceState(null, '', address + location.hash);
     const section = document.querySelector('.ov-site-bar [aria-current]');
     document.title = [title, section?.textContent, 'Deriri'].filter(Boolean).join(' – ');
     const heading = WITHOUT_HEADING.includes(tag) && section && wayUp(section, Boolean(title));
