@@ -61,6 +61,7 @@ test('a confirmed coach changes a student’s settings, for as long as the stude
 });
 
 test('content is given and taken away', async () => {
+  await coach.sendPromise({ students: [BERTA] }, 'confirm-students');
   await coach.sendPromise({ students: [ANNA, BERTA], contentId: '7' }, 'give-content-to-students');
   await coach.sendPromise({ students: [ANNA], contentId: 7 }, 'remove-content-from-students');
   expect(await list({ contentId: 7 })).toMatchObject([{ has_content: false }, { has_content: true }]);

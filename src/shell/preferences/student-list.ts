@@ -2,7 +2,7 @@ import './student-list.css';
 import '../../ui/table/data-table.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText } from '../../foundation/markup.ts';
@@ -79,7 +79,10 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
   }
 
   giveContentToStudents(): void {
-    void this._send('give-content-to-students', translate('Select at least one student'));
+    const waiting = (this._table.getSelectedRows() as Student[]).filter((student) => !student.confirm_state);
+    const names = waiting.map((student) => student.student_name).join(', ');
+    if (names) snackbar.showToast(translateSub('Confirm {USERNAME} as your student first.', { USERNAME: names }));
+    else void this._send('give-content-to-students', translate('Select at least one student'));
   }
 
   removeContentFromStudents(): void {
