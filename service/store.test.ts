@@ -67,6 +67,22 @@ test('of work that fails, or can’t be written, nothing is left and nothing is 
   expect(said).not.toHaveBeenCalled();
 });
 
+test('what a message gives to be done after its pause is kept as a whole', async () => {
+  const { medium, store } = start();
+  const counter = store.record('counter', { count: 0 });
+  const wait = () => new Promise((done) => setImmediate(done));
+  const broken = async () => {
+    await wait();
+    return () => {
+      counter.count++;
+      throw new Error('broken');
+    };
+  };
+  await expect(store.perform(broken)).rejects.toThrow('broken');
+  await wait();
+  expect([counter.count, medium.rows]).toEqual([0, ['single counter {"count":0}']]);
+});
+
 test('a message that goes on after a pause is refused when its later changes can’t be written', async () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => logged.mockRestore());
@@ -83,9 +99,13 @@ test('a message that goes on after a pause is refused when its later changes can
 
 test('what is told waits for the disk, in its order, and one turn of the disk serves many', async () => {
   const { medium, store, settle } = start();
-  const counter = store.record('counter', { count: 0 });
+  const counter = { count: 0 };
   const heard: number[] = [];
-  const count = () => store.change(() => store.tell(() => heard.push(counter.count)) ?? counter.count++);
+  const count = () =>
+    store.change(() => {
+      store.tell(() => heard.push(counter.count));
+      store.list('counts').push(counter.count++);
+    });
   store.tell(() => heard.push(-1));
   for (let i = 0; i < 4; i++) count();
   expect(heard).toEqual([-1]);

@@ -32,8 +32,11 @@ export function changeAnswers(context: AccountContext): Answers {
       const user = await owner(session, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
       if (!isPassword(data.newPassword)) return { errorResult: 'new-password-required' };
-      replacePassword(context, user, await protect(data.newPassword));
-      return { ok: true };
+      const password = await protect(data.newPassword);
+      return () => {
+        replacePassword(context, user, password);
+        return { ok: true };
+      };
     },
     'change-email': async ({ data, session }) => {
       const user = await owner(session, data.oldPassword);
@@ -41,7 +44,8 @@ export function changeAnswers(context: AccountContext): Answers {
       if (accounts.byEmail(data.newEmail) === user) return { errorResult: 'email-unchanged' };
       const fault = checkEmail(data.newEmail, accounts);
       if (fault) return { errorResult: EMAIL_CODES[fault] };
-      return mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY };
+      return () =>
+        mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY };
     },
   };
 }
@@ -60,10 +64,12 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
       if (!isPassword(data.password)) return reply({ error: 'noPassword' });
       // First of all: a code must not be used up before its password is kept.
       const password = await protect(data.password);
-      const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
-      if (!user || user.id !== Number(data.user_id)) return reply({ error: 'resetExpired' });
-      replacePassword(context, user, password);
-      return reply({ ok: true, username: user.username });
+      return () => {
+        const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
+        if (!user || user.id !== Number(data.user_id)) return reply({ error: 'resetExpired' });
+        replacePassword(context, user, password);
+        return reply({ ok: true, username: user.username });
+      };
     },
     'GET /account/change-email': ({ query }) => {
       const { userId, email } = permits.redeem(query.get('code'), 'change-email') ?? {};

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { playingName } from '../load-data.ts';
+import { Solvers } from '../problems/solvers.ts';
 import { Store } from '../store.ts';
-import { Sessions } from './sessions.ts';
+import { passing, Sessions } from './sessions.ts';
 
 test('no two guests play under one name, nor does a later one under that of an earlier', () => {
   const sessions = new Sessions(new Store(), () => {});
@@ -9,4 +10,13 @@ test('no two guests play under one name, nor does a later one under that of an e
   const names = [playingName(first, undefined), playingName(sessions.start(0, first).session, undefined)];
   for (let i = 0; i < 500; i++) names.push(playingName(sessions.open().session, undefined));
   expect(new Set(names).size).toBe(names.length);
+});
+
+test('a visitor without a session can solve problems, but leaves nothing', () => {
+  const store = new Store();
+  const solvers = new Solvers(store, new Sessions(store, () => {}));
+  const visitor = passing();
+  solvers.of(visitor).shown.push(7);
+  expect(solvers.of(visitor).shown).toEqual([7]);
+  expect(Object.keys(store.records('solvers'))).toEqual([]);
 });

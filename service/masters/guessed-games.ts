@@ -1,6 +1,7 @@
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { play } from '../positions.ts';
-import type { List, Store } from '../store.ts';
+import type { List } from '../storage/list.ts';
+import type { Store } from '../store.ts';
 import { type MasterGame, readMasterGames } from './master-games.ts';
 import { countOpeningMoves } from './opening-book.ts';
 import { estimateRating, type JudgedMove, readJudged } from './verdicts.ts';

@@ -25,11 +25,8 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts):
   const judge = new MoveJudge(engines);
   const forUsers =
     (answer: (own: UserRepertoires, data: Data, userId: number) => object | Promise<object>): Answer =>
-    async ({ data, session: { userId } }) => {
-      if (!userId) return { errorResult: 'notLoggedIn' };
-      const reply = await answer(repertoires.of(userId), data, userId);
-      return reply;
-    };
+    ({ data, session: { userId } }) =>
+      userId ? answer(repertoires.of(userId), data, userId) : { errorResult: 'notLoggedIn' };
   return {
     'ot-analyse-moves': forUsers((own, { moveIds }): AnalysisReply => {
       const ids = new Set([moveIds].flat().map(Number));

@@ -22,14 +22,13 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences): Ans
       if (!child) return { errorResult: 'noAccess' };
       const errorResult = await refuseAdult(accounts, child, data);
       if (errorResult) return { errorResult };
-      // Nobody would be left to lift them.
-      if (data.deleteControl) for (const name of RESTRICTIONS) preferences.set(child, name, false);
-      preferences.set(
-        child,
-        PARENT_NAME,
-        data.deleteControl ? '' : (accounts.byName(data.parentUsername)?.username ?? ''),
-      );
-      return { ok: true };
+      const parent = data.deleteControl ? '' : (accounts.byName(data.parentUsername)?.username ?? '');
+      return () => {
+        // Nobody would be left to lift them.
+        if (!parent) for (const name of RESTRICTIONS) preferences.set(child, name, false);
+        preferences.set(child, PARENT_NAME, parent);
+        return { ok: true };
+      };
     },
   };
 }

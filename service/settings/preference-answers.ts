@@ -39,18 +39,20 @@ export function preferenceAnswers({ accounts, preferences, students }: Context):
       if (!user) return NO_ACCESS;
       return { preferences: { ...preferencesOf(user), ...(user.id !== session.userId && { user_email: '' }) } };
     },
-    'set-preference': async ({ data, session, tellOthers }): Promise<PreferenceChange | Refusal> => {
+    'set-preference': async ({ data, session, tellOthers }) => {
       const user = ownerOf(session.userId, data);
       const name = String(data.preferenceName);
       if (!user) return NO_ACCESS;
       // The app sends whatever is typed into the field. Only "set-parent-control" names a parent.
       if (name === PARENT_NAME) return changeOf(user, name);
       const refusal = RESTRICTIONS.includes(name) ? await refuseParent(accounts, user, data) : undefined;
-      const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
-      if (errorResult) return { errorResult };
-      if (user.id === session.userId) tellOthers('preference-changed', changeOf(user, name));
-      else preferences.announce(user, name);
-      return changeOf(user, name);
+      return (): PreferenceChange | Refusal => {
+        const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
+        if (errorResult) return { errorResult };
+        if (user.id === session.userId) tellOthers('preference-changed', changeOf(user, name));
+        else preferences.announce(user, name);
+        return changeOf(user, name);
+      };
     },
     'set-preferences': ({ data, session }) => {
       const user = ownerOf(session.userId, data);

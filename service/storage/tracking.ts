@@ -1,29 +1,36 @@
-/** Where something is kept. */
-export interface Place {
-  /** Hears of each change before it is made, with the way to take it back. */
-  changes(undo: () => void): void;
-  /** The place of what stands there under a key. */
-  under(key: string): Place;
-}
+/** Hears of each change before it is made, with the way to take it back. */
+export type Listener = (takeBack: () => void) => void;
+
+/** Who hears of what stands under a key of an object. */
+type ListenerOf = (key: string) => Listener;
 
 type Fields = Record<PropertyKey, unknown>;
 
+// A message may change whatever it can reach, also much later and through an object that it has kept: a game's clock
+// ends, an engine has judged a move. Nothing but a proxy sees all of that without anybody having to tell.
 const watchers = new WeakMap<object, object>();
 const originals = new WeakMap<object, object>();
-const places = new WeakMap<object, Place>();
+/** By original. What is moved elsewhere is heard there from then on, also by way of its old watcher. */
+const listeners = new WeakMap<object, ListenerOf>();
 
 /** Gives an object like the original that passes on what is done to it, and to all that it holds. */
-export function track<Item extends object>(original: Item, place: Place): Item {
+export function track<Item extends object>(original: Item, listenerOf: ListenerOf): Item {
   const watcher = new Proxy(original, WATCH as ProxyHandler<Item>);
   watchers.set(original, watcher);
   originals.set(watcher, original);
-  places.set(original, place);
+  listeners.set(original, listenerOf);
   return watcher;
 }
 
-/** The same object for reading much of it: several times as fast, but what is done to it is not noticed. */
-export function untracked<Item extends object>(item: Item): Item {
-  return (originals.get(item) as Item | undefined) ?? item;
+type Unchanging<Item> = Item extends unknown[]
+  ? Item
+  : Item extends object
+    ? { readonly [Name in keyof Item]: Unchanging<Item[Name]> }
+    : Item;
+
+/** The same object for reading much of it: several times as fast, but what is done to it would not be noticed. */
+export function untracked<Item extends object>(item: Item): Unchanging<Item> {
+  return (originals.get(item) ?? item) as Unchanging<Item>;
 }
 
 /** Those of many records that fit. */
@@ -41,8 +48,6 @@ export function beside<Item extends object, More extends object>(record: Item, m
   return Object.create(record, Object.getOwnPropertyDescriptors(more));
 }
 
-const placeOf = (target: object, key: PropertyKey) => (places.get(target) as Place).under(String(key));
-
 /** Objects of classes, such as documents, are kept as their records, and handed out as they are. */
 function isTrackable(value: unknown): value is Fields {
   if (typeof value !== 'object' || value === null) return false;
@@ -50,43 +55,46 @@ function isTrackable(value: unknown): value is Fields {
   return kind === Object.prototype || kind === Array.prototype || kind === null;
 }
 
+const listenerAt = (target: object, key: PropertyKey) => (listeners.get(target) as ListenerOf)(String(key));
+
 const WATCH: ProxyHandler<Fields> = {
   get(target, key) {
     const value = target[key];
     if (typeof value !== 'object' || value === null) return value;
     const known = watchers.get(value);
-    if (known || originals.has(value) || !isTrackable(value)) return known ?? value;
-    return track(value, placeOf(target, key));
+    if (known || !isTrackable(value)) return known ?? value;
+    const listener = listenerAt(target, key);
+    return track(value, () => listener);
   },
   set(target, key, given) {
     const value = typeof given === 'object' && given !== null ? untracked(given) : given;
     if (Object.hasOwn(target, key) && Object.is(target[key], value)) return true;
-    const place = placeOf(target, key);
-    place.changes(wayBack(target, key, place));
-    settle(value, place);
+    const listener = listenerAt(target, key);
+    listener(wayBack(target, key, listener));
+    settle(value, listener);
     target[key] = value;
     return true;
   },
   deleteProperty(target, key) {
-    const place = placeOf(target, key);
-    if (Object.hasOwn(target, key)) place.changes(wayBack(target, key, place));
+    const listener = listenerAt(target, key);
+    if (Object.hasOwn(target, key)) listener(wayBack(target, key, listener));
     return delete target[key];
   },
 };
 
 /** What comes in may hold what was kept elsewhere. */
-function settle(value: unknown, place: Place): void {
+function settle(value: unknown, listener: Listener): void {
   if (!isTrackable(value)) return;
-  places.set(value, place);
+  listeners.set(value, () => listener);
   for (const [key, item] of Object.entries(value)) {
     if (typeof item !== 'object' || item === null) continue;
     const original = untracked(item);
     if (original !== item) value[key] = original;
-    settle(original, place);
+    settle(original, listener);
   }
 }
 
-function wayBack(target: Fields, key: PropertyKey, place: Place): () => void {
+function wayBack(target: Fields, key: PropertyKey, listener: Listener): () => void {
   const before = target[key];
   const isNew = !Object.hasOwn(target, key);
   const length = Array.isArray(target) ? target.length : undefined;
@@ -94,7 +102,7 @@ function wayBack(target: Fields, key: PropertyKey, place: Place): () => void {
   return () => {
     if (isNew) delete target[key];
     else target[key] = before;
-    settle(before, place); // it may have been moved elsewhere
+    settle(before, listener); // it may have been moved elsewhere
     for (const [i, item] of items) target[i] = item;
     if (length !== undefined) target.length = length;
   };

@@ -2,7 +2,8 @@ import type { Motif } from '../../src/problems/motifs/motif.ts';
 import { POSITIONAL_MOTIFS } from '../../src/problems/motifs/positional-motifs.ts';
 import { TACTICAL_MOTIFS } from '../../src/problems/motifs/tactical-motifs.ts';
 import type { TagRecord, TagTreeNode } from '../../src/problems/tags/tag-messages.ts';
-import type { List, Store } from '../store.ts';
+import type { List } from '../storage/list.ts';
+import type { Store } from '../store.ts';
 
 /** A motif that can be tagged. */
 export interface Category {

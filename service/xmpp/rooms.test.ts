@@ -48,14 +48,14 @@ test('a room tells of each device that comes and goes', () => {
   expect(told).toEqual([came, came, left, left]);
 });
 
-test('a move that could not be kept can be made again', () => {
+test('a move that could not be kept can be made again', async () => {
   const medium = { read: () => [], write: vi.fn() };
   const { rooms, store, switchboard } = openRooms(new Store(medium));
   rooms.start('ann', 'bob', TERMS);
   const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
   bob?.take(`<presence to="${ROOM}/bob"/>`);
   const move = () => store.change(() => ann?.('<move ts="1">e2e4</move>'));
-  store.settle();
+  await Promise.resolve(); // the new game is kept
   medium.write.mockImplementationOnce(() => {
     throw new Error('full');
   });
