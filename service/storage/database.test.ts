@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, openSync, readdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
@@ -115,13 +115,27 @@ test('a folder from before there was a database is taken over, once', async () =
   expect(readdirSync(folder).sort()).toEqual(['lists.jsonl.old', 'service.sqlite', 'state.json.old']);
 });
 
-test('a file that somebody else has, or that is damaged, is named with what to do', async () => {
+test('a file that somebody else has is named with what to do', async () => {
   const folder = dataFolder();
   const database = new Database(folder);
   expect(() => new Database(folder)).toThrow(`Another process uses ${join(folder, 'service.sqlite')}. End it first.`);
-  const store = new Store(database);
-  store.records('names').a = { text: 'a'.repeat(10_000) };
+  await database.close();
+});
+
+test.each([
+  ['a page', (content: Buffer) => content.fill('?', 4096, 8192)],
+  ['a letter of a text', (content: Buffer) => content.fill('b', content.indexOf('aaaa'), content.indexOf('aaaa') + 1)],
+  [
+    'the key by which a record is found',
+    (content: Buffer) => content.fill('N', content.indexOf('names'), content.indexOf('names') + 1),
+  ],
+  ['the end', (content: Buffer) => content.subarray(0, 8192)],
+])('a file in which %s is damaged is named with what to do', async (_, damage) => {
+  const folder = dataFolder();
+  const store = new Store(new Database(folder));
+  store.records('names').x = { text: 'a'.repeat(10_000) };
   await store.close();
-  writeSync(openSync(join(folder, 'service.sqlite'), 'r+'), '?'.repeat(4096), 4096);
+  const file = join(folder, 'service.sqlite');
+  writeFileSync(file, damage(readFileSync(file)));
   expect(() => new Store(new Database(folder)).records('names')).toThrow('service.sqlite is damaged: move it away');
 });

@@ -1,6 +1,7 @@
 import { closeSync, existsSync, fdatasync, mkdirSync, openSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { crc32 } from 'node:zlib';
 // The interface of "node:sqlite", which Node 20 lacks. Once nobody uses that any more, the package can go.
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
 import { DAY } from '../../src/foundation/time/units.ts';
@@ -16,6 +17,10 @@ const COPIED_AT_ONCE = 500;
 /** What SQLite says of a file that another process has, and of one that is damaged or none of its own. */
 const BUSY = /is locked/;
 const DAMAGED = /is malformed|is not a database/;
+
+interface Verdict {
+  integrity_check: string;
+}
 
 /** The database in a data folder. One process at a time can have it. */
 export class Database implements Medium {
@@ -42,14 +47,17 @@ export class Database implements Medium {
         PRAGMA journal_mode = WAL;
         PRAGMA synchronous = NORMAL;
         BEGIN IMMEDIATE;
-        CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, PRIMARY KEY (part, key));
+        CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, sum INTEGER, PRIMARY KEY (part, key));
         COMMIT;
       `);
+      // It compares all records with the order in which they are looked up.
+      const { integrity_check: verdict } = this._database.prepare('PRAGMA integrity_check(1)').get() as Verdict;
+      if (verdict !== 'ok') throw new SyntaxError(verdict);
       this._put = this._database.prepare(
-        'INSERT INTO records VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value',
+        'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
       this._delete = this._database.prepare('DELETE FROM records WHERE part = ? AND key = ?');
-      this._read = this._database.prepare('SELECT key, value FROM records WHERE part = ? ORDER BY rowid');
+      this._read = this._database.prepare('SELECT key, value, sum FROM records WHERE part = ? ORDER BY rowid');
       const isNew = !this._database.prepare('SELECT 1 FROM records LIMIT 1').get();
       if (isNew) takeOver(folder, this);
       this._log = openSync(`${this._file}-wal`, 'r+');
@@ -60,8 +68,11 @@ export class Database implements Medium {
 
   read(part: string): [key: string, value: unknown][] {
     try {
-      const rows = this._read.all(part) as { key: string; value: string }[];
-      return rows.map(({ key, value }) => [key, JSON.parse(value)]);
+      const rows = this._read.all(part) as { key: string; value: string; sum: number }[];
+      return rows.map(({ key, value, sum }) => {
+        if (sum !== sumOf([part, key, value])) throw new SyntaxError(`${part} ${key}`);
+        return [key, JSON.parse(value)];
+      });
     } catch (error) {
       throw this._explained(error);
     }
@@ -72,7 +83,7 @@ export class Database implements Medium {
     try {
       for (const [part, key, text] of rows) {
         if (text === undefined) this._delete.run(part, key);
-        else this._put.run(part, key, text);
+        else this._put.run(part, key, text, sumOf([part, key, text]));
       }
       this._database.exec('COMMIT');
     } catch (error) {
@@ -106,9 +117,6 @@ export class Database implements Medium {
   }
 
   private async _copy(): Promise<void> {
-    // A damaged file must not take the place of a sound copy.
-    const { quick_check: verdict } = this._database.prepare('PRAGMA quick_check(1)').get() as { quick_check: string };
-    if (verdict !== 'ok') throw new Error(`${this._file} is damaged: ${verdict}`);
     const copy = `${this._older}.new`;
     rmSync(copy, { force: true });
     create(copy);
@@ -127,6 +135,9 @@ export class Database implements Medium {
     return new UnusableData(`${this._file} is damaged: ${copy}move it away to begin anew.`);
   }
 }
+
+/** SQLite finds a damaged page, but not another letter in a text. */
+const sumOf = (row: Row) => crc32(row.join('\n'));
 
 /** For the owner's eyes only. */
 function create(file: string): void {
