@@ -110,6 +110,9 @@ export class Database implements Medium {
     try {
       // Otherwise the lock would last until the statements are forgotten.
       this._database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM records LIMIT 1');
+    } catch (error) {
+      // Nothing is lost: the next start finds the rest in the file beside it.
+      console.error(`${this._file} stays in two pieces:`, (error as Error).message);
     } finally {
       closeSync(this._log);
       this._database.close();
