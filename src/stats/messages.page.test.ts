@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocketClient } from '../foundation/net/socket.ts';
 import { ScriptedSocket } from '../foundation/net/test-socket.ts';
-import { requestPanelData, saveStatsViews } from './messages.ts';
+import { requestPanelData, requestStatsSpec, saveStatsViews } from './messages.ts';
 
 test('an arrangement that is lost with its connection is sent again', () => {
   vi.useFakeTimers();
@@ -28,4 +28,14 @@ test('figures whose request is lost with its connection come over the next one',
   await expect.poll(() => server.sent('get-stats-data').length).toBe(2);
   server.answer('get-stats-data', { data: [7] });
   expect(await rows).toEqual([7]);
+});
+
+test('a filter without an operator goes back as it came', async () => {
+  const server = new ScriptedSocket();
+  const filter = { id: '1', fieldName: 'onlyWithContentId', operatorName: null, value: true };
+  const currentViews = { views: [{ viewName: 'home', panels: [{ id: 'a', baseId: 'b', savedFilters: [filter] }] }] };
+  const spec = requestStatsSpec(server.client, 'anna');
+  server.answer('get-stats-spec', { statsSpec: { availablePanels: [], currentViews } });
+  saveStatsViews(server.client, (await spec).statsSpec.currentViews);
+  expect(server.sent('save-stats-views')).toEqual([{ views: currentViews }]);
 });

@@ -1,5 +1,6 @@
 import { Logger } from '../logger.ts';
 import { decodePayload, encodePayload } from './codec.ts';
+import { readReply } from './read-reply.ts';
 
 /** One message, in either direction. */
 export interface Envelope {
@@ -23,11 +24,11 @@ export function writeFrame(message: Envelope): string {
 /** The message in a frame, decoded; nothing when the frame is broken or lacks a name or data. */
 export function readFrame(frame: string): Envelope | undefined {
   try {
-    const record: unknown = JSON.parse(frame);
+    const record = readReply(frame);
     if (!isRecord(record) || !record.data) return undefined;
     const eventName = record['event-name'] || record.eventName;
     if (!eventName) return undefined;
-    const data: unknown = record.enc ? JSON.parse(decodePayload(String(record.data))) : record.data;
+    const data = record.enc ? readReply(decodePayload(String(record.data))) : record.data;
     return { eventName: String(eventName), data };
   } catch (error) {
     log.error(error, 'unreadable frame');
