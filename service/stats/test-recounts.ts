@@ -78,6 +78,7 @@ export function midnight(day: string, zone: string, later = 0): Date {
 
 const inSet = (id: number, { attempts }: Past) => attempts.filter(({ setId }) => setId === id);
 const tacticOf = ({ problemId }: Attempt) => tactics.find(problemId);
+const isFromGame = (attempt: Attempt) => Boolean(tacticOf(attempt)?.source || tacticOf(attempt)?.own);
 interface Solution {
   /** "w e2e4|e4" */
   solverMoves: string[];
@@ -389,8 +390,8 @@ export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past
     }));
   },
   problemsGameMoveNumPerformance: ({ attempts }) =>
-    split(attempts, ({ problemId }) => {
-      const { startPosition = '' } = tactics.find(problemId) ?? endgames.find(problemId) ?? {};
+    split(attempts.filter(isFromGame), (attempt) => {
+      const { startPosition = '' } = tacticOf(attempt) ?? {};
       return Math.ceil(Number(startPosition.split(' ')[5]) / 5) * 5 - 4;
     }).map(([bucket, part]) => ({ bucket: Number(bucket), ...solving(part) })),
   problemMotifPerformance: ({ attempts }) => {

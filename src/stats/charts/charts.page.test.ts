@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/app.css';
+import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
@@ -108,4 +109,19 @@ test('a month that did not come is asked for again', async () => {
   }
   const [, first, second] = server.sent(REQUEST) as { tmpOpts: { currentFilters: unknown } }[];
   expect(second?.tmpOpts.currentFilters).toEqual(first?.tmpOpts.currentFilters);
+});
+
+test('the rings of opening moves go when a filter matches no game, and come back without it', async () => {
+  const server = new ScriptedSocket();
+  const panel = { panelId: 'a', panelGroup: '', panelName: 'OpeningSunburstChartStatsPanel' };
+  fill(document.body, html`<div style="container-type: inline-size">${StatsPanel.createSpecificPanel(panel)}</div>`);
+  const after = 'rnbqkbnr/pppppppp/8/8/4P3/8/PPPP1PPP/RNBQKBNR b KQkq - 0 1';
+  const moves = [['e2e4', 1, after, INITIAL_FEN, null, 3, 2, 1]];
+  const rings = () => document.querySelectorAll('[data-place]').length;
+  for (const [request, data] of [moves, [], moves].entries()) {
+    if (request > 0) document.querySelector<StatsPanel>('.ov-stats-panel')?.filterUpdated({ filters: [] });
+    await expect.poll(() => server.sent(REQUEST)).toHaveLength(request + 1);
+    server.answer(REQUEST, { data });
+    await expect.poll(rings).toBe(data.length);
+  }
 });

@@ -58,3 +58,13 @@ test("the keyboard chooses from a panel's menu, and a dialog that it opens has t
   await page.getByRole('button', { name: 'Ok' }).click();
   expect(titles).toEqual(['Mine']);
 });
+
+test('a long title stays inside its panel', async () => {
+  const { panel } = await open();
+  panel.setSize({ width: 200, height: 200 });
+  panel.setTitle('How often the moves of a problem were found at the first attempt');
+  const rightOf = (part: string) => panel.querySelector(part)?.getBoundingClientRect().right;
+  expect(rightOf('.ov-stats-panel-title-menu-drop-down')).toBeLessThanOrEqual(
+    Number(rightOf('.ov-stats-panel-header')),
+  );
+});
