@@ -5,18 +5,26 @@ import type { Snackbar } from './snackbar.ts';
 export const LONG_WAIT = 5000;
 const NOTICE_MS = 10_000;
 
+const text = () => translate('Waiting for a connection');
+// Found by its tag: code that runs without a page imports this file, too.
+const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
+
 /** Tells the user that the connection is what is missing. */
 export function explainWait(): void {
-  // Found by its tag: code that runs without a page imports this file, too.
-  document.querySelector<Snackbar>('ov-snackbar')?.showToast(translate('Waiting for a connection'), NOTICE_MS);
+  snackbar()?.showToast(text(), NOTICE_MS);
 }
 
-/** Gives what `work` gives, and explains the wait for it when that is long. */
+/** Gives what `work` gives, and explains the wait for it when that is long, for as long as it lasts. */
 export async function explained<Result>(work: Promise<Result>): Promise<Result> {
-  const wait = setTimeout(explainWait, LONG_WAIT);
+  let isExplained = false;
+  const wait = setTimeout(() => {
+    isExplained = true;
+    explainWait();
+  }, LONG_WAIT);
   try {
     return await work;
   } finally {
     clearTimeout(wait);
+    if (isExplained) snackbar()?.hide(text());
   }
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../styles/app.css';
+import { explained, LONG_WAIT } from './long-wait.ts';
 import { Snackbar, snackbar } from './snackbar.ts';
 import '../controls/button.ts';
 
@@ -74,5 +75,14 @@ test.each([50, 3000])('a notice that follows another after %i ms has its own ful
   await vi.advanceTimersByTimeAsync(6140);
   expect(isOpen()).toBe(true);
   await vi.advanceTimersByTimeAsync(200);
+  expect(isOpen()).toBe(false);
+});
+
+test('a long wait is explained only for as long as it lasts', async () => {
+  const work = explained(new Promise((done) => setTimeout(done, LONG_WAIT + 1000)));
+  await vi.advanceTimersByTimeAsync(LONG_WAIT + 200);
+  expect(isOpen()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  await work;
   expect(isOpen()).toBe(false);
 });
