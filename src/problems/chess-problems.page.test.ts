@@ -210,6 +210,8 @@ test('without distraction a result is one sign, and the solution waits to be ask
   ]);
   solver.tap('.ov-tactics-solution-button');
   expect([isBare(), solver.text(MOVES)]).toEqual([false, '1.Ra8#']);
+  const signs = [...solver.screen.querySelectorAll('.material-icons')].filter((icon) => icon.textContent === 'close');
+  expect(signs.filter((icon) => icon.checkVisibility())).toHaveLength(1);
   solver.load(MATE);
   expect(isBare()).toBe(true);
   FullscreenControl.fire('fullscreenChanged', { isFullscreen: false });

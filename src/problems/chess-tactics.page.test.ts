@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import type { MoveListDisplay } from '../board/notation/move-list.ts';
+import { FullscreenControl } from '../foundation/page/fullscreen.ts';
+import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessTactics } from './chess-tactics.ts';
 import { ScreenDriver } from './test-screen.ts';
 
@@ -38,6 +40,18 @@ test('a good alternative asks for another try, and the result tells of it', asyn
   solver.answer('mark', { correct: true, rating: 1507.4, change: 7.4, problem_rating: 1483.1, problem_id: 7 });
   expect(solver.text('problem-result')).toBe('check1507.4(+7.4)1483');
   expect(solver.text(MOVES)).toMatch(/31\.\.\.Kh832\.Qg8\+.*TRYAGAINmate4.*33\.Nf7#/);
+});
+
+test('a notice for a solver without distraction ends when he goes on', async () => {
+  const solver = await ScreenDriver.open('tactics', { distractionFreeSolving: true });
+  FullscreenControl.fire('fullscreenChanged', { isFullscreen: true });
+  onTestFinished(() => void FullscreenControl.fire('fullscreenChanged', { isFullscreen: false }));
+  solver.load({ pgn: SMOTHERED });
+  await solver.play('h6f7');
+  const notice = () => snackbar.matches('.ov-snackbar--open') && snackbar.textContent.trim();
+  expect(notice()).toBe('32.Nf7+: Try again');
+  await solver.play('b3g8');
+  expect(notice()).toBe(false);
 });
 
 test("the opponent's other reply is played after the first, from wherever one looks", async () => {

@@ -3,7 +3,6 @@ import { type AnalysedLine, makeEvalFromNextEval } from '../../chess/engine-line
 import { Move } from '../../chess/move.ts';
 import { compareEvals } from '../../chess/quality/compare.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
-import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { Attempt } from '../screen/attempt.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import type { ScreenView } from '../screen/screen-view.ts';
@@ -155,7 +154,7 @@ export class OwnGameSolving {
     const { board, result, distractionFree } = this._view;
     const text = this._attempt.numbered(move);
     result.showTryAgain(text);
-    if (distractionFree.isOn) snackbar.showToast(translateSub('{ALT_MOVE}: Try again', { ALT_MOVE: text }));
+    distractionFree.announce(translateSub('{ALT_MOVE}: Try again', { ALT_MOVE: text }));
     this._judged.delete(move);
     this._attempt.lastPlayed = move.prev;
     this._view.takeBack(move);

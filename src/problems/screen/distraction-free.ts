@@ -1,4 +1,5 @@
 import { fill, html } from '../../foundation/markup.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { outcomeClass } from '../panels/outcome.ts';
 
 const BODY_CLASS = 'ov-distraction-free';
@@ -9,6 +10,7 @@ export class DistractionFree {
   private readonly _board: Element;
   private readonly _result: Element;
   private _size = '';
+  private _notice = '';
 
   constructor(board: Element, result: Element) {
     this._board = board;
@@ -45,7 +47,15 @@ export class DistractionFree {
     fill(this._result, html`<span class="material-icons ${tone}">${correct ? 'check' : 'close'}</span>`);
   }
 
+  /** Says in a notice what the result line says, until the solver goes on. */
+  announce(text: string, offer?: Parameters<typeof snackbar.showSnackBar>[1]): void {
+    if (!this.isOn) return;
+    this._notice = text;
+    snackbar.showSnackBar(text, offer);
+  }
+
   clearResult(): void {
     this._result.replaceChildren();
+    snackbar.hide(this._notice);
   }
 }

@@ -1,7 +1,7 @@
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
+import type { DistractionFree } from '../screen/distraction-free.ts';
 import type { Alternative } from '../solution/alternatives.ts';
 
 /** What the solver may be offered after a good move. */
@@ -20,15 +20,20 @@ export function showAlternative(line: ProblemResult, kind: Alternative, move: st
   else line.showTryAgain(move, explanation && html`<span class="ov-move-list-figurine-enabled">${explanation}</span>`);
 }
 
-/** Says the same in the snackbar, for a solver who sees nothing but the board. */
-export function announceAlternative(kind: Alternative, move: string, offers: BestMoveOffers): void {
+/** Says the same in a notice, for a solver who sees nothing but the board. */
+export function announceAlternative(
+  place: DistractionFree,
+  kind: Alternative,
+  move: string,
+  offers: BestMoveOffers,
+): void {
   const subs = { ALT_MOVE: move };
   const offer = (actionText: string, actionHandler: () => void) =>
-    snackbar.showSnackBar(translateSub('{ALT_MOVE}: Good move', subs), { actionText, actionHandler });
-  if (kind === 'solution') snackbar.showToast(translateSub('{ALT_MOVE}: Playing alternative line', subs));
-  else if (kind === 'play-best') snackbar.showToast(translateSub('{ALT_MOVE}: Good move, playing best', subs));
+    place.announce(translateSub('{ALT_MOVE}: Good move', subs), { actionText, actionHandler });
+  if (kind === 'solution') place.announce(translateSub('{ALT_MOVE}: Playing alternative line', subs));
+  else if (kind === 'play-best') place.announce(translateSub('{ALT_MOVE}: Good move, playing best', subs));
   else if (kind === 'optional-play-best') offer(translate('Play Best'), () => offers.playBest());
   else if (kind === 'optional-show-best') offer(translate('Show Best'), () => offers.showBest());
-  else if (kind === 'show-best') snackbar.showToast(translateSub('{ALT_MOVE}: Good move, showing best', subs));
-  else snackbar.showToast(translateSub('{ALT_MOVE}: Try again', subs));
+  else if (kind === 'show-best') place.announce(translateSub('{ALT_MOVE}: Good move, showing best', subs));
+  else place.announce(translateSub('{ALT_MOVE}: Try again', subs));
 }

@@ -111,7 +111,7 @@ export class Dialogue {
   private _waitForNext(status: string): void {
     this._panel.show();
     this._panel.setStatus(status);
-    this._panel.showButtons({ next: true });
+    this._panel.showButtons({ next: true, solution: false }); // the next move is the opponent's
   }
 
   private _commentOn(move: Move, write: () => Markup): void {

@@ -28,11 +28,11 @@ test('a lesson comments on every move, waits to be read, and keeps the lines tha
   const solver = await open();
   expect(said(solver)).toBe('Yourmove Cuthimoff. solution');
   await solver.play('h1h7');
-  expect(said(solver)).toMatch(/^Nexttocontinue\.\.\. Ontheseventh\..*Kd1Tooslow\..* next/);
+  expect(said(solver)).toMatch(/^Nexttocontinue\.\.\. Ontheseventh\..*Kd1Tooslow\..* next$/);
   solver.tap(button('next'));
   expect(said(solver)).toBe('Yourmove Nowthepawn. solution');
   await solver.play('e2e3');
-  expect(said(solver)).toMatch(/^Nextforanotherline\.\.\. Onestep\. next/);
+  expect(said(solver)).toMatch(/^Nextforanotherline\.\.\. Onestep\. next$/);
   solver.tap(button('next'));
   expect(said(solver)).toBe('Yourmove Andhere? solution');
   await solver.play('e2e4');

@@ -132,7 +132,7 @@ export class TacticSolving {
     this._offered = walk.cursor;
     view.distractionFree.clearResult();
     showAlternative(view.result, kind, text, why);
-    if (view.distractionFree.isOn) announceAlternative(kind, text, this);
+    announceAlternative(view.distractionFree, kind, text, this);
     if (kind === 'show-best') this.showExpected();
     else if (kind === 'play-best') this._playExpected();
     else if (kind === 'solution') {
