@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { readGame } from '../../../chess/test-games.ts';
 import { PanelDriver } from '../test-panel.ts';
 
@@ -75,4 +76,12 @@ test.each([
   await expect.poll(() => user.rows[0]).toContain('D21');
   user.tapMove(1, 1);
   expect(user.moves).toBe(moves);
+});
+
+test('after a tap on a line the space key plays the best move, and inserts nothing more', async () => {
+  await analyse(2, 'b1c3 g8f6 f2f4');
+  await userEvent.click(user.panel.querySelector('.ov-engine-line .ov-move') as Element);
+  const { moves } = user;
+  await userEvent.keyboard(' ');
+  expect([user.moves, user.said.at(-1)]).toEqual([moves, 'stop']);
 });

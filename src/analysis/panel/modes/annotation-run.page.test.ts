@@ -77,3 +77,20 @@ test('a run leaves a player alone who looks at another move, and ends with its g
     ...['Go', expect.stringContaining('There are no moves to annotate.')],
   ]);
 });
+
+test('a second run replaces the scores of the first, and leaves what others have said', async () => {
+  user.list.moveList.getFirstMove().addPreComment('Mine');
+  for (const [score, pv] of [
+    ['cp 40', 'g1f3 b8c6'],
+    ['mate 5', 'g1f3 d7d6'],
+    ['cp 45', 'g1f3 d7d6'],
+  ] as const) {
+    user.list.jumpToBeginning();
+    await user.annotate({ maxLength: '2', movesToEval: 'white', evalEveryMove: 'On' });
+    answer(['cp 30', 'e2e4 e7e5']);
+    answer([score, pv], ['cp -20', 'd1h5']);
+  }
+  expect(user.moves.replace(/{\[%eval .*?]} ?/g, '')).toBe(
+    '{ Mine } { +0.30 } 1.e4 e5 { -0.20 } 2.Qh5 ( { +0.45 } 2.Nf3 Nc6 ) 2...Nc6',
+  );
+});

@@ -4,6 +4,7 @@ import { roundDecimal } from '../../../foundation/util/numbers.ts';
 import type { EngineLine } from '../../engine/uci-line.ts';
 import { bestFirst } from '../lines/best-first.ts';
 import { insertEngineLine } from '../lines/line-insertion.ts';
+import { isScoreText } from '../lines/line-renderer.ts';
 import type { AnnotationSettings } from './annotation-settings.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelParts } from './panel-parts.ts';
@@ -93,11 +94,19 @@ export class AnnotationRun {
     const isWorse = played !== best && isClearlyWorse(played, best, threshold);
     if (isWorse && board) {
       const { renderer } = lines;
+      const known = move.variations?.find((head) => head.toLALG() === best.pv?.[0]);
       renderer.render(best, move);
-      insertEngineLine(board, best, { at: move, count: maxLength, comment: renderer.scoreText(best) });
+      if (known) this._writeScore(known, best);
+      else insertEngineLine(board, best, { at: move, count: maxLength, comment: renderer.scoreText(best) });
     }
-    if (!isWorse && !scoresAll) return;
-    move.addPreComment(lines.renderer.scoreText(played));
+    if (isWorse || scoresAll) this._writeScore(move, played);
+  }
+
+  /** A score takes the place of the one that an earlier run has written. */
+  private _writeScore(move: Move, line: EngineLine): void {
+    const { board, lines } = this._panel;
+    move.preCommentArray = move.preCommentArray?.filter((comment) => !isScoreText(comment));
+    move.addPreComment(lines.renderer.scoreText(line));
     board?.getMoveListDisplay()?.refreshMoveNode(move);
   }
 
