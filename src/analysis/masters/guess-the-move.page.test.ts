@@ -188,6 +188,13 @@ test.each([
   expect(guesser.server.sent(SCORE)).toHaveLength(2);
 });
 
+test('a game without a history is guessed from its first move', async () => {
+  const guesser = await Guesser.open();
+  guesser.screen.getGame(RATED.playgm_id);
+  await guesser.answer(LOAD, { ...RATED, historyMoves: null });
+  expect(guesser.play('e2e4')).toBe(true);
+});
+
 test('a game whose request was lost is asked for again', async () => {
   const guesser = await Guesser.open();
   const loaded = vi.fn();
