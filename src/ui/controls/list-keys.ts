@@ -1,7 +1,8 @@
 /** How long after a letter the next one continues the word. */
 const WORD_MS = 1000;
 
-let typed = { word: '', at: 0 };
+/** The word that is being typed, and the entry that it has led to. */
+let typed: { word: string; at: number; entry?: HTMLElement | undefined } = { word: '', at: 0 };
 
 /**
  * The entry of a list that a key leads to: the one beside that with the focus, the first or the last, or the next that
@@ -22,20 +23,31 @@ export function entryByKey(event: KeyboardEvent, entries: readonly HTMLElement[]
   return isLetter(event) ? entryByLetter(event, entries, place) : undefined;
 }
 
-/** Whether a key adds to a word. The space bar presses what has the focus. */
-export function isLetter({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  return key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
+/** Whether a key presses what has the focus. Within a word's time a blank belongs to the word: "last 9". */
+export function isPress({ key, timeStamp, target }: KeyboardEvent): boolean {
+  const isTyping = target === typed.entry && timeStamp - typed.at < WORD_MS;
+  return key === 'Enter' || (key === ' ' && !isTyping);
 }
 
-/** The first letter again leads on; more letters may still mean the same entry. One that fits no word begins a new one. */
+/** Whether a key adds to a word. */
+export function isLetter(event: KeyboardEvent): boolean {
+  const { key, ctrlKey, metaKey, altKey } = event;
+  return key.length === 1 && !isPress(event) && !ctrlKey && !metaKey && !altKey;
+}
+
+/**
+ * The first letter again leads on; more letters may still mean the same entry. One that fits no word begins a new one, and
+ * stays where it is when no entry begins with it either.
+ */
 function entryByLetter({ key, timeStamp }: KeyboardEvent, entries: readonly HTMLElement[], place: number) {
   const beginning = (word: string, start: number) =>
     [...entries.slice(start), ...entries.slice(0, start)].find((entry) => textOf(entry).startsWith(word));
   const letter = key.toLowerCase();
   const word = timeStamp - typed.at < WORD_MS ? typed.word + letter : letter;
   const same = word === letter ? undefined : beginning(word, Math.max(0, place));
-  typed = { word: same ? word : letter, at: timeStamp };
-  return same ?? beginning(letter, place + 1);
+  const entry = same ?? beginning(letter, place + 1);
+  typed = { word: same ? word : letter, at: timeStamp, entry };
+  return entry ?? entries[place];
 }
 
 /** An icon's name is none of it. */

@@ -111,8 +111,16 @@ test('letters lead to an entry, also from outside the list, and Escape leaves th
   expect([news, document.activeElement]).toEqual([[], button]);
   await userEvent.keyboard('o{Enter}');
   expect([news, document.activeElement]).toEqual([['1'], button]);
-  await userEvent.keyboard('thr ');
+  await userEvent.keyboard('thr{Enter}');
   expect([news, button.ariaExpanded]).toEqual([['1', '3'], 'false']);
+});
+
+test('a blank belongs to the word that is being typed, and else presses', async () => {
+  const { select, news } = open({ choices: ['All', 'Last 9', 'Last 90'].map((label) => ({ label, value: label })) });
+  select.querySelector('button')?.focus();
+  await userEvent.keyboard('last 90{Enter}');
+  await userEvent.keyboard(' {Home} ');
+  expect(news).toEqual(['Last 90', 'All']);
 });
 
 test('the list opens beside its select, also in a box that is moved and cuts off what reaches over its edge', async () => {

@@ -1,5 +1,5 @@
 import './menu.css';
-import { entryByKey } from '../controls/list-keys.ts';
+import { entryByKey, isPress } from '../controls/list-keys.ts';
 
 /** What is left free between a menu and the window's edge. */
 const MARGIN = 8;
@@ -117,7 +117,7 @@ export class Menu {
     if (event.key === 'Escape') {
       event.stopPropagation(); // or it would also close the dialog around the menu
       this.close();
-    } else if (event.key === 'Enter' || event.key === ' ') entries.find((entry) => entry === event.target)?.click();
+    } else if (isPress(event)) entries.find((entry) => entry === event.target)?.click();
     else {
       const next = entryByKey(event, entries);
       if (!next) return;
