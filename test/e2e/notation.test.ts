@@ -20,7 +20,7 @@ test('a game is stepped through, folded, edited, analysed and shared', async ({ 
     await entry.waitFor();
     await touch('touchEnd');
     await entry.tap();
-    await entry.waitFor({ state: 'hidden' });
+    await page.waitForSelector('.ov-context-menu', { state: 'hidden' }); // its place still takes a second tap
   };
 
   await page.tap('[data-button-name=forward]');

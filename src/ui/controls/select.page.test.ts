@@ -123,6 +123,14 @@ test('a blank belongs to the word that is being typed, and else presses', async 
   expect(news).toEqual(['Last 90', 'All']);
 });
 
+test('disabled while it is open, a select closes and can no longer be changed', async () => {
+  const { select } = open();
+  select.open();
+  select.disabled = true;
+  await expect.element(page.getByRole('option', { name: 'Three' })).not.toBeInTheDocument();
+  expect(select.value).toBe('2');
+});
+
 test('the list opens beside its select, also in a box that is moved and cuts off what reaches over its edge', async () => {
   const { select } = open();
   const box = select.parentElement as HTMLElement;

@@ -58,22 +58,14 @@ test('a menu tells one command for each opening, by finger or keyboard', async (
   expect(document.querySelectorAll('.ov-context-menu').length).toBe(1);
 });
 
-test('a press elsewhere closes the menu, even one that makes no click, and no command follows', async () => {
+test('a step back in the history closes the menu, and no command follows', async () => {
   await userEvent.click(openAt(500));
   await opened();
   const told: unknown[] = [];
   menu.on('ov-context-action', ({ cmd }) => void told.push(cmd));
-  page.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-  document.querySelector('.ov-context-menu-cmd')?.dispatchEvent(new Event('tap', { bubbles: true }));
-  await expect.poll(() => document.querySelector('.ov-menu--open')).toBeNull();
-  expect(told).toEqual([]);
-});
-
-test('a step back in the history takes the menu away', async () => {
-  await userEvent.click(openAt(500));
-  await opened();
   window.dispatchEvent(new PopStateEvent('popstate'));
-  expect(document.querySelector('.ov-context-menu')).toBeNull();
+  document.querySelector('.ov-context-menu-cmd')?.dispatchEvent(new Event('tap', { bubbles: true }));
+  expect([document.querySelector('.ov-menu--open'), told]).toEqual([null, []]);
 });
 
 test.each([

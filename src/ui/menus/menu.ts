@@ -1,9 +1,17 @@
 import './menu.css';
+import { dropStrayClick } from '../../foundation/input/stray-click.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
 import { entryByKey, isPress } from '../controls/list-keys.ts';
 
 /** What is left free between a menu and the window's edge. */
 const MARGIN = 8;
 const OPEN = 'ov-menu--open';
+const LEAVING = 'ov-menu--leaving';
+/** So long the place of a closed menu takes the second of two quick taps, which would press what lies below. */
+const LEAVING_MS = 300;
+/** A closing press that comes sooner after the opening belongs to it, as the second of two quick taps. */
+export const OPENING_MS = 350;
 
 /**
  * A list that opens beside its anchor, over all else. The keys walk along its entries, and choosing one closes it. The
@@ -15,15 +23,19 @@ export class Menu {
   private readonly _life = new AbortController();
   /** Lives while the menu is open. */
   private _opening: AbortController | undefined;
+  private _openedAt = 0;
   private _opener: Element | null = null;
+  private _leaving: ReturnType<typeof setTimeout> | undefined;
 
   constructor(root: HTMLElement, anchor: Element, chosen?: (entry: HTMLElement) => void) {
     this._root = root;
     this._anchor = anchor;
     const { signal } = this._life;
     root.addEventListener('keydown', (event) => this._keyPressed(event), { signal });
+    root.addEventListener('mousedown', (event) => event.preventDefault(), { signal }); // or it takes the focus away
+    root.addEventListener('focusout', (event) => this._focusLeft(event), { signal });
     const clicked = ({ target }: Event) => {
-      const entry = this._entries().find((one) => one.contains(target as Node));
+      const entry = this.entries.find((one) => one.contains(target as Node));
       if (!entry) return;
       this.close();
       chosen?.(entry);
@@ -35,25 +47,29 @@ export class Menu {
     return this._opening !== undefined;
   }
 
+  /** What can be chosen. */
+  get entries(): HTMLElement[] {
+    const entries = this._root.querySelectorAll<HTMLElement>('[role="menuitem"], [role="option"]');
+    return [...entries].filter((entry) => entry.getAttribute('aria-disabled') !== 'true');
+  }
+
+  /** Does what a press on the anchor does. */
   toggle(): void {
-    if (this.isOpen) this.close();
-    else this.open();
+    if (!this.isOpen) this.open();
+    else if (runningTime() - this._openedAt >= OPENING_MS) this.close();
   }
 
   /** Opens below the anchor, or above it, as long as there is room. */
   open(isAbove = false): void {
-    if (this.isOpen) return;
+    if (this.isOpen || this._life.signal.aborted) return;
     this._opening = new AbortController();
+    this._openedAt = runningTime();
     // Some browsers don't give a button the focus when it is tapped.
     this._opener = this._anchor.matches('button') ? this._anchor : document.activeElement;
     this._show(true);
     this._place(isAbove);
-    const options = { capture: true, signal: this._opening.signal };
-    const gone = ({ target }: Event) => target instanceof Node && target.contains(this._anchor) && this.close();
-    document.addEventListener('pointerdown', ({ target }) => this._pagePressed(target as Node), options);
-    document.addEventListener('scroll', gone, options);
-    window.addEventListener('resize', () => this._place(isAbove), options);
-    for (const entry of this._entries()) entry.tabIndex = -1;
+    this._watch(() => this._place(isAbove), this._opening.signal);
+    for (const entry of this.entries) entry.tabIndex = -1;
     const start = this._root.querySelector<HTMLElement>('[aria-selected="true"]') ?? this._root.querySelector('ul');
     start?.focus();
   }
@@ -64,38 +80,56 @@ export class Menu {
     const hadFocus = this._root.contains(document.activeElement);
     this._opening?.abort();
     this._opening = undefined;
-    this._show(false);
+    this._root.classList.replace(OPEN, LEAVING);
+    this._tellState();
+    this._leaving = setTimeout(() => this._show(false), LEAVING_MS);
     if (hadFocus && this._opener instanceof HTMLElement) this._opener.focus({ preventScroll: true });
   }
 
   destroy(): void {
     this.close();
+    this._show(false);
     this._life.abort();
-  }
-
-  private _entries(): HTMLElement[] {
-    const entries = this._root.querySelectorAll<HTMLElement>('[role="menuitem"], [role="option"]');
-    return [...entries].filter((entry) => entry.getAttribute('aria-disabled') !== 'true');
   }
 
   /** The browser's top layer lies over dialogs, and no box cuts it off. Older web views have none. */
   private _show(isOpen: boolean): void {
     const root = this._root;
+    clearTimeout(this._leaving);
+    root.classList.remove(LEAVING);
     root.classList.toggle(OPEN, isOpen);
-    if (this._anchor.hasAttribute('aria-haspopup')) this._anchor.setAttribute('aria-expanded', String(isOpen));
+    this._tellState();
     if (!root.isConnected || !('togglePopover' in root)) return;
     root.popover = 'manual';
     root.togglePopover(isOpen);
+  }
+
+  private _tellState(): void {
+    if (this._anchor.hasAttribute('aria-haspopup')) this._anchor.setAttribute('aria-expanded', String(this.isOpen));
+  }
+
+  /** Keeps an open menu at its anchor, and closes it when that goes out of sight or the page is left. */
+  private _watch(place: () => void, signal: AbortSignal): void {
+    const scrolled = ({ target }: Event) => (target as Node).contains(this._anchor) && place();
+    document.addEventListener('scroll', scrolled, { capture: true, signal });
+    window.visualViewport?.addEventListener('resize', place, { signal });
+    window.addEventListener('popstate', () => this.close(), { signal });
+    document.addEventListener('pointerdown', (press) => this._pagePressed(press), { capture: true, signal });
+    const sight = new IntersectionObserver((news) => news.at(-1)?.isIntersecting || this.close());
+    sight.observe(this._anchor);
+    onEnd(signal, () => sight.disconnect());
   }
 
   /** Measures where the list lands by itself: a box around it that was moved has taken it along. */
   private _place(isAbove: boolean): void {
     const { style } = this._root;
     const anchor = this._anchor.getBoundingClientRect();
-    Object.assign(style, { left: '0', top: '0', maxHeight: '', minWidth: `${anchor.width}px` });
-    const { left, top, width, height } = this._root.getBoundingClientRect();
-    const above = anchor.top - MARGIN;
-    const below = (window.visualViewport?.height ?? window.innerHeight) - anchor.bottom - MARGIN;
+    Object.assign(style, { left: '0', top: '0', minWidth: `${anchor.width}px` });
+    const { left, top, width } = this._root.getBoundingClientRect();
+    const height = this._root.firstElementChild?.scrollHeight ?? 0;
+    const { offsetTop: start, height: seen } = window.visualViewport ?? { offsetTop: 0, height: window.innerHeight };
+    const above = anchor.top - start - MARGIN;
+    const below = start + seen - anchor.bottom - MARGIN;
     const opensUp = isAbove ? above >= height || above > below : below < height && above > below;
     const room = opensUp ? above : below;
     const x = Math.max(MARGIN, Math.min(anchor.left, window.innerWidth - width - MARGIN));
@@ -103,9 +137,20 @@ export class Menu {
     Object.assign(style, { left: `${x - left}px`, top: `${y - top}px`, maxHeight: `${room}px` });
   }
 
-  /** Not every touch outside makes a click. */
-  private _pagePressed(target: Node): void {
-    if (!this._root.contains(target) && !this._anchor.contains(target)) this.close();
+  /** A press beside the list, which the menu's own box catches, closes it and does nothing else. */
+  private _pagePressed({ target }: Event): void {
+    if (target !== this._root && !this._isElsewhere(target as Node)) return;
+    this.toggle();
+    if (!this.isOpen) dropStrayClick();
+  }
+
+  /** A dialog that closes gives the focus back, or leaves its content without any. */
+  private _focusLeft({ relatedTarget: next }: FocusEvent): void {
+    if (next ? this._isElsewhere(next as Node) : this._root.closest('[inert]')) this.close();
+  }
+
+  private _isElsewhere(node: Node): boolean {
+    return !this._root.contains(node) && !this._anchor.contains(node);
   }
 
   private _keyPressed(event: KeyboardEvent): void {
@@ -113,7 +158,7 @@ export class Menu {
       this.close(); // and the focus goes on from the anchor
       return;
     }
-    const entries = this._entries();
+    const { entries } = this;
     if (event.key === 'Escape') {
       event.stopPropagation(); // or it would also close the dialog around the menu
       this.close();
