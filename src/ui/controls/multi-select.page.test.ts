@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill } from '../../foundation/markup.ts';
 import { MultiSelectElement } from './multi-select.ts';
@@ -46,6 +46,15 @@ test('the keyboard walks the entries, and checks one or all', async () => {
   expect(checked()).toEqual(['0', 'skewer']);
   await userEvent.keyboard('{Control>}a{/Control}');
   expect(actions).toMatchObject([{ selectedIndex: [1, 2] }, { selectedIndex: [0, 1, 2] }]);
+});
+
+test('with the Shift key, all entries since the last pressed one follow this one', async () => {
+  const { list, actions, changes, checked } = open();
+  await userEvent.click(list.querySelector('li') as Element);
+  await userEvent.keyboard('{Shift>}{End} {/Shift}');
+  expect(checked()).toEqual(['fork', '0', 'skewer']);
+  await userEvent.click(page.getByText('Pin'), { modifiers: ['Shift'] });
+  expect([checked(), actions.length, changes.length]).toEqual([['fork'], 3, 3]);
 });
 
 test('code fills an empty list and checks entries without any event', () => {

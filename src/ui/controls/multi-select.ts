@@ -5,7 +5,7 @@ import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { announceChange, namedProperties } from './control-parts.ts';
-import { entryByKey } from './list-keys.ts';
+import { entryByKey, isPress } from './list-keys.ts';
 import './tick-control.css';
 
 interface Choice {
@@ -30,11 +30,13 @@ export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
   static override componentName = 'multi-select';
   static override properties = properties;
   private _silent = false;
+  /** The entry that was pressed last, where a range begins. */
+  private _pressed = 0;
 
   constructor() {
     super();
     const { signal } = this._life;
-    this.addEventListener('click', (click) => this._tapped(click.target as Element), { signal });
+    this.addEventListener('click', (click) => this._press(click), { signal });
     this.addEventListener('keydown', (key) => this._keyPressed(key), { signal });
     this.addEventListener('change', () => this._changed(), { signal });
   }
@@ -58,6 +60,7 @@ export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
   /** Replaces the entries without an event. */
   setChoices(choices: Choice[]): void {
     this.choices = choices;
+    this._pressed = 0;
     const list = this.querySelector('ul');
     if (list) fill(list, entries(choices, this.name));
     this._tellStates();
@@ -75,23 +78,31 @@ export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
     return [...this.querySelectorAll('input')];
   }
 
-  private _tapped(target: Element): void {
-    if (target.localName !== 'input') target.closest('li')?.querySelector('input')?.click();
+  /** With the Shift key, all entries from the last pressed one to this one become what this one becomes. */
+  private _press({ target, shiftKey }: MouseEvent | KeyboardEvent): void {
+    const box = (target as Element).closest('li')?.querySelector('input');
+    if (!box || target === box) return; // a box toggles itself
+    const boxes = this._boxes();
+    const place = boxes.indexOf(box);
+    const start = shiftKey ? this._pressed : place;
+    const range = boxes.slice(Math.min(start, place), Math.max(start, place) + 1);
+    for (const other of range) if (other !== box) other.checked = !box.checked;
+    this._pressed = place;
+    box.click();
   }
 
   private _keyPressed(event: KeyboardEvent): void {
     const entries = [...this.querySelectorAll('li')];
-    const next = entryByKey(event, entries);
-    const isPress = event.key === ' ' || event.key === 'Enter';
     const isAll = event.key === 'a' && (event.ctrlKey || event.metaKey);
-    if (!next && !isPress && !isAll) return;
+    const next = entryByKey(event, entries);
+    if (isPress(event)) this._press(event);
+    else if (isAll) {
+      const isFull = this.selectedIndex.length === entries.length;
+      this.selectedIndex = isFull ? [] : [...entries.keys()];
+      this._changed();
+    } else if (next) next.focus();
+    else return;
     event.preventDefault();
-    next?.focus();
-    if (isPress) this._tapped(event.target as Element);
-    if (!isAll) return;
-    const isFull = this.selectedIndex.length === entries.length;
-    this.selectedIndex = isFull ? [] : [...entries.keys()];
-    this._changed();
   }
 
   private _changed(): void {
@@ -115,7 +126,7 @@ function entries(choices: Choice[], name: string | undefined): Markup {
     const id = uniqueId();
     // The entry takes the tap and the focus, also over its box. A label element would pass the tap on a second time.
     return html`<li role="option" data-value="${value}" tabindex="${index === 0 ? 0 : -1}">
-      <input inert type="checkbox" id="${id}" name="${name}" value="${value}" aria-labelledby="${id}-label" ${selected && 'checked'}>
+      <input inert tabindex="-1" type="checkbox" id="${id}" name="${name}" value="${value}" aria-labelledby="${id}-label" ${selected && 'checked'}>
       <span id="${id}-label">${trusted(label)}</span></li>`;
   })}`;
 }
