@@ -48,7 +48,7 @@ test('hidden items leave no gap, also after others were added, and a tapped one 
   const { fab, nodes, told } = openFab('type="down" spacing="2"', 30);
   nodes[0]?.classList.add('ov-hidden');
   fab.addMenuItems([{ name: 'e', label: 'E' }]);
-  await userEvent.click(fab.querySelector('.ov-fab-menu-open-button') as Element);
+  await userEvent.dblClick(fab.querySelector('.ov-fab-menu-open-button') as Element);
   expect([nodes[0]?.style.transform, place(nodes[1] as HTMLElement)]).toEqual(['', [0, 32]]);
   await userEvent.dblClick(nodes[2] as Element);
   expect(told).toEqual([true, 'c', false]);
