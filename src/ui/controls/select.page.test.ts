@@ -131,6 +131,16 @@ test('disabled while it is open, a select closes and can no longer be changed', 
   expect(select.value).toBe('2');
 });
 
+test('a long word makes the list no wider than its select, and a wrong choice is told', async () => {
+  const { select } = open({ choices: [{ label: 'Mannschaftsmeisterschaft'.repeat(4) }] });
+  select.style.width = '200px';
+  select.setHelperText('');
+  await expect.element(page.getByRole('button')).toBeInvalid();
+  select.open();
+  const list = select.querySelector('ul') as Element;
+  expect([list.clientWidth, list.scrollWidth]).toEqual([200, 200]);
+});
+
 test('the list opens beside its select, also in a box that is moved and cuts off what reaches over its edge', async () => {
   const { select } = open();
   const box = select.parentElement as HTMLElement;
