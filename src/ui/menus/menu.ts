@@ -70,8 +70,8 @@ export class Menu {
     this._place(isAbove);
     this._watch(() => this._place(isAbove), this._opening.signal);
     for (const entry of this.entries) entry.tabIndex = -1;
-    const start = this._root.querySelector<HTMLElement>('[aria-selected="true"]') ?? this._root.querySelector('ul');
-    start?.focus();
+    const chosen = this.entries.find((entry) => entry.matches('[aria-selected="true"], [aria-current]'));
+    (chosen ?? this._root.querySelector('ul'))?.focus();
   }
 
   /** Closes, and gives the focus back. */
