@@ -14,6 +14,8 @@ export function isShown(item: HTMLElement): boolean {
 /** Sends the items of a floating menu to their places, all of them within reach. */
 export function spreadItems(menu: HTMLElement, items: HTMLElement[], shape: FabShape): void {
   const { layout, scale } = shape;
+  menu.classList.remove(SCROLLS);
+  menu.style.removeProperty('--ov-fab-shift');
   const places = items.filter(isShown).map((item, i, shown) => {
     const { x, y } = fabOffset(shape, i, shown.length, { width: item.clientWidth, height: item.clientHeight });
     // An item grows around its origin and moves by the scaled offset.
