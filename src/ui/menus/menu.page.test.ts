@@ -33,8 +33,9 @@ function openMenu() {
 
 test('of two quick taps the first opens the menu, or chooses from it, and the second does nothing', async () => {
   const { button, chosen, pressed } = openMenu();
+  expect(button.ariaExpanded).toBe('false');
   await userEvent.dblClick(button);
-  expect(menu.isOpen).toBe(true);
+  expect([menu.isOpen, button.ariaExpanded]).toEqual([true, 'true']);
   await userEvent.dblClick(page.getByRole('menuitem', { name: 'Date' }));
   expect([menu.isOpen, chosen, pressed]).toEqual([false, ['Date'], []]);
   await userEvent.click(page.getByText('Below')); // its place is soon free again

@@ -41,6 +41,7 @@ export class Menu {
       chosen?.(entry);
     };
     root.addEventListener('click', clicked, { signal });
+    this._tellState();
   }
 
   get isOpen(): boolean {
