@@ -1,5 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { ControlChangeDetail } from '../../ui/controls/control-parts.ts';
@@ -28,7 +29,11 @@ export class PanelControls {
     this._commands = commands;
     const events = new EventDelegator();
     onEnd(life, () => events.destroy());
-    const onTap = (name: string, act: () => void) => events.delegate(panel, 'tap', name, act);
+    const onTap = (name: string, act: () => void) =>
+      events.delegate(panel, 'tap', name, () => {
+        dropStrayClick(); // the panel changes its height, and the choice of an engine may come under the finger
+        act();
+      });
     onTap('.ov-eng-go-stop', () => commands.goOrStop());
     onTap('.ov-eng-play-vs-computer', () => commands.playUser());
     onTap('.ov-eng-comp-vs-comp', () => commands.playItself());
