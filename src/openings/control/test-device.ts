@@ -32,12 +32,12 @@ export class TestService {
     this._replacesLearning = replacesLearning;
   }
 
-  /** When the answers to a move were given; nothing when no repertoire has the move any more. */
+  /** When the answers to a move were given, the earliest first; nothing when no repertoire has the move any more. */
   answersTo(name: string): number[] | undefined {
     const at = name.lastIndexOf(' ');
     const moves = this._repertoires.of(USER).positions[name.slice(0, at)] ?? [];
     const move = moves.find(({ lalg }) => lalg === name.slice(at + 1));
-    return move && (move.ld?.history ?? []).map(({ t }) => t);
+    return move && (move.ld?.history ?? []).map(({ t }) => t).sort((a, b) => a - b);
   }
 
   /** Acts upon a frame. Gives the frame of its reply. */

@@ -3,7 +3,7 @@ import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
 import { type Dice, oneOf, seeded } from '../../chess/test-games.ts';
-import { MINUTE } from '../../foundation/time/units.ts';
+import { HOUR, MINUTE } from '../../foundation/time/units.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { Repertoire } from '../model/repertoire.ts';
@@ -43,7 +43,11 @@ function contents(device: TestDevice): string[] {
         const answers = (move.ourMove() ? move.ld.history : []).map(({ t, c }) => `${t}${c ? '+' : '-'}`);
         return [repertoire.name, nameOf(move), move.enabledForRepertoire(repertoire), nags, answers].join(' ');
       });
-      return [`${repertoire.name} ${[...repertoire.shortcutNames.keys()].sort()}`, ...lines.sort()];
+      const orders = repertoire.getPositionsAsArray().flatMap((position) => {
+        const moves = position.getOrderedMovesForRepertoire(repertoire).filter((move) => !move.isLineEnd);
+        return moves.length > 1 ? `${repertoire.name} ${moves.map(nameOf)}` : [];
+      });
+      return [`${repertoire.name} ${[...repertoire.shortcutNames.keys()].sort()}`, ...orders, ...lines.sort()];
     })
     .sort();
 }
@@ -195,4 +199,69 @@ test('answers from before the last start join newer ones of another device, also
   phone.start();
   await phone.settle();
   expect(service.answersTo(`${BoardState.fenStripMoveClockEP(BoardState.INITIAL_FEN)} e2e4`)).toEqual(times);
+});
+
+test('a promotion and a reset hold, also when they come after an import that waits for other moves', async () => {
+  const [phone] = (await begin(['phone'], new TestService())) as [TestDevice];
+  const [repertoire] = repertoiresOf(phone) as [Repertoire];
+  const { controller, data } = phone;
+  controller.setCurrentRepertoire(repertoire);
+  void controller.importPGNIntoCurrentRepertoire('1. e4 (1. d4 d5) e5 *', 0, 0);
+  await phone.settle();
+  const [asked] = repertoire.collectMoves() as [RepertoireMoveNode];
+  repertoire.updateLearnedMove(asked.move, true, false, data.changes).catch(() => {});
+  await phone.settle();
+  const add = Move.createFromLalg('c2c4', BoardState.INITIAL_FEN);
+  void controller.addMove(add);
+  void controller.importPGNIntoCurrentRepertoire('1. c4 (1. g3) e5 *', 0, 0);
+  vi.setSystemTime(Date.now() + MINUTE);
+  for (let i = 0; i < 2; i++)
+    controller.promoteOpeningTreeBranch(controller.getOpeningTreeNodeFromPosition(add.toAfterMoveFen()));
+  repertoire.resetScheduling(undefined, data.changes).catch(() => {});
+  const shown = contents(phone);
+  expect(shown.join()).toContain('c2c4,');
+  await phone.settle();
+  phone.start();
+  await phone.settle();
+  expect(contents(phone)).toEqual(shown);
+});
+
+test('what one device resets, another that was open does not bring back; a wrong answer there counts by any clock', async () => {
+  const service = new TestService();
+  const [phone, tablet] = (await begin(['phone', 'tablet'], service)) as [TestDevice, TestDevice];
+  void phone.controller.addMove(Move.createFromLalg('e2e4', BoardState.INITIAL_FEN), repertoiresOf(phone)[0]);
+  await phone.settle();
+  const first = (device: TestDevice) => {
+    const [repertoire] = repertoiresOf(device) as [Repertoire];
+    const [{ move, ld }] = repertoire.collectMoves() as [RepertoireMoveNode];
+    return { repertoire, move, ld };
+  };
+  const answer = async (device: TestDevice, correct: boolean) => {
+    const { repertoire, move } = first(device);
+    repertoire.updateLearnedMove(move, correct, false, device.data.changes).catch(() => {});
+    await device.settle();
+  };
+  const known = async () => {
+    phone.start();
+    await phone.settle();
+    return first(phone).ld;
+  };
+  await answer(phone, true);
+  tablet.start();
+  await tablet.settle();
+  vi.setSystemTime(Date.now() + MINUTE);
+  repertoiresOf(phone)[0]
+    ?.resetScheduling(undefined, phone.data.changes)
+    .catch(() => {});
+  await phone.settle();
+  vi.setSystemTime(Date.now() + MINUTE);
+  await answer(tablet, true);
+  expect((await known()).getHistoryLength()).toBe(1);
+  const now = Date.now();
+  vi.setSystemTime(now + 5 * HOUR);
+  await answer(phone, true);
+  vi.setSystemTime(now + MINUTE);
+  await answer(tablet, false);
+  const ld = await known();
+  expect([ld.wasPreviousWrong(), ld.scheduledTime < now + 2 * MINUTE]).toEqual([true, true]);
 });

@@ -1,5 +1,4 @@
 import { LocalStore } from '../../foundation/storage/local-store.ts';
-import { serviceTime } from '../../foundation/time/service-time.ts';
 import type { RepertoireContainer } from '../model/container.ts';
 import { LearningData, type LearningRecord } from '../model/learning-data.ts';
 import {
@@ -13,15 +12,9 @@ import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { ContainerRecord } from '../model/records.ts';
 import { nameOf } from './move-references.ts';
 
-interface UnsavedMove {
-  ld: LearningRecord;
-  /** When the user had forgotten all that was learnt before. */
-  resetAt?: number;
-}
-
 interface Unsaved {
   /** By their names. */
-  moves: Record<string, UnsavedMove>;
+  moves: Record<string, { ld: LearningRecord }>;
   /** How far repertoires were reviewed in order, by their ids. */
   reviews: Record<string, string>;
 }
@@ -42,11 +35,7 @@ export class UnsavedLearning implements LearningJournal {
 
   keep(moves: readonly RepertoireMoveNode[], { rid, uptoFen }: LearningUpdate): () => void {
     const { moves: kept, reviews } = this._unsaved;
-    const entries = moves.map((move): [string, UnsavedMove] => {
-      const ld = move.ld.toJSON();
-      const resetAt = ld.history.length === 0 ? serviceTime() : kept[nameOf(move)]?.resetAt;
-      return [nameOf(move), { ld, resetAt }];
-    });
+    const entries = moves.map((move) => [nameOf(move), { ld: move.ld.toJSON() }] as const);
     Object.assign(kept, Object.fromEntries(entries));
     if (rid !== undefined && uptoFen) reviews[rid] = uptoFen;
     this._write();
@@ -82,7 +71,7 @@ export class UnsavedLearning implements LearningJournal {
       if (!node) delete moves[name]; // it was deleted on another device
       return node ?? [];
     });
-    const sent: Promise<unknown>[] = [this._forget(found, socket)];
+    const sent: Promise<unknown>[] = [];
     for (const node of found) {
       const unsaved = moves[nameOf(node)];
       if (unsaved) node.ld = new LearningData(uniteLearning(node.ld.toJSON(), unsaved.ld));
@@ -94,23 +83,6 @@ export class UnsavedLearning implements LearningJournal {
       sent.push(sendLearningData(socket, [], { rid: Number(rid), uptoFen }));
     }
     await Promise.all(sent);
-  }
-
-  /** Repeats the resets of which the server seems not to have heard. What was answered since then stays. */
-  private async _forget(moves: readonly RepertoireMoveNode[], socket: LearningSocket): Promise<void> {
-    const forgotten = moves.flatMap((node) => {
-      const { resetAt = 0 } = this._unsaved.moves[nameOf(node)] ?? {};
-      const ld = node.ld.toJSON();
-      const history = ld.history.filter(({ t }) => t > resetAt);
-      return history.length < ld.history.length ? { node, since: { ...ld, history, totalSeen: history.length } } : [];
-    });
-    if (forgotten.length === 0) return;
-    for (const { node } of forgotten) node.ld = new LearningData();
-    const nodes = forgotten.map(({ node }) => node);
-    // Not through the journal: what it holds is what comes after the reset.
-    const sent = sendLearningData({ sendQueuedPromise: socket.sendQueuedPromise.bind(socket) }, nodes, {});
-    for (const { node, since } of forgotten) if (since.totalSeen > 0) node.ld = new LearningData(since);
-    await sent;
   }
 
   private _write(): void {
