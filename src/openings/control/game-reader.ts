@@ -50,17 +50,30 @@ export function* readGames(pgn: string): Generator<void, PgnGame[]> {
 const pgnError = (reason: string) =>
   translateSub('PGN error:{PGN_ERROR}', { PGN_ERROR: reason.slice(0, LONGEST_ERROR) });
 
-/** Divides games into new repertoires: those that are named after one, and one of all others. */
+/**
+ * Divides games into new repertoires: those that the games are named after, and one of all others. The user's name and
+ * colour are for these, and for a file that makes only one.
+ */
 export function groupGames(games: PgnGame[], name: string, colour: Colour): GameGroup[] {
-  if (games.length === 1 || games[0]?.tags.get(MERGE_TAG) === '?') return [{ name, colour, games }];
-  const others: GameGroup = { name, colour, games: [] };
-  const groups = new Set<GameGroup>();
+  const isOne = games[0]?.tags.get(MERGE_TAG) === '?';
+  const groups = new Map<string, GameGroup>();
   for (const game of games) {
-    const own = repertoireOf(game);
-    if (!own) others.games.push(game);
-    groups.add(own ? { ...own, games: [game] } : others);
+    const { name: title, colour: side } = (!isOne && repertoireOf(game)) || { name, colour };
+    const key = `${side}${title}`;
+    const group = groups.get(key) ?? { name: title, colour: side, games: [] };
+    group.games.push(game);
+    groups.set(key, group);
   }
-  return [...groups];
+  return groups.size === 1 ? [{ name, colour, games }] : withOwnNames([...groups.values()]);
+}
+
+/** Somebody's games with White and with Black make two repertoires, which can't have the same name. */
+function withOwnNames(groups: readonly GameGroup[]): GameGroup[] {
+  return groups.map((group, i) => {
+    const isTaken = groups.slice(0, i).some(({ name }) => name === group.name);
+    const side = group.colour === WHITE ? translate('White') : translate('Black');
+    return isTaken ? { ...group, name: `${group.name} (${side})` } : group;
+  });
 }
 
 /** The start position of most games; of several such the first. */
