@@ -30,6 +30,7 @@ const GLYPH_NAGS = new Map([
   ['∆', 140],
   ['⌓', 142],
   ['N', 146],
+  ['TN', 146],
 ]);
 
 /** The NAG of each glyph that stands alone before a move. */

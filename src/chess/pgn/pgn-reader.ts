@@ -34,6 +34,7 @@ const LAST_ASCII = 127;
 /** What web pages and messengers put between words, seen or unseen; files that were joined have byte-order marks. */
 const OTHER_BLANK = /[\s\u200B-\u200F\u2060]/;
 const PERCENT = '%'.charCodeAt(0);
+const PARENTHESIS = '('.charCodeAt(0);
 const isBlank = (char: number) => char <= BLANK || (char > LAST_ASCII && OTHER_BLANK.test(String.fromCharCode(char)));
 const LINE_END = /[\r\n]/g;
 const isDigit = (char: number) => char >= 48 && char <= 57;
@@ -52,6 +53,20 @@ const ENDS_NUMBER = tableOf(`(){}$;*.[${MOVE_STARTS}`);
 const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[char] === 1;
 /** A move that begins with another sign for its man, "Sf3" or "♘f3": passing over that would leave a pawn's move. */
 const OTHER_MOVE = /^[\p{L}♔-♟][a-h]?x?[a-h][1-8]/u;
+
+/** The piece that a pawn becomes, as some programs write it: "bxa8(Q)". */
+const BRACKETED_PIECE = /^\([QRBN]\)/;
+/** Where a book shows a diagram. */
+const DIAGRAM = '(D)';
+
+/** A move in the signs of a file. Books and web pages print "O–O", "♘f3" and "exd6e.p.". */
+function asTyped(move: string): string {
+  return move
+    .replaceAll('–', '-')
+    .replace(/[♔-♟]\ufe0e?/g, (man) => 'KQRBNP'.charAt((man.charCodeAt(0) - 0x2654) % 6))
+    .replace(/\(([QRBN])\)/, '=$1')
+    .replace(/(?<=\d)e\.?p\.?/, '');
+}
 
 /** Results as books and web pages print them. */
 const PRINTED_RESULTS = new Map([
@@ -274,10 +289,18 @@ export class PgnReader {
     if (nag > 0 && Number.isSafeInteger(nag)) tree.last?.addNag(nag);
   }
 
+  private _moveEnd(start: number): number {
+    let end = start;
+    while (end < this._text.length && !endsToken(this._text.charCodeAt(end), ENDS_MOVE)) end++;
+    return end;
+  }
+
   private _readMove(tree: TreeBuilder, start: number): void {
     const text = this._text;
-    let end = start + 1;
-    while (end < text.length && !endsToken(text.charCodeAt(end), ENDS_MOVE)) end++;
+    let end = this._moveEnd(start + 1);
+    if (text.charCodeAt(end) === PARENTHESIS && BRACKETED_PIECE.test(text.slice(end, end + 3))) {
+      end = this._moveEnd(end + 3);
+    }
     this._at = end;
     let moveEnd = end;
     let nags: number[] | undefined;
@@ -286,7 +309,7 @@ export class PgnReader {
       const token = text.slice(start, end);
       const prefixNag = PREFIX_NAGS.get(token);
       if (prefixNag) tree.addPrefixNag(prefixNag);
-      if (prefixNag || token.startsWith('e.p.')) return;
+      if (prefixNag || /^e\.?p\b/.test(token)) return;
       const glyphs = splitGlyphs(token, this._options.parseLalg ?? false);
       if (glyphs.length === 0) {
         for (const nag of glyphs.nags) tree.last?.addNag(nag);
@@ -297,7 +320,7 @@ export class PgnReader {
     }
     let code = readMove(text, start, moveEnd, tree.position, this._options);
     if (!isMove(code)) {
-      const typed = text.slice(start, moveEnd).replaceAll('–', '-'); // books print "O–O"
+      const typed = asTyped(text.slice(start, moveEnd));
       code = readMove(typed, 0, typed.length, tree.position, this._options);
     }
     const result = isMove(code) ? undefined : PRINTED_RESULTS.get(text.slice(start, end));
@@ -316,6 +339,10 @@ export class PgnReader {
   }
 
   private _openVariation(tree: TreeBuilder): void {
+    if (this._text.startsWith(DIAGRAM, this._at)) {
+      this._at += DIAGRAM.length;
+      return;
+    }
     if (this._hasFloatingComments(tree)) throw new PgnError(gameErrors.floatingBeforeOpen(this._whereIn(tree)));
     tree.openVariation();
     this._at++;

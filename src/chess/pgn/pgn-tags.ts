@@ -10,17 +10,30 @@ export function writeTag(name: string, value: string): string {
 
 /** Reads the tag whose "[" stands at `start`, and gives the place after it. Throws a `PgnError` when it is none. */
 export function readTag(text: string, start: number): { name: string; value: string; end: number } {
-  let at = start + 1;
+  const nameStart = afterBlanks(text, start + 1);
+  let at = nameStart;
   while (text.charCodeAt(at) > BLANK && text[at] !== '"' && text[at] !== ']') at++;
   if (!(text.charCodeAt(at) <= BLANK)) throw new PgnError(tagErrors.name());
-  const name = text.slice(start + 1, at);
-  while (text.charCodeAt(at) <= BLANK) at++;
+  const name = text.slice(nameStart, at);
+  at = afterBlanks(text, at);
   if (text[at] !== '"') throw new PgnError(tagErrors.valueStart(text, start));
   const valueStart = ++at;
-  while (at < text.length && text[at] !== '"') at += text[at] === '\\' ? 2 : 1;
-  if (at >= text.length) throw new PgnError(tagErrors.valueEnd(text, start));
-  if (text[at + 1] !== ']') throw new PgnError(tagErrors.bracket(text, start));
-  return { name, value: unescapeValue(text.slice(valueStart, at)), end: at + 2 };
+  // Some programs write quotes inside a value as they are: only one before a "]" ends it.
+  let hasQuotes = false;
+  for (; at < text.length; at += text[at] === '\\' ? 2 : 1) {
+    if (text[at] === '"') {
+      const bracket = afterBlanks(text, at + 1);
+      if (text[bracket] === ']') return { name, value: unescapeValue(text.slice(valueStart, at)), end: bracket + 1 };
+      hasQuotes = true;
+    } else if (hasQuotes && (text[at] === '\n' || text[at] === '\r')) break;
+  }
+  throw new PgnError(hasQuotes ? tagErrors.bracket(text, start) : tagErrors.valueEnd(text, start));
+}
+
+function afterBlanks(text: string, start: number): number {
+  let at = start;
+  while (text.charCodeAt(at) <= BLANK) at++;
+  return at;
 }
 
 /** Any other backslash than those of `writeTag` is the author's own, as in "C:\games". */
