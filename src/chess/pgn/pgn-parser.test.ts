@@ -36,6 +36,7 @@ test.each<[string, string, PgnParserOptions?]>([
     '1. e4 a6 2. e5 d5 3. exd6e.p.! Nc6 4. dxc7 ep b5 5. cxd8(N)+ b4',
     '1.e4 a6 2.e5 d5 3.exd6 $1 Nc6 4.dxc7 b5 5.cxd8=N b4',
   ],
+  ['1. e4 ({Or} {}) 1… ⯹ e5 ({a}) 2. Nf3 (#) @@@@ 3. d4', '1.e4 { Or } 1...e5 { a } 2.Nf3 -- 3.d4'],
   ['[Event "The "Big" Open" ]\n[ Site "a \\"b\\" c"] 1. e4', '1.e4'],
   ['; first\r\n1. e4 ; a } b\r\n%skip (\ne5 {a\n% b} }{ 2. d4', '{ first } 1.e4 { a %@% b } 1...e5 { a % b } 2.d4'],
   ['1. e4 1-0 {a} ; b\n{c}\n%skip', '1.e4 { a } { b } { c }'],
@@ -69,7 +70,7 @@ test.each<[string, string, PgnParserOptions?]>([
   ['[Variant "From Position"] 1. e5', 'Error parsing:e5'],
   ['Sf3 d5', 'Error parsing:Sf3, no candidate pieces'],
   ['1. e4 )', 'Found variation close, but no last move, variation level:0, upto:) pgn:1. e4 )'],
-  ['1. e4 ({x})', 'Found variation close with comments to attach, but no last move'],
+  ['1. e4 ({x})', 'Found variation close with comments to attach', { errorOnFloatingComments: true }],
   [
     '1. e4 (1. d4) {{PGN%@%} (1. c4)',
     'then open variations that is not attached to a move , comment(s): {PGN}, var',

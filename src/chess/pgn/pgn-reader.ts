@@ -2,6 +2,7 @@ import { Logger } from '../../foundation/logger.ts';
 import { INITIAL_FEN } from '../board-state.ts';
 import { MoveList } from '../move-list.ts';
 import { unescapeComment } from '../notation/comments.ts';
+import { NULL_MOVE_TEXT } from '../notation/lalg.ts';
 import { BLACK, WHITE } from '../piece.ts';
 import { beforeCheckSign, isMove, moveError, type ParseMoveOptions, readMove } from './parse-move.ts';
 import { gameErrors, PgnError } from './pgn-errors.ts';
@@ -59,13 +60,14 @@ const BRACKETED_PIECE = /^\([QRBN]\)/;
 /** Where a book shows a diagram. */
 const DIAGRAM = '(D)';
 
-/** A move in the signs of a file. Books and web pages print "O–O", "♘f3" and "exd6e.p.". */
+/** A move in the signs of a file. Books, web pages and other programs write "O–O", "♘f3", "exd6e.p." and "a8/Q". */
 function asTyped(move: string): string {
   return move
     .replaceAll('–', '-')
     .replace(/[♔-♟]\ufe0e?/g, (man) => 'KQRBNP'.charAt((man.charCodeAt(0) - 0x2654) % 6))
-    .replace(/\(([QRBN])\)/, '=$1')
-    .replace(/(?<=\d)e\.?p\.?/, '');
+    .replace(/(?:=?\(|\/)([QRBN])\)?/, '=$1')
+    .replace(/(?<=\d)e\.?p\.?/, '')
+    .replace(/^(?:@@@@|null)$/, NULL_MOVE_TEXT);
 }
 
 /** Results as books and web pages print them. */
@@ -323,13 +325,24 @@ export class PgnReader {
       const typed = asTyped(text.slice(start, moveEnd));
       code = readMove(typed, 0, typed.length, tree.position, this._options);
     }
-    const result = isMove(code) ? undefined : PRINTED_RESULTS.get(text.slice(start, end));
     if (isMove(code)) tree.addMove(code, nags);
-    else if (result) this._readResult(tree, result, end);
-    else if (!this._options.ignoreIllegalMoves) {
+    else if (!this._readPrinted(tree, start, end) && !this._options.ignoreIllegalMoves) {
       const reason = moveError(code, text.slice(start, moveEnd), tree.position);
       this._refuse(gameErrors.move(text.slice(start, end), reason, text, end));
     }
+  }
+
+  /** Reads what only print has, "½–½" or "1…", and passes over signs that stand for no move. False for all else. */
+  private _readPrinted(tree: TreeBuilder, start: number, end: number): boolean {
+    const token = this._text.slice(start, end);
+    const result = PRINTED_RESULTS.get(token);
+    const [number] = /^\d*…/.exec(token) ?? [];
+    if (result) this._readResult(tree, result, end);
+    else if (number) {
+      tree.side = BLACK;
+      this._at = start + number.length;
+    }
+    return Boolean(result || number) || !/[\p{L}\p{N}]/u.test(token);
   }
 
   /** In a game with rules of its own, those explain every move and position that can't be. */
@@ -350,7 +363,9 @@ export class PgnReader {
 
   private _closeVariation(tree: TreeBuilder): void {
     if (this._hasFloatingComments(tree)) throw new PgnError(gameErrors.floatingBeforeClose(this._whereIn(tree)));
-    if (tree.comments && !tree.last) throw new PgnError(gameErrors.commentsWithoutMove(this._whereIn(tree)));
+    if (this._options.errorOnFloatingComments && tree.comments && !tree.last) {
+      throw new PgnError(gameErrors.commentsWithoutMove(this._whereIn(tree)));
+    }
     if (tree.depth === 0) throw new PgnError(gameErrors.closeWithoutOpen(this._whereIn(tree)));
     tree.closeVariation();
     this._at++;

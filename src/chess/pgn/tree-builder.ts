@@ -123,7 +123,7 @@ export class TreeBuilder {
   /** Goes back to the line that the innermost open variation hangs on. */
   closeVariation(): void {
     const { last, side } = this._branches.pop() as Branch;
-    this._commentLast();
+    if (this.last) this._commentLast(); // the words of a variation without moves wait for what follows it
     for (let move = this.last; move; move = move.isVariationHead ? undefined : move.prev) {
       takeBack(this._state, move.code, move.undo);
     }
