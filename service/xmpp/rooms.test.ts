@@ -64,3 +64,23 @@ test('a move that could not be kept can be made again', async () => {
   expect(move()).not.toContain('bad-move');
   expect(rooms.gamesOf('ann')[0]).toMatchObject({ toMove: 'black', record: { moves: [{ mv: 'e2e4' }], ply: 2 } });
 });
+
+test('only a player without any connection has gone, and whoever enters the room hears of it', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { rooms, switchboard } = openRooms();
+  const [ann, tablet, bob] = ['ann', 'ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
+  rooms.start('ann', 'bob', TERMS);
+  for (const move of ['e2e4', 'e7e5']) rooms.gamesOf('ann')[0]?.play(move === 'e2e4' ? 'white' : 'black', move, '');
+  ann?.take(`<presence to="${ROOM}/ann"/>`);
+  bob?.take(`<presence to="${ROOM}/bob"/>`);
+  ann?.take(`<presence to="${ROOM}/ann" type="unavailable"/>`); // she looks at another game
+  ann?.leave();
+  vi.advanceTimersByTime(100_000);
+  expect(bob?.('<force-resign/>')).toMatch(/^(?!.*force_resign).*not-allowed/);
+  tablet?.leave();
+  vi.advanceTimersByTime(80_000);
+  expect(bob?.take(`<presence to="${ROOM}/bob"/>`)).toMatch(/force_resign_at.*<game .*force_resign_at/);
+  enter(switchboard, 'ann', ROOM);
+  expect(bob?.('<force-resign/>')).toMatch(/<returned player="ann">.*not-allowed/);
+});
