@@ -12,12 +12,17 @@ const friend = (name: string, subscription: string, ask: string | null = null): 
   ...{ online: false, away: false, awayType: undefined },
 });
 
-test('after a lost connection the list knows who has agreed meanwhile, and who is no friend any more', async () => {
-  const service = new EventAggregator<XmppEvents>();
+/** Opens the list of a player who hears from `xmpp`. Gives a look at its rows. */
+function openList(xmpp: object) {
   fill(document.body, trusted('<main class="ov-main"><playing-friends-list></playing-friends-list></main>'));
   const list = document.querySelector('playing-friends-list') as PlayingFriendsList;
-  list.setPlaying({ getXMPP: () => service } as unknown as Playing);
-  const rows = () => [...list.querySelectorAll('.ov-dt-row')].map((row) => row.textContent?.replace(/\s|Remove/g, ''));
+  list.setPlaying({ getXMPP: () => xmpp } as unknown as Playing);
+  return () => [...list.querySelectorAll('.ov-dt-row')].map((row) => row.textContent?.replace(/\s|Remove/g, ''));
+}
+
+test('after a lost connection the list knows who has agreed meanwhile, and who is no friend any more', async () => {
+  const service = new EventAggregator<XmppEvents>();
+  const rows = openList(service);
   service.fire('xmppcomms:friends', { friends: [friend('bob', 'none', 'subscribe'), friend('eve', 'both')] });
   service.fire('xmppcomms:friendAway', { from: 'eve@localhost/phone', awayType: 'away' });
   await expect.poll(rows).toEqual(['eveAway', 'bobPending']);
@@ -27,13 +32,25 @@ test('after a lost connection the list knows who has agreed meanwhile, and who i
   await expect.poll(rows).toEqual(['bobOnlineChallenge']);
 });
 
+test('a friend is there as long as he has a connection, and away when he is so on each', async () => {
+  const service = new EventAggregator<XmppEvents>();
+  const rows = openList(service);
+  const hear = async (event: 'Online' | 'Away' | 'Offline', device: string, status: string) => {
+    service.fire(`xmppcomms:friend${event}`, { from: `bob@localhost/${device}`, awayType: 'away' });
+    await expect.poll(rows).toEqual([`bob${status}`]);
+  };
+  service.fire('xmppcomms:friends', { friends: [friend('bob', 'both')] });
+  await hear('Online', 'wifi', 'OnlineChallenge');
+  await hear('Away', 'tablet', 'OnlineChallenge');
+  await hear('Online', 'mobile', 'OnlineChallenge');
+  await hear('Offline', 'wifi', 'OnlineChallenge');
+  await hear('Offline', 'mobile', 'Away');
+  await hear('Offline', 'tablet', 'Offline');
+});
+
 test('a request that was answered on another device, or withdrawn, is no question any more', async () => {
   const service = new EventAggregator<XmppEvents>();
-  fill(document.body, trusted('<main class="ov-main"><playing-friends-list></playing-friends-list></main>'));
-  const list = document.querySelector('playing-friends-list') as PlayingFriendsList;
-  list.setPlaying({
-    getXMPP: () => Object.assign(service, { getChatPermanentlyDisabled: () => false }),
-  } as unknown as Playing);
+  openList(Object.assign(service, { getChatPermanentlyDisabled: () => false }));
   for (const name of ['mal', 'bob', 'eve']) service.fire('xmppcomms:friendRequest', { from: `${name}@localhost` });
   service.fire('xmppcomms:friendCancelled', { from: 'mal@localhost' });
   const names = () =>
