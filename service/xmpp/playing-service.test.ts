@@ -152,6 +152,19 @@ test('a child whose parent does not want it gets no messages, and sends none', a
   expect([await phone(tell('ann')), await ann()]).toEqual(['', '']);
 });
 
+test('a message to somebody who is offline, or has switched chat off, comes back as lost', async () => {
+  const ann = await enter('ann');
+  const answer = () => ann('<message to="bob@localhost" type="chat"><body>Hi</body></message>');
+  const refusal = /type="error" from="bob@localhost".*<recipient-unavailable>/;
+  expect(await answer()).toMatch(refusal);
+  const [bob, app] = [await enter('bob'), await connect(service, 'bob')];
+  expect([await answer(), await bob()]).toEqual(['', expect.stringContaining('Hi')]);
+  const off = { preferenceName: 'chat_enabled', preferenceValue: false };
+  await app.sendPromise(off, 'set-preference', 'preference-changed');
+  app.close();
+  expect(await answer()).toMatch(refusal);
+});
+
 test('names that every object knows are names like all others', async () => {
   const [proto, ann] = [await enter('__proto__'), await enter('ann')];
   await proto('<presence to="ann@localhost" type="subscribe"/>', ask('blocklist', '<block><item jid="b@c"/></block>'));

@@ -14,7 +14,7 @@ function openRoom() {
     const send: Caller['send'] = (_, { from }, content = '') => {
       heard.push(`${name} from ${from?.split('/')[1]}: ${/<body>(.*)<\/body>/.exec(content)?.[1] ?? content}`);
     };
-    return { name, jid: '', isGuest: false, mayChat: () => true, send };
+    return { name, jid: '', isGuest: false, mayChat: () => true, readsChat: () => true, send };
   }) as [Caller, Caller, Caller];
   const say = (caller: Caller, text: string, nick = '') =>
     chat.pass(new Set(callers), {

@@ -3,6 +3,15 @@ import { privChats } from '../chat/private-chats.ts';
 import type { PlayingGame } from '../game/playing-game.ts';
 import { TestTable } from '../test-table.ts';
 
+test('a private message that nobody has got is not left as if it were sent', () => {
+  const { playing } = new TestTable();
+  const refusal = '<message type="error" from="bob@localhost"><error><recipient-unavailable/></error></message>';
+  playing.getXMPP().onMessage(new DOMParser().parseFromString(refusal, 'text/xml').documentElement);
+  const { chat, privChatDialog } = privChats.get('bob') ?? {};
+  expect(chat?.textContent).toContain("Not delivered: bob can't be reached now.");
+  privChatDialog?.close();
+});
+
 test('private messages wait until the player has time for them', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
