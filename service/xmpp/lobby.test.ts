@@ -122,6 +122,15 @@ test('whoever follows challenges hears of the end of each, also when it no longe
   expect(bob()).toMatch(/<seek .*<seek-canceled /);
 });
 
+test('whoever does not want them sees no challenges of computer players', () => {
+  const { enter } = open();
+  const [pawn, bob, cid] = ['Pawn', 'bob', 'cid'].map(enter);
+  pawn?.(create('init_time="60"'));
+  expect([bob?.('<seek bot_seeks="false"/>'), cid?.('<seek/>')]).toEqual(['', expect.stringContaining('from="Pawn@')]);
+  pawn?.(create('init_time="120"'));
+  expect([bob?.(), cid?.()]).toEqual(['', expect.stringContaining('from="Pawn@')]);
+});
+
 test('a computer player leaves a challenge to the people who look at it, each for a while', () => {
   const { lobby, enter } = open();
   const [ann, bob] = [enter('ann'), enter('bob')];
