@@ -13,6 +13,7 @@ interface PresentGame {
   isCurrentlyPlaying(): boolean;
   isCorrespondence(): boolean;
   isLowOnTime(seconds?: number): boolean;
+  isUndisturbed(): boolean;
   getOurColour(): Colour;
   getOpponentName(): string | undefined;
 }

@@ -12,20 +12,45 @@ test('a private message that nobody has got is not left as if it were sent', () 
   privChatDialog?.close();
 });
 
+/** Brings the player a private message. */
+function say({ playing }: TestTable, name: string, body: string): void {
+  const state = { type: 'chat', composing: false, active: false, paused: false, gone: false };
+  playing.getXMPP().fire('xmppcomms:privmsg', { ...state, from: `${name}@localhost/x`, to: 'ann@localhost', body });
+}
+
+test('without distraction a player sees only the board until his game is over', () => {
+  vi.useFakeTimers();
+  document.body.classList.add('ov-playing-distraction-free');
+  onTestFinished(() => {
+    vi.useRealTimers();
+    document.body.classList.remove('ov-playing-distraction-free');
+  });
+  const table = new TestTable();
+  const room = table.sitDown();
+  room.tellState();
+  const sees = () => [
+    table.board.getChat().checkVisibility({ visibilityProperty: true }),
+    table.board.getBoardComponent().checkVisibility({ visibilityProperty: true }),
+    privChats.size > 0,
+  ];
+  say(table, 'bob', 'Hi');
+  expect(sees()).toEqual([false, true, false]);
+  room.game.resign('white');
+  room.tellState();
+  vi.advanceTimersByTime(1000);
+  expect(sees()).toEqual([true, true, true]);
+  privChats.get('bob')?.privChatDialog.close();
+});
+
 test('private messages wait until the player has time for them', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const table = new TestTable();
   table.sitDown().tellState();
   const isLow = vi.spyOn(table.playing.getActiveGame() as PlayingGame, 'isLowOnTime').mockReturnValue(true);
-  const state = { type: 'chat', composing: false, active: false, paused: false, gone: false };
-  const say = (name: string, body: string) =>
-    table.playing
-      .getXMPP()
-      .fire('xmppcomms:privmsg', { ...state, from: `${name}@localhost/x`, to: 'ann@localhost', body });
-  say('bob', 'Hi');
-  say('cid', 'Hello');
-  say('bob', 'Are you there?');
+  say(table, 'bob', 'Hi');
+  say(table, 'cid', 'Hello');
+  say(table, 'bob', 'Are you there?');
   vi.advanceTimersByTime(5000);
   expect([...privChats.keys(), isLow.mock.lastCall]).toEqual([[40]]);
   isLow.mockReturnValue(false);

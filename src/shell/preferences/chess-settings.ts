@@ -26,6 +26,7 @@ export function solvingSettings(controls: SettingControls): FormChild[] {
 /** The tab "Playing". */
 export function playingSettings(controls: SettingControls): FormChild[] {
   return [
+    controls.toggle('distraction_free_playing', translate('Show only the board and clocks during a game')),
     controls.toggle('playing_hide_ratings_game_tab', translate('Hide ratings in game tab')),
     controls.select('playing_confirm_seek_clicks', translate('Confirm challenge clicks'), {
       0: translate('Never'),
