@@ -3,6 +3,7 @@ import { movesOf } from '../../chess/move-list-search.ts';
 import { NagTable } from '../../chess/nags.ts';
 import { BLACK, type Colour } from '../../chess/piece.ts';
 import type { AnalysedGame, EvalNag } from '../../chess/quality/eval-nags.ts';
+import { translateSub } from '../../foundation/i18n/translate.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
 
 /** One move of the main line, as the graph shows it. */
@@ -72,7 +73,7 @@ function withinScale(score: number): number {
 export function describePoint({ movePGN, nag, evalObj, colour, thinkTime }: EvalGraphPoint): string {
   const glyph = nag.nag ? NagTable.getNag(nag.nag).glyph : '';
   const score = evalObj && `(${evalToString(evalObj, colour, true)})`;
-  const time = thinkTime !== 0 && `[${roundDecimal(Math.abs(thinkTime), 1)}s]`;
+  const time = thinkTime !== 0 && `[${translateSub('{SECONDS}s', { SECONDS: roundDecimal(Math.abs(thinkTime), 1) })}]`;
   return [movePGN + glyph, score, time, nag.text].filter(Boolean).join(' ');
 }
 

@@ -1,3 +1,4 @@
+import { writeNumber } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
@@ -16,7 +17,7 @@ export function askHowToAnnotate(start: (settings: AnnotationSettings) => void):
     field('depth', translate('Depth'), { inputClasses: 'ov-initial-focus-target' }),
     field('time', translate('Time (minutes:seconds)'), { value: '00:05' }),
     field('maxLength', translate('Maximum length of inserted lines'), { comment: translate('half moves') }),
-    field('outputThreshold', translate('Output threshold'), { value: '0.3', comment: translate('pawns') }),
+    field('outputThreshold', translate('Output threshold'), { value: writeNumber(0.3), comment: translate('pawns') }),
     { type: 'Toggle', name: 'evalEveryMove', label: translate('Evaluation for every move') },
     {
       type: 'Select',

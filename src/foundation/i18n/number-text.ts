@@ -17,3 +17,25 @@ export function numberText(value: number, decimals?: number, most = 2): string {
   formats.set(key, format);
   return format.format(value + 0); // -0 is 0
 }
+
+/** "," where the user's language writes "2,5". */
+export function decimalMark(): string {
+  return numberText(0.5).charAt(1);
+}
+
+/** A number as it stands in a field for typing. `readNumber` undoes it. */
+export function writeNumber(value: number | string): string {
+  return String(value).replace('.', decimalMark());
+}
+
+/**
+ * Reads what a user has typed as a number; nothing when it is none. Point and comma both begin the decimals, for not
+ * every keyboard has the sign of the user's language, unless the language groups thousands so: "1.500" in German.
+ */
+export function readNumber(typed: string): number | undefined {
+  const text = typed.normalize('NFKC').trim().replace('\u2212', '-'); // wide digits, hard blanks and the printed minus
+  const thousands =
+    decimalMark() === ',' ? /^([+-]?[1-9]\d{0,2})((?:[. ]\d{3})+)(?!\d)/ : /^([+-]?[1-9]\d{0,2})((?:[, ]\d{3})+)(?!\d)/;
+  const plain = text.replace(thousands, (_, first: string, groups: string) => first + groups.replace(/\D/g, ''));
+  return /^[+-]?(\d+[.,]?\d*|[.,]\d+)$/.test(plain) ? Number(plain.replace(',', '.')) : undefined;
+}

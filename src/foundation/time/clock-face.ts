@@ -1,5 +1,7 @@
 import { englishForms } from '../i18n/english.ts';
+import { decimalMark, numberText } from '../i18n/number-text.ts';
 import { translate, translatePlural } from '../i18n/translate.ts';
+import { roundDecimal } from '../util/numbers.ts';
 import { DAY, HOUR, MINUTE, SECOND, YEAR } from './units.ts';
 
 /** The form of a clock's text. */
@@ -36,23 +38,25 @@ export function clockFaceParts(
   const minutes = two((time % HOUR) / MINUTE);
   const rest = `:${two((time % MINUTE) / SECOND)}`;
   if (time >= HOUR) return [`${two(time / HOUR)}:${minutes}${seconds ? rest : translate('m')}`, ''];
-  const parts = digits ? `.${String((time % SECOND) / unit).padStart(digits, '0')}` : '';
+  const parts = digits ? `${decimalMark()}${String((time % SECOND) / unit).padStart(digits, '0')}` : '';
   return [(hours ? '00:' : '') + minutes + rest, parts];
 }
 
+const tenths = (value: number) => roundDecimal(value, 1);
+
 function longTime(time: number, short: boolean): string {
   if (time < YEAR) {
-    const days = (Math.floor(time / DAY) + Math.floor((time % DAY) / HOUR) / 24).toFixed(1);
+    const days = tenths(Math.floor(time / DAY) + Math.floor((time % DAY) / HOUR) / 24);
     const [one, many] = short
       ? englishForms('{NUMBER_DAYS} d', '{NUMBER_DAYS} d')
       : englishForms('{NUMBER_DAYS} day', '{NUMBER_DAYS} days');
-    return translatePlural(one, many, Number(days), { NUMBER_DAYS: days });
+    return translatePlural(one, many, days, { NUMBER_DAYS: numberText(days, 1) });
   }
-  const years = (Math.floor(time / YEAR) + Math.floor((time % YEAR) / DAY) / 365).toFixed(1);
+  const years = tenths(Math.floor(time / YEAR) + Math.floor((time % YEAR) / DAY) / 365);
   const [one, many] = short
     ? englishForms('{NUMBER_YEARS} y', '{NUMBER_YEARS} y')
     : englishForms('{NUMBER_YEARS} year', '{NUMBER_YEARS} years');
-  return translatePlural(one, many, Number(years), { NUMBER_YEARS: years });
+  return translatePlural(one, many, years, { NUMBER_YEARS: numberText(years, 1) });
 }
 
 function fractionDigits(milliseconds: number): number {

@@ -31,7 +31,7 @@ test('each change is stored at once, and minutes in milliseconds', async () => {
     await userEvent.fill(field(name), text);
     await userEvent.tab();
   };
-  await type('opening_initial_mistake_interval', '1.5');
+  await type('opening_initial_mistake_interval', '1,5');
   await type('opening_max_days_into_future', '7');
   await type('opening_preview_correct_interval', 'soon');
   expect(stored.mock.calls).toEqual([
@@ -40,9 +40,10 @@ test('each change is stored at once, and minutes in milliseconds', async () => {
     ['opening_initial_mistake_interval', 90_000],
     ['opening_max_days_into_future', '7'],
   ]);
-  await expect
-    .poll(() => document.querySelector('.ov-snackbar__label')?.textContent)
-    .toMatch('Setting saved, requires page reload');
+  const notice = () => document.querySelector('.ov-snackbar__label')?.textContent;
+  await expect.poll(notice).toMatch('Please enter a number');
+  await type('opening_max_days_into_future', '8');
+  await expect.poll(notice).toMatch('Setting saved, requires page reload');
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { writeNumber } from '../../foundation/i18n/number-text.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import type { SingleRangeSliderElement } from '../../ui/controls/single-range-slider.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
@@ -80,7 +81,8 @@ function show(input: HTMLInputElement, shown: string | number | boolean): void {
   const select = input.closest<SelectElement>('ov-select');
   const field = input.closest<TextFieldElement>('text-field');
   if (tick) tick.checked = input.type === 'radio' ? input.value === String(shown) : Boolean(shown);
-  if (field && input !== document.activeElement) field.value = String(shown);
+  if (field && input !== document.activeElement)
+    field.value = typeof shown === 'number' ? writeNumber(shown) : String(shown);
   if (select && select.value !== String(shown)) {
     select.supressNextChangeEvent();
     select.value = String(shown);

@@ -52,10 +52,13 @@ test('a filter without a value or an operator cannot be confirmed', async () => 
   };
   await page.getByRole('button', { name: 'Number of moves is' }).click();
   await expect.element(confirm).toBeVisible();
-  await page.getByRole('spinbutton').fill('');
+  await page.getByLabelText('Value').fill('');
   await compare(4);
   await expect.element(confirm).not.toBeInTheDocument();
-  await page.getByRole('spinbutton').fill('0');
+  await page.getByLabelText('Value').fill('0,x');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Please enter a number');
+  await expect.element(confirm).not.toBeInTheDocument();
+  await page.getByLabelText('Value').fill('0,5');
   await expect.element(confirm).toBeVisible();
   await compare(0);
   await expect.element(confirm).not.toBeInTheDocument();

@@ -2,6 +2,7 @@ import './double-range-slider.css';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import type { PropertyValues } from '../../foundation/component/properties.ts';
+import { writeNumber } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
@@ -161,7 +162,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     const { units, outputRoundTo } = (inUnits && levelOf(this, value)) || {};
     const hasUnits = units && outputRoundTo;
     this._units[side] = hasUnits ? outputRoundTo : 1;
-    const text = hasUnits ? `${Math.trunc(nearestStep(this, value) / outputRoundTo)} ${units}` : String(value);
+    const text = hasUnits ? `${Math.trunc(nearestStep(this, value) / outputRoundTo)} ${units}` : writeNumber(value);
     this._part(`.ov-range-${side}-value`).textContent = text;
   }
 
@@ -233,7 +234,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   private _startTyping(side: Side): void {
     if (this._isTyping(side)) return;
     const place = this._part(`.ov-range-${side}-value`);
-    const shown = Number.parseFloat(place.textContent);
+    const shown = Number.parseFloat(place.textContent.replace(',', '.'));
     const done = (typed = shown) => {
       const isNew = this._take(side, typed === shown ? this._stored[side] : typed * this._units[side]);
       this._field(side).classList.remove('ov-form-ignore');
@@ -246,7 +247,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
 
   /** A keyboard or a screen reader writes into the field itself. */
   private _fieldChanged(side: Side): void {
-    const value = Number.parseFloat(this._field(side).value);
+    const value = Number.parseFloat(this._field(side).value.replace(',', '.'));
     this._take(side, Number.isFinite(value) ? value : this._stored[side]);
     this.markDirty();
   }

@@ -1,4 +1,6 @@
+import { writeNumber } from '../../foundation/i18n/number-text.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { readTypedNumber } from '../notices/typed-number.ts';
 
 interface NumberEntry {
   value: number;
@@ -13,7 +15,7 @@ interface NumberEntry {
 export function askForNumber(place: Element, { value, label, type, done }: NumberEntry, life: AbortSignal): void {
   fill(
     place,
-    html`<input type="number" step="any" size="4" enterkeyhint="done" data-type="${type}" aria-label="${label}" value="${value}">`,
+    html`<input type="text" inputmode="decimal" size="4" enterkeyhint="done" data-type="${type}" aria-label="${label}" value="${writeNumber(value)}">`,
   );
   const input = place.firstElementChild as HTMLInputElement;
   const open = new AbortController();
@@ -21,7 +23,7 @@ export function askForNumber(place: Element, { value, label, type, done }: Numbe
   const finish = () => {
     open.abort();
     input.blur();
-    done(Number.isFinite(input.valueAsNumber) ? input.valueAsNumber : undefined);
+    done(input.value.trim() ? readTypedNumber(input.value) : undefined);
   };
   const keyPressed = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;

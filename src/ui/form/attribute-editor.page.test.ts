@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
 import type { DialogElement } from '../notices/dialog.ts';
 import { type Attribute, AttributeEditor } from './attribute-editor.ts';
 import { ATTACK, part } from './test-form.ts';
@@ -31,6 +32,21 @@ test.each<[Omit<Attribute, 'name'>, unknown]>([
   expect(opened.querySelector('img')).toBeNull();
   await press('Ok');
   expect([okCallback.mock.calls, opened.closed]).toEqual([[[{ [ATTACK]: value }]], true]);
+});
+
+test('a number with a decimal comma arrives with a point, and what is no number keeps the dialog open', async () => {
+  setDateLocale('de');
+  const okCallback = vi.fn();
+  new AttributeEditor({ attributes: [{ name: 'pawns', label: 'Pawns', type: 'number', value: 2.5 }], okCallback });
+  const field = page.getByLabelText('Pawns');
+  await expect.element(field).toHaveValue('2,5');
+  await field.fill('two');
+  await press('Ok');
+  expect(okCallback).not.toHaveBeenCalled();
+  await field.fill('0,5');
+  await press('Ok');
+  setDateLocale('en');
+  expect(okCallback.mock.calls).toEqual([[{ pawns: '0.5' }]]);
 });
 
 test('defaults take the place of values', () => {

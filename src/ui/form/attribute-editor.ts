@@ -1,10 +1,12 @@
 import './attribute-editor.css';
+import { writeNumber } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { DialogElement } from '../notices/dialog.ts';
 import type { DialogButton } from '../notices/dialog-config.ts';
 import { cancelButton, mainButton } from '../notices/stock-dialogs.ts';
+import { readTypedNumber } from '../notices/typed-number.ts';
 import type { FormChild } from './form-types.ts';
 import type { FormValues } from './form-values.ts';
 
@@ -34,7 +36,7 @@ export interface AttributeEditorConfig {
   defaults?: Record<string, unknown>;
   title?: MarkupText;
   classes?: string;
-  /** Gets numbers as texts, and nothing for an empty field. False keeps the dialog open. */
+  /** Gets numbers as texts such as "0.5", and nothing for an empty field. False keeps the dialog open. */
   okCallback?: (values: FormValues) => unknown;
   closeCallback?: (dialog: DialogElement) => void;
   /** Makes room for `setErrorMessage`. */
@@ -58,7 +60,7 @@ export class AttributeEditor {
     const children = attributes.map(controlFor);
     if (conf.useErrorPanel)
       children.push({ type: 'Panel', classes: ERROR_PANEL, ariaRole: 'alert', html: '<div></div>' });
-    const ok = mainButton(translate('Ok'), () => this._submit(conf.okCallback));
+    const ok = mainButton(translate('Ok'), () => this._submit(conf));
     const buttons = [cancelButton(), ...extraActions, ok];
     this._dialog = DialogElement.create({ title, formJson: { children }, closeCallback, buttons }, classes);
   }
@@ -75,10 +77,16 @@ export class AttributeEditor {
     this._dialog.close();
   }
 
-  private _submit(okCallback: AttributeEditorConfig['okCallback']): void {
-    const read = () => this._dialog.getFormJSON({ checkboxFalseHandling: true });
-    logger.debug(read(), 'values'); // a record of its own: the console would show what the callback made of it
-    if (okCallback?.(read()) !== false) this.close();
+  private _submit({ attributes, okCallback }: AttributeEditorConfig): void {
+    const values = this._dialog.getFormJSON({ checkboxFalseHandling: true });
+    for (const { name, type } of attributes) {
+      if (type !== 'number' || values[name] === undefined) continue;
+      const number = readTypedNumber(String(values[name]));
+      if (number === undefined) return;
+      values[name] = String(number);
+    }
+    logger.debug({ ...values }, 'values'); // a record of its own: the console would show what the callback made of it
+    if (okCallback?.(values) !== false) this.close();
   }
 }
 
@@ -96,7 +104,7 @@ function controlFor(attribute: Attribute): FormChild {
     case 'textarea':
       return { type: 'TextField', fieldType: type, name, label, comment, value: value ?? '' };
     case 'number':
-      return { type: 'TextField', fieldType: type, name, label, hint, comment, value: value || 0 };
+      return { type: 'TextField', fieldType: type, name, label, hint, comment, value: writeNumber(String(value || 0)) };
     default:
       return { type: 'TextField', name, label, hint, comment, value: value ?? '' };
   }

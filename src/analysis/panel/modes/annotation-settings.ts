@@ -1,4 +1,5 @@
 import { BLACK, type Colour, WHITE } from '../../../chess/piece.ts';
+import { readNumber } from '../../../foundation/i18n/number-text.ts';
 import type { FormValues } from '../../../ui/form/form-values.ts';
 
 /** How to annotate a game. */
@@ -31,11 +32,11 @@ export function readSettings(values: FormValues): AnnotationSettings {
     time: readTime(text('time') || DEFAULT_TIME),
     maxLength: Number.parseInt(text('maxLength'), 10),
   };
-  const threshold = Number.parseFloat(text('outputThreshold').replace(',', '.'));
+  const threshold = readNumber(text('outputThreshold'));
   const colour = COLOURS[text('movesToEval')];
   return {
     ...Object.fromEntries(Object.entries(limits).filter(([, limit]) => limit > 0)),
-    threshold: Number.isNaN(threshold) ? DEFAULT_THRESHOLD : threshold,
+    threshold: threshold ?? DEFAULT_THRESHOLD,
     ...(colour !== undefined && { colour }),
     scoresAll: Boolean(values.evalEveryMove),
   };

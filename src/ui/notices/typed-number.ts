@@ -1,0 +1,15 @@
+import { readNumber, writeNumber } from '../../foundation/i18n/number-text.ts';
+import { translateSub } from '../../foundation/i18n/translate.ts';
+import { Snackbar, snackbar } from './snackbar.ts';
+
+/** What to tell whoever has typed something else than a number. */
+export function numberWanted(): string {
+  return translateSub('Please enter a number, such as {EXAMPLE}', { EXAMPLE: writeNumber(2.5) });
+}
+
+/** Reads a typed number. Nothing when it is none: the user has then been told. */
+export function readTypedNumber(typed: string): number | undefined {
+  const value = readNumber(typed);
+  if (value === undefined) snackbar.showToast(numberWanted(), Snackbar.ERROR_TIMEOUT);
+  return value;
+}
