@@ -2,6 +2,8 @@ import { toggleMark } from 'prosemirror-commands';
 import {
   type IconSpec,
   icons,
+  joinUpItem,
+  liftItem,
   MenuItem,
   type MenuItemSpec,
   redoItem,
@@ -11,6 +13,7 @@ import {
 import type { MarkType, NodeType } from 'prosemirror-model';
 import { type Command, NodeSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
+import { translate } from '../../foundation/i18n/translate.ts';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
 import { canInsert, isMarkActive } from './editor-commands.ts';
 import { openPrompt, type PromptField } from './editor-prompt.ts';
@@ -37,6 +40,12 @@ for (const [name, glyph] of Object.entries(GLYPHS)) {
 undoItem.spec.icon = icon('undo');
 redoItem.spec.icon = icon('redo');
 selectParentNodeItem.spec.icon = icon('selectParentNode');
+// The library's own items come with English titles.
+undoItem.spec.title = () => translate('Undo last change');
+redoItem.spec.title = () => translate('Redo last undone change');
+joinUpItem.spec.title = () => translate('Join with above block');
+liftItem.spec.title = () => translate('Lift out of enclosing block');
+selectParentNodeItem.spec.title = () => translate('Select parent node');
 
 /** An icon of every editor's menu. */
 export function icon(name: keyof typeof GLYPHS): IconSpec {
@@ -66,32 +75,42 @@ export function insertItem(type: NodeType, face: Face, run: MenuItemSpec['run'])
 /** Removes the link from the selection, or asks for one. */
 export function linkItem(type: MarkType): MenuItem {
   const fields = [
-    { name: 'href', label: 'Link target', isAddress: true },
-    { name: 'title', label: 'Title' },
+    { name: 'href', label: translate('Link target'), isAddress: true },
+    { name: 'title', label: translate('Title') },
   ];
   return new MenuItem({
-    title: 'Add or remove link',
+    title: translate('Add or remove link'),
     icon: icon('link'),
     active: (state) => isMarkActive(state, type),
     enable: ({ selection }) => !selection.empty,
     run(state, dispatch, view) {
       if (isMarkActive(state, type)) toggleMark(type)(state, dispatch);
-      else ask(view, 'Create a link', fields, (attrs) => toggleMark(type, attrs)(view.state, view.dispatch));
+      else ask(view, translate('Create a link'), fields, (attrs) => toggleMark(type, attrs)(view.state, view.dispatch));
     },
   });
 }
 
 /** Asks for a picture, which takes the place of the selection. */
 export function imageItem(type: NodeType): MenuItem {
-  return insertItem(type, { title: 'Insert image', label: 'Image' }, ({ selection, doc }, _, view) => {
-    const old = selection instanceof NodeSelection && selection.node.type === type ? selection.node.attrs : undefined;
-    const fields = [
-      { name: 'src', label: 'Location', value: old?.src, isAddress: true },
-      { name: 'title', label: 'Title', value: old?.title },
-      { name: 'alt', label: 'Description', value: old ? old.alt : doc.textBetween(selection.from, selection.to, ' ') },
-    ];
-    ask(view, 'Insert image', fields, (attrs) => view.dispatch(view.state.tr.replaceSelectionWith(type.create(attrs))));
-  });
+  return insertItem(
+    type,
+    { title: translate('Insert image'), label: translate('Image') },
+    ({ selection, doc }, _, view) => {
+      const old = selection instanceof NodeSelection && selection.node.type === type ? selection.node.attrs : undefined;
+      const fields = [
+        { name: 'src', label: translate('Location'), value: old?.src, isAddress: true },
+        { name: 'title', label: translate('Title'), value: old?.title },
+        {
+          name: 'alt',
+          label: translate('Description'),
+          value: old ? old.alt : doc.textBetween(selection.from, selection.to, ' '),
+        },
+      ];
+      ask(view, translate('Insert image'), fields, (attrs) =>
+        view.dispatch(view.state.tr.replaceSelectionWith(type.create(attrs))),
+      );
+    },
+  );
 }
 
 function ask(

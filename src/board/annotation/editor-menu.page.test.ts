@@ -49,7 +49,10 @@ const prompt = () => [...document.querySelectorAll<DialogElement>('.ov-editor-pr
 const promptIsReady = () => expect.poll(() => document.activeElement?.localName).toBe('input');
 
 function outline(element: object): unknown {
-  if (element instanceof MenuItem) return element.spec.label ?? element.spec.title;
+  if (element instanceof MenuItem) {
+    const { label, title } = element.spec;
+    return label ?? (typeof title === 'function' ? title(EditorState.create({ schema: commentSchema })) : title);
+  }
   if (Array.isArray(element)) return element.map(outline);
   const { options, content } = element as { options: { label: string }; content: object[] };
   return { [options.label]: outline(content) };

@@ -26,6 +26,7 @@ import {
   mergeCells,
   splitCell,
 } from 'prosemirror-tables';
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { applyMark } from './editor-commands.ts';
 import { commandItem, icon, imageItem, insertItem, linkItem, markItem } from './editor-items.ts';
 
@@ -46,7 +47,6 @@ const LAST_OFFERED_LEVEL = 6;
 
 /**
  * The items for what a schema can hold and their groups, by name, and in `fullMenu` all that the bar shows.
- * Its texts are English in every language.
  */
 export function buildEditorMenu(schema: Schema, options: EditorMenuOptions = {}) {
   const { firstHeadingLevel = 1, noImageInsert, extraInsertMenus = [], extraTopLevelMenus = [] } = options;
@@ -57,10 +57,10 @@ export function buildEditorMenu(schema: Schema, options: EditorMenuOptions = {})
   const table = schema.nodes.table_row && tableItems();
 
   const offered = Object.values(headings).slice(0, Math.max(0, LAST_OFFERED_LEVEL + 1 - firstHeadingLevel));
-  const headingMenu = offered.length > 0 ? new DropdownSubmenu(offered, { label: 'Heading' }) : undefined;
-  const tableMenu = dropdown('Table', Object.values(table ?? {}));
-  const insertMenu = dropdown('Insert', [...extraInsertMenus, ...Object.values(inserts)]);
-  const typeMenu = dropdown('Type...', [blocks.makeParagraph, headingMenu]);
+  const headingMenu = offered.length > 0 ? new DropdownSubmenu(offered, { label: translate('Heading') }) : undefined;
+  const tableMenu = dropdown(translate('Table'), Object.values(table ?? {}));
+  const insertMenu = dropdown(translate('Insert'), [...extraInsertMenus, ...Object.values(inserts)]);
+  const typeMenu = dropdown(translate('Type...'), [blocks.makeParagraph, headingMenu]);
   const inlineMenu = [present([marks.toggleStrong, marks.toggleEm, marks.toggleLink])];
   const wrappers = present([blocks.wrapBulletList, blocks.wrapOrderedList, tableMenu, blocks.wrapBlockQuote]);
   const blockMenu = [[...wrappers, joinUpItem, liftItem, selectParentNodeItem]];
@@ -85,9 +85,9 @@ function dropdown(label: string, elements: (MenuElement | undefined)[]): Dropdow
 
 function markItems({ marks: { fontSize, strong, em, link } }: Schema) {
   return {
-    fontMenu: fontSize && dropdown('Size', sizeItems(fontSize)),
-    toggleStrong: strong && markItem(strong, { title: 'Toggle strong style', icon: icon('strong') }),
-    toggleEm: em && markItem(em, { title: 'Toggle emphasis', icon: icon('em') }),
+    fontMenu: fontSize && dropdown(translate('Size'), sizeItems(fontSize)),
+    toggleStrong: strong && markItem(strong, { title: translate('Toggle strong style'), icon: icon('strong') }),
+    toggleEm: em && markItem(em, { title: translate('Toggle emphasis'), icon: icon('em') }),
     toggleLink: link && linkItem(link),
   };
 }
@@ -106,8 +106,8 @@ function insertItems({ nodes: { image, table, horizontal_rule: rule } }: Schema,
     });
   return {
     insertImage: image && !noImage ? imageItem(image) : undefined,
-    insertTable: table && item(table, 'Insert table', 'Table'),
-    insertHorizontalRule: rule && item(rule, 'Insert horizontal rule', 'Horizontal rule'),
+    insertTable: table && item(table, translate('Insert table'), translate('Table')),
+    insertHorizontalRule: rule && item(rule, translate('Insert horizontal rule'), translate('Horizontal rule')),
   };
 }
 
@@ -122,19 +122,27 @@ function emptyRows(table: NodeType) {
 function blockItems({ nodes: { bullet_list: bullets, ordered_list: numbers, blockquote, paragraph } }: Schema) {
   return {
     wrapBulletList:
-      bullets && commandItem(wrapInList(bullets), { title: 'Wrap in bullet list', icon: icon('bulletList') }),
+      bullets &&
+      commandItem(wrapInList(bullets), { title: translate('Wrap in bullet list'), icon: icon('bulletList') }),
     wrapOrderedList:
-      numbers && commandItem(wrapInList(numbers), { title: 'Wrap in ordered list', icon: icon('orderedList') }),
-    wrapBlockQuote: blockquote && wrapItem(blockquote, { title: 'Wrap in block quote', icon: icon('blockquote') }),
-    makeParagraph: paragraph && blockTypeItem(paragraph, { title: 'Change to paragraph', label: 'Plain' }),
+      numbers &&
+      commandItem(wrapInList(numbers), { title: translate('Wrap in ordered list'), icon: icon('orderedList') }),
+    wrapBlockQuote:
+      blockquote && wrapItem(blockquote, { title: translate('Wrap in block quote'), icon: icon('blockquote') }),
+    makeParagraph:
+      paragraph && blockTypeItem(paragraph, { title: translate('Change to paragraph'), label: translate('Plain') }),
   };
 }
 
 function headingItems(type: NodeType | undefined, first: number): Record<`makeHead${number}`, MenuItem> {
   const items: Record<string, MenuItem> = {};
   for (let level = first; type && level <= LAST_HEADING_LEVEL; level++) {
-    const title = `Change to heading ${level}`;
-    items[`makeHead${level}`] = blockTypeItem(type, { title, label: `Level ${level}`, attrs: { level } });
+    const title = translateSub('Change to heading {LEVEL}', { LEVEL: level });
+    items[`makeHead${level}`] = blockTypeItem(type, {
+      title,
+      label: translateSub('Level {LEVEL}', { LEVEL: level }),
+      attrs: { level },
+    });
   }
   return items;
 }
@@ -142,14 +150,14 @@ function headingItems(type: NodeType | undefined, first: number): Record<`makeHe
 function tableItems() {
   const item = (title: string, command: Command) => commandItem(command, { title, label: title });
   return {
-    addRowBefore: item('Add row before', addRowBefore),
-    addRowAfter: item('Add row after', addRowAfter),
-    addColumnBefore: item('Add column before', addColumnBefore),
-    addColumnAfter: item('Add column after', addColumnAfter),
-    mergeCells: item('Merge cell', mergeCells),
-    splitCell: item('Split cell', splitCell),
-    deleteRow: item('Delete row', deleteRow),
-    deleteColumn: item('Delete column', deleteColumn),
-    deleteTable: item('Delete table', deleteTable),
+    addRowBefore: item(translate('Add row before'), addRowBefore),
+    addRowAfter: item(translate('Add row after'), addRowAfter),
+    addColumnBefore: item(translate('Add column before'), addColumnBefore),
+    addColumnAfter: item(translate('Add column after'), addColumnAfter),
+    mergeCells: item(translate('Merge cell'), mergeCells),
+    splitCell: item(translate('Split cell'), splitCell),
+    deleteRow: item(translate('Delete row'), deleteRow),
+    deleteColumn: item(translate('Delete column'), deleteColumn),
+    deleteTable: item(translate('Delete table'), deleteTable),
   };
 }

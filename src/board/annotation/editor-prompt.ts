@@ -1,6 +1,7 @@
+import { translate } from '../../foundation/i18n/translate.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { mainButton } from '../../ui/notices/stock-dialogs.ts';
+import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
 import { webAddress } from './web-address.ts';
 
 /** One line of a prompt. */
@@ -32,7 +33,7 @@ export function openPrompt(title: string, fields: PromptField[], use: (answers: 
     onlyOne: true,
     modal: false,
     formJson: { children: fields.map(textField) },
-    buttons: [{ label: 'Cancel', raised: true, action: () => dialog.close() }, mainButton('OK', submit)],
+    buttons: [cancelButton(), mainButton(translate('Ok'), submit)],
     closeCallback: () => life.abort(),
   });
   followUser(dialog, life.signal);
@@ -63,7 +64,7 @@ function read(dialog: DialogElement, fields: PromptField[]): Answers | undefined
     const text = control.value?.trim() ?? '';
     const answer = isAddress ? webAddress(text) : text;
     if (answer === undefined) {
-      control.setHelperText(text ? 'Not a web address' : 'Required field');
+      control.setHelperText(text ? translate('Not a web address') : translate('Required field'));
       setTimeout(() => control.setHelperText('', true), COMPLAINT_MS);
       return undefined;
     }

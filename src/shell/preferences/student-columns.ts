@@ -1,4 +1,4 @@
-import { translate } from '../../foundation/i18n/translate.ts';
+import { translate, translateContext } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { onWebSite } from '../../foundation/net/web-site.ts';
 import { CheckboxElement } from '../../ui/controls/checkbox.ts';
@@ -19,7 +19,7 @@ export interface Student {
 /** The columns of a coach's list: who has a content, or else who is unconfirmed or no member any more. */
 export function studentColumns(isAboutContent: boolean): TableColumn[] {
   const name: TableColumn = {
-    label: translate('Name'),
+    label: translateContext('person', 'Name'),
     name: 'student_name',
     type: ColumnType.NONNUMERIC_TYPE,
     sortable: { defaultDirection: SORT_ASCENDING },
