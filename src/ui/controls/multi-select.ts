@@ -2,6 +2,7 @@ import './multi-select.css';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import type { PropertyValues } from '../../foundation/component/properties.ts';
+import { keyName } from '../../foundation/input/key-names.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { announceChange, namedProperties } from './control-parts.ts';
@@ -93,7 +94,7 @@ export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
 
   private _keyPressed(event: KeyboardEvent): void {
     const entries = [...this.querySelectorAll('li')];
-    const isAll = event.key === 'a' && (event.ctrlKey || event.metaKey);
+    const isAll = keyName(event) === 'a' && (event.ctrlKey || event.metaKey);
     const next = entryByKey(event, entries);
     if (isPress(event)) this._press(event);
     else if (isAll) {
