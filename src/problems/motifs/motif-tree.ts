@@ -1,3 +1,4 @@
+import { compareTexts } from '../../foundation/i18n/collation.ts';
 import type { MotifDescription } from './motif-description.ts';
 
 interface Folder {
@@ -33,5 +34,5 @@ export function buildMotifTree(folders: readonly Folder[], motifs: readonly Moti
 function sorted(branches: readonly MotifBranch[]): MotifBranch[] {
   return branches
     .map((branch) => ({ ...branch, children: sorted(branch.children) }))
-    .sort((a, b) => a.name.localeCompare(b.name));
+    .sort((a, b) => compareTexts(a.name, b.name));
 }

@@ -1,3 +1,4 @@
+import { compareTexts } from '../../foundation/i18n/collation.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
@@ -31,7 +32,7 @@ export function addTag(context: TagContext): void {
 /** The user's own come first, then all in alphabetical order. */
 async function nameMotifs(tags: AddableTag[]): Promise<NamedMotif[]> {
   const motifs = await Promise.all(tags.map(async (tag) => ({ tag, name: await listedName(tag) })));
-  return motifs.sort((a, b) => b.tag.tag_user_id - a.tag.tag_user_id || a.name.localeCompare(b.name));
+  return motifs.sort((a, b) => b.tag.tag_user_id - a.tag.tag_user_id || compareTexts(a.name, b.name));
 }
 
 /** `take` gets the answer to this very request, unless `life` ends before. */

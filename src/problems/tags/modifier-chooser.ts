@@ -1,3 +1,4 @@
+import { compareTexts } from '../../foundation/i18n/collation.ts';
 import '../../ui/form/form.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
@@ -37,7 +38,7 @@ export class TagModifierChooser extends ComponentBase {
         name: translate(modifier_name),
         parent,
       }))
-      .sort((a, b) => a.parent - b.parent || a.name.localeCompare(b.name));
+      .sort((a, b) => a.parent - b.parent || compareTexts(a.name, b.name));
     this._names = new Map(sorted.map(({ id, name }) => [id, name]));
     const choices = sorted.map(({ id, name }) => ({ label: html`${name}`, value: id }));
     const input = {

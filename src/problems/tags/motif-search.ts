@@ -1,3 +1,4 @@
+import { compareTexts } from '../../foundation/i18n/collation.ts';
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
@@ -50,4 +51,4 @@ export function searchMotifs(motifs: readonly NamedMotif[], text: string): Named
   return found.sort((a, b) => Number(place(a) > 0) - Number(place(b) > 0));
 }
 
-const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompare(b.name);
+const byName = (a: { name: string }, b: { name: string }) => compareTexts(a.name, b.name);

@@ -1,10 +1,11 @@
+import { compareTexts } from '../../foundation/i18n/collation.ts';
 import { Comparer } from '../../foundation/util/numbers.ts';
 import { fieldOf, type Row, SORT_ASCENDING, type SortDirection, type SortFunction } from './data-source.ts';
 
 /** The field by which each function of `byField` compares. */
 const fields = new WeakMap<SortFunction, string>();
 
-/** The order of a column that has none of its own: texts without regard to case, rows without a value last. */
+/** The order of a column that has none of its own: texts by the alphabet, whatever their case, rows without a value last. */
 export function byField(name: string): SortFunction {
   const compare: SortFunction = (a, b, direction) =>
     Comparer.compare(fieldOf(a, name), fieldOf(b, name), direction !== SORT_ASCENDING);
@@ -22,14 +23,18 @@ export function sortRows(rows: Row[], compare?: SortFunction | null, direction?:
 
 /** Gives the order of `byField`, but reads and folds each value once instead of at every comparison. */
 function sortByKeys(rows: Row[], name: string, sign: number): void {
-  const keyed: { row: Row; key: string | number }[] = [];
+  const keyed: { row: Row; value: unknown; key: string | number }[] = [];
   const without: Row[] = [];
   for (const row of rows) {
     const value = fieldOf(row, name);
     if (value === undefined || value === null) without.push(row);
-    else keyed.push({ row, key: typeof value === 'string' ? value.toLowerCase() : (value.valueOf() as number) });
+    else keyed.push({ row, value, key: typeof value === 'string' ? value.toLowerCase() : (value.valueOf() as number) });
   }
   keyed.sort((a, b) => (a.key < b.key ? -sign : a.key > b.key ? sign : 0));
+  // The alphabet of a language is slow to ask, and has few questions left after the order of the signs.
+  if (keyed.every(({ key }) => typeof key === 'string')) {
+    keyed.sort((a, b) => sign * compareTexts(a.value as string, b.value as string));
+  }
   let place = 0;
   for (const { row } of keyed) rows[place++] = row;
   for (const row of without) rows[place++] = row;
