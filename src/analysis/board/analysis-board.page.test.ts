@@ -43,6 +43,11 @@ test.each([
   expect(analysis.board.isFlipped()).toBe(false);
 });
 
+test('only the board tells a screen reader of a move, not the list of moves as well', () => {
+  const { moveList } = analysis;
+  expect(moveList.closest('[aria-live]')).toBeNull();
+});
+
 test('each launch ends what the engine did with the last game, and only then brings its own', () => {
   analysis.initParent();
   const asked: string[] = [];

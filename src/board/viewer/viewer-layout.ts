@@ -35,7 +35,7 @@ export function viewerLayout(viewer: Element, { id, isApp, isExternal }: LayoutF
       <div class="ov-pgn-viewer-board-holder">${board}</div>
       <div class="ov-pgn-viewer-move-list-and-controls ov-elev--z8">
         <div class="ov-hidden ov-pgn-viewer-multi-game-selector-panel"><select class="ov-pgn-viewer-multi-game-select" aria-label="${translate('Game')}"></select></div>
-        ${isAbove && controls}${header}${inner('move-list', html`aria-live="off"`)}${!isAbove && controls}${panel}
+        ${isAbove && controls}${header}${inner('move-list')}${!isAbove && controls}${panel}
       </div>
     </div>${graph && html`<div>${graph}</div>`}`;
 }
