@@ -56,6 +56,8 @@ test.each([
   ['9000', { low: '9000', high: '1600' }, ['low 9000']],
   ['1500', { low: '1500' }, []],
   ['{Backspace}', { low: '1500' }, []],
+  ['many', { low: '1500' }, []],
+  ['12,5', { low: '12.5', high: '1600' }, ['low 12.5']],
 ])('typing %s gives %j', async (keys, values, news) => {
   const { form, changes } = open();
   await type('min', keys);
