@@ -67,7 +67,7 @@ function keepInReach(menu: HTMLElement, places: Record<'left' | 'right' | 'botto
   const shift = Math.max(room.left + EDGE - left, Math.min(0, room.right - EDGE - right));
   menu.style.setProperty('--ov-fab-shift', `${shift}px`);
   menu.style.setProperty('--ov-fab-x', `${x}px`);
-  menu.style.setProperty('--ov-fab-room', `${window.innerHeight - y}px`);
+  menu.style.setProperty('--ov-fab-y', `${y}px`);
   // Further down there is too little room for that; such a menu stands in a page that scrolls.
   menu.classList.toggle(SCROLLS, isList && y < window.innerHeight / 2 && bottom > window.innerHeight - EDGE);
 }
