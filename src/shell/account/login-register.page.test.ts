@@ -110,12 +110,13 @@ test('a registration is sent once, and all its errors stand under their fields u
 });
 
 test('a form that lacks something is not sent, and says so below the field', () => {
-  const lines = () => ['email', 'password'].map((id) => part(`#ov-rego-error-${id}`).textContent);
+  const lines = () => ['email', 'password', 'tos'].map((id) => part(`#ov-rego-error-${id}`).textContent);
   part('.ov-login-register-register-tab-label').click();
   submit('register', { username: 'anna', email: 'nowhere', password: 'secret' });
-  expect(lines()).toEqual(['Invalid email', '']);
+  expect(lines()).toEqual(['Invalid email', '', 'Please accept the terms of service']);
+  part('#ov-register-tos').click();
   submit('register', { email: '', password: '' });
-  expect(lines()).toEqual(['Please enter email', 'Please enter password']);
+  expect(lines()).toEqual(['Please enter email', 'Please enter password', '']);
   expect(sent()).toEqual([]);
 });
 
