@@ -6,6 +6,7 @@ import { bookSchema, makeBareNode, makeNode, makeText } from '../../src/books/do
 import { CollabSession, type OwnSteps, type TakenSteps } from '../../src/books/editor/collab-session.ts';
 import { OthersTextPlugin } from '../../src/books/editor/others-text.ts';
 import { UniqueUuidPlugin } from '../../src/books/editor/unique-uuids.ts';
+import { readReply } from '../../src/foundation/net/read-reply.ts';
 import { randomTimeId } from '../../src/foundation/util/ids.ts';
 
 export const paragraph = (text = '') =>
@@ -76,6 +77,10 @@ export class SharedBook {
   }
 }
 
+/** A message as its receiver reads it. */
+const overTheLine = <Message>(message: Message): Message =>
+  message === undefined ? message : (readReply(JSON.stringify(message)) as Message);
+
 /** One of those who write a book, with a line of his own. */
 export class Writer {
   state: EditorState;
@@ -118,12 +123,13 @@ export class Writer {
 
   private _answer(shared: SharedBook, since: number | undefined): void {
     const { document, version } = shared;
-    const steps = shared.since(since);
+    const steps = overTheLine(shared.since(since));
     this._answers.push(() => (steps ? this.session.resume({ version, steps }) : this.session.merge(document, version)));
   }
 
   hear(taken: TakenSteps): void {
-    if (this._isConnected) this._in.push(() => this.session.receive(taken));
+    const news = overTheLine(taken);
+    if (this._isConnected) this._in.push(() => this.session.receive(news));
   }
 
   /** Lets the oldest message of a kind arrive; false when there was none. */
