@@ -124,18 +124,27 @@ test('settings that did not come are asked for again at the next visit', async (
   await expect.element(page.getByText('Hide clock')).toBeVisible();
 });
 
-test('content is given to the selected students, whose names stay text like its title', async () => {
+test('content is given to the selected students, once they are confirmed; their names stay text like its title', async () => {
   connect();
   const dialog = StudentList.createManageContentForStudentsDialog(7, ATTACK);
   onTestFinished(() => dialog.close());
   const student = { student_name: ATTACK, student_active_membership: true };
-  server.answer('get-student-list', { data: [4, 5].map((student_id) => ({ ...student, student_id })), totalLength: 2 });
+  const students = [4, 5].map((student_id) => ({ ...student, student_id, confirm_state: student_id - 4 }));
+  server.answer('get-student-list', { data: students, totalLength: 2 });
   expect(server.sent('get-student-list')[0]?.filterData).toEqual({ contentId: '7' });
   expect([dialog.querySelector('img'), part('student-list a').textContent]).toEqual([null, ATTACK]);
   const give = page.getByRole('button', { name: 'Give student access to content' });
   await give.click();
   expect(notice()).toBe('Select at least one student');
-  await page.getByLabelText('Select row').last().click();
+  const [unconfirmed, confirmed] = [
+    page.getByLabelText('Select row').first(),
+    page.getByLabelText('Select row').last(),
+  ];
+  await unconfirmed.click();
+  await give.click();
+  expect(notice()).toBe(`Confirm ${ATTACK} as your student first.`);
+  await unconfirmed.click();
+  await confirmed.click();
   await give.click();
   expect(server.sent('give-content-to-students')).toEqual([{ students: [5], contentId: '7' }]);
   server.answer('give-content-to-students');
