@@ -4,20 +4,20 @@
  */
 export function readReply(text: string): unknown {
   const reply: unknown = JSON.parse(text);
-  if (text.includes('null')) emptyFields(reply);
+  if (typeof reply === 'object' && reply && text.includes('null')) emptyFields(reply);
   return reply;
 }
 
-/** A reviver of `JSON.parse` would take four times as long, and deleting fields slows their record down. */
-function emptyFields(part: unknown): void {
-  if (typeof part !== 'object' || !part) return;
+/** Large replies pass here: a reviver of `JSON.parse` would take four times as long, and a list of keys twice. */
+function emptyFields(part: object): void {
   if (Array.isArray(part)) {
-    for (const item of part) emptyFields(item);
+    for (const item of part) if (typeof item === 'object' && item) emptyFields(item);
     return;
   }
   const record = part as Record<string, unknown>;
-  for (const name of Object.keys(record)) {
-    if (record[name] === null) record[name] = undefined;
-    else emptyFields(record[name]);
+  for (const name in record) {
+    const value = record[name];
+    if (value === null) record[name] = undefined;
+    else if (typeof value === 'object') emptyFields(value);
   }
 }
