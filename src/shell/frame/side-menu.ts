@@ -45,7 +45,8 @@ export class SideMenu {
   private _keyPressed(event: KeyboardEvent): void {
     if (event.key === 'Escape') this.close();
     this._focus.keepInside(event);
-    const entries = [...this._root.querySelectorAll<HTMLElement>('nav > :not(.ov-hidden)')];
+    // Some show only in the view that they are for.
+    const entries = [...this._root.querySelectorAll<HTMLElement>('nav > *')].filter((entry) => entry.offsetWidth > 0);
     if (!entries.includes(event.target as HTMLElement)) return;
     const next = entryByKey(event, entries);
     if (!next) return;

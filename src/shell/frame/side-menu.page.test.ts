@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import '../../styles/app.css';
+import './drawer.css';
+import { SideMenu } from './side-menu.ts';
+
+test('the arrows pass over an entry that shows only in another view', async () => {
+  document.body.innerHTML = `<aside class="ov-side-menu"><nav>
+    <a href="/">Home</a><a href="#" class="seekFormulaButton">Seek Formula</a><a href="/chess-tactics/">Tactics</a></nav></aside>`;
+  new SideMenu(document.querySelector('aside') as HTMLElement).toggle();
+  const focused = () => document.activeElement?.textContent;
+  await expect.poll(focused).toBe('Home');
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('Tactics');
+});
