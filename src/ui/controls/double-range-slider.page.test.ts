@@ -85,7 +85,7 @@ test('what a screen reader writes into a field moves the knob and outlasts a lay
   const { form, slider } = open();
   part<HTMLInputElement>('.ov-range-max-field').select();
   part('.ov-range-max-field').focus();
-  await userEvent.keyboard('2000{Tab}');
+  await userEvent.keyboard('2,000{Tab}');
   slider.layout();
   expect([form.getFormJSON(), slider.getMaxValue()]).toEqual([{ low: '1500', high: '2000' }, 2000]);
 });

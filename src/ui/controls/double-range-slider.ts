@@ -7,6 +7,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { readTypedNumber } from '../notices/typed-number.ts';
 import { askForNumber } from './number-entry.ts';
 import { levelOf, nearestStep, type RoundLevel, shareOf, valueAt } from './range-scale.ts';
 import { followSlide } from './slide.ts';
@@ -247,8 +248,9 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
 
   /** A keyboard or a screen reader writes into the field itself. */
   private _fieldChanged(side: Side): void {
-    const value = Number.parseFloat(this._field(side).value.replace(',', '.'));
-    this._take(side, Number.isFinite(value) ? value : this._stored[side]);
+    const { value } = this._field(side);
+    const stored = this._stored[side];
+    if (value !== String(stored)) this._take(side, readTypedNumber(value) ?? stored);
     this.markDirty();
   }
 
