@@ -53,7 +53,6 @@ export class CommentEntryForm {
     this._private.checked = isPrivate;
     this._forMove.checked = forMove;
     this._forMove.classList.toggle('ov-hidden', !offersForMove);
-    this._field.layout();
   }
 
   /** Lets the user go on at the end of the text. */

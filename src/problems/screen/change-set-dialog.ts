@@ -11,7 +11,6 @@ export function openChangeSetDialog({ kind, conf, set }: ScreenContext, isSecure
   const port = conf.wsPort !== undefined && html` websocketPort="${conf.wsPort}"`;
   const dialog: DialogElement = DialogElement.create({
     title: translate('Change problem set'),
-    verticalCenter: false,
     dialogClass: 'ov-change-set-dialog',
     onlyOne: true,
     content: html`<set-changer set-type="${kind.type}"${port}${isSecure && html` ssl="true"`}></set-changer>`,

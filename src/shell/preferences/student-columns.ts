@@ -39,7 +39,7 @@ function link({ student_name: name }: Student) {
 }
 
 function tickColumn(name: keyof Student, label: string, isTicked: (value: unknown) => boolean): TableColumn {
-  const tick = () => CheckboxElement.create({ label: '', accessibleLabel: label, checked: true, disabled: true });
+  const tick = () => CheckboxElement.create({ label: '', spokenLabel: label, checked: true, disabled: true });
   return {
     label,
     name,

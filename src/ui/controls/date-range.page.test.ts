@@ -76,7 +76,7 @@ test('a period that is over ends with its last millisecond, and some names have 
 test.each([
   [{ periodType: 'lastSeven' }, ['2024-03-12', '2024-03-04'], '2024-03-04#2024-03-12'],
   [{}, ['2024-03-15', '2024-03-15'], '2024-03-15#2024-03-15'],
-  [{ isSingle: true, attachLocal: true }, ['2024-03-15'], '2024-03-15'],
+  [{ isSingle: true }, ['2024-03-15'], '2024-03-15'],
 ])('made with %j, taps on %j in the calendar give %s', async (conf, taps, value) => {
   const { form, range, changes } = open(conf);
   await openCalendar();

@@ -22,8 +22,6 @@ const properties = {
   /** One date is asked for, and no period. */
   isSingle: { type: Boolean },
   fireChangeEvents: { type: Boolean },
-  /** Without effect: the calendar is a dialog, which no panel may cut off, and it closes with this element. */
-  attachLocal: { type: Boolean },
   /** Takes the place of the usual select of periods. */
   predefined: { type: Object, default: undefined as SelectConfig | undefined },
   disabled: { type: Boolean },
