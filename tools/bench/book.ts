@@ -1,5 +1,5 @@
 // A book of 500 pages with 1,000 diagrams: from the tap on its title until the text stands where the reader has stopped,
-// and how evenly it then scrolls.
+// how evenly it then scrolls, and how long its author waits for each letter that he types.
 import type { Browser, Page } from 'playwright';
 import { bind, chapter, diagram, moves, p, problem } from '../../service/books/writing.ts';
 import { PHONE, spread, withApp } from '../bench-app.ts';
@@ -9,6 +9,8 @@ const BOOKMARK = 1000;
 const OPENINGS = 5;
 const GOAL_MS = 1000;
 const FRAMES = 600;
+const LETTERS = 60;
+const LETTER_GOAL_MS = 30;
 /** As a thumb scrolls while one looks for something, in px. */
 const STEP = 30;
 /** A frame that takes longer has missed its turn at 60 a second. */
@@ -88,6 +90,33 @@ function scroll([frames, step]: [number, number]): Promise<number[]> {
   });
 }
 
+/** Runs in the page: says how long each letter takes from its key until it is painted. */
+function watchTyping(): void {
+  const times: number[] = [];
+  Reflect.set(window, 'typed', times);
+  document.addEventListener(
+    'keydown',
+    () => {
+      const start = performance.now();
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = () => times.push(performance.now() - start);
+      requestAnimationFrame(() => port2.postMessage(0));
+    },
+    true,
+  );
+}
+
+/** Types into the middle of a book. */
+async function typeInto(page: Page, address: string): Promise<number[]> {
+  await page.goto(address);
+  const texts = page.locator('.ov-book-editor .chapter > p');
+  await texts.first().waitFor();
+  await texts.nth(Math.floor((await texts.count()) / 2)).tap();
+  await page.evaluate(watchTyping);
+  for (let i = 0; i < LETTERS; i++) await page.keyboard.press('a', { delay: 20 });
+  return page.evaluate(() => Reflect.get(window, 'typed') as number[]);
+}
+
 async function openBooks(browser: Browser, signIn: string): Promise<{ page: Page; bookId: number }> {
   const page = await browser.newPage(PHONE);
   await page.goto(signIn);
@@ -109,5 +138,7 @@ await withApp(async (browser, url, signIn) => {
   const late = frames.filter((ms) => ms > LATE_MS).length;
   console.log(`A book of ${PAGES} pages with ${2 * PAGES} diagrams
 opened at its bookmark:  ${spread(openings)}; the goal is ${GOAL_MS} ms
-scrolled:  ${spread(frames)}; late frames: ${late} of ${FRAMES}, the goal is none\n`);
+scrolled:  ${spread(frames)}; late frames: ${late} of ${FRAMES}, the goal is none`);
+  const letters = await typeInto(page, `${url}chess-books/long/edit/${bookId}`);
+  console.log(`a letter that is typed:  ${spread(letters)}; the goal is ${LETTER_GOAL_MS} ms\n`);
 });
