@@ -12,9 +12,15 @@ import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { ContainerRecord } from '../model/records.ts';
 import { nameOf } from './move-references.ts';
 
+interface UnsavedMove {
+  ld: LearningRecord;
+  /** Where older versions of the app say when it was reset. */
+  resetAt?: number;
+}
+
 interface Unsaved {
   /** By their names. */
-  moves: Record<string, { ld: LearningRecord }>;
+  moves: Record<string, UnsavedMove>;
   /** How far repertoires were reviewed in order, by their ids. */
   reviews: Record<string, string>;
 }
@@ -74,7 +80,9 @@ export class UnsavedLearning implements LearningJournal {
     const sent: Promise<unknown>[] = [];
     for (const node of found) {
       const unsaved = moves[nameOf(node)];
-      if (unsaved) node.ld = new LearningData(uniteLearning(node.ld.toJSON(), unsaved.ld));
+      if (!unsaved) continue;
+      const { ld, resetAt } = unsaved;
+      node.ld = new LearningData(uniteLearning(node.ld.toJSON(), { resetAt, ...ld }));
     }
     const repertoires = new Set(found.flatMap((node) => node.getOurMoveRepertoires()));
     for (const repertoire of repertoires) repertoire.reinitSpacedRep();

@@ -1,5 +1,5 @@
-import { expect, test } from 'vitest';
-import { DAY } from '../../foundation/time/units.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { DAY, HOUR } from '../../foundation/time/units.ts';
 import { LearningData, type LearningRecord } from './learning-data.ts';
 import { uniteLearning } from './learning-union.ts';
 
@@ -10,7 +10,9 @@ function learnt(...numbers: number[]): LearningRecord {
   return { history, firstAdded: history[0]?.t ?? 0, totalSeen: history.length, scheduledTime: due };
 }
 
-test.each([
+const resetAt5 = (...numbers: number[]) => ({ ...learnt(...numbers), resetAt: 5 });
+
+test.each<[string, LearningRecord, LearningRecord, LearningRecord]>([
   [
     'answers of both, of which the last to arrive was wrong',
     learnt(1, 4, 50),
@@ -22,36 +24,42 @@ test.each([
   ['an answer from before a wrong one', learnt(1, -5, 6), learnt(1, 2, 90), learnt(1, -5, 2, 6)],
   ['an answer after a wrong one', learnt(1, -5, 6), learnt(1, 7, 90), learnt(1, -5, 7, 90)],
   ['a wrong answer by a clock that is late', learnt(1, 5, 50), learnt(1, 5, -2, 3), learnt(1, 5, -2, 3)],
+  ['an early answer after others came late', learnt(1, -9, -2, 3), learnt(1, 7, 90), learnt(1, -9, -2, 7, 3)],
   ['nothing but one', learnt(0), learnt(5, 30), learnt(5, 30)],
-])('%s: each answer counts, in the order of arrival, and none that was wrong is passed over', (_, ...records) => {
-  const [stored, sent, expected] = records;
-  expect(uniteLearning(stored, sent)).toEqual(expected);
-});
+  ['a reset', learnt(1, 2, 3, 60), resetAt5(0), resetAt5(0)],
+  ['a reset that comes only with the next answer', learnt(1, 2, 3, 60), resetAt5(7, 30), resetAt5(7, 30)],
+  ['a reset of which another device has not heard', resetAt5(7, 30), learnt(1, 4, 90), resetAt5(7, 30)],
+  ['what that device has learnt since', resetAt5(0), learnt(1, 4, 8, 10 * DAY), resetAt5(8, 8 + DAY)],
+  ['an answer after a reset by a clock that is late', resetAt5(7, 30), resetAt5(7, 3, 40), resetAt5(7, 3, 40)],
+])(
+  '%s: each answer counts, in the order of arrival, and none that was wrong is passed over',
+  (_, stored, sent, expected) => {
+    expect(uniteLearning(stored, sent)).toEqual(expected);
+  },
+);
 
-test('what was reset stays forgotten, also on a service that hears of the same things twice and from other devices', () => {
-  const data = new LearningData(learnt(1, 2, 50));
+test('a reset forgets all that its device knows, whatever the clocks say', () => {
+  const known = learnt(1, Date.now() + HOUR, Date.now() + DAY);
+  const data = new LearningData(known);
   data.reset();
-  const reset = data.toJSON();
-  const stored = uniteLearning(learnt(1, 2, 3, 60), reset); // another device had given the third answer
-  expect(stored).toMatchObject({ history: [], firstAdded: 0, totalSeen: 0, scheduledTime: 0 });
-  const now = Date.now() + 1;
-  data.addHistory(true, now);
-  data.scheduledTime = now + DAY;
-  const since = { history: [{ t: now }], totalSeen: 1, scheduledTime: now + DAY };
-  const relearnt = uniteLearning(stored, data.toJSON());
-  for (const sent of [reset, learnt(1, 2, 3, 60), learnt(1, 2, 3, now, now + 90 * DAY)]) {
-    expect(uniteLearning(relearnt, sent)).toMatchObject(since);
-  }
-  expect(uniteLearning(stored, learnt(1, 2, 3, now, now + 90 * DAY))).toMatchObject(since);
+  expect(uniteLearning(known, data.toJSON()).history).toEqual([]);
 });
 
-test('what was learnt on a phone whose clock was a year ahead is due at once, and then as usual', () => {
+test('what was learnt on a phone whose clock was a year ahead counts once, is due at once, and then as usual', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
   const now = Date.now();
   const ahead = learnt(now + 365 * DAY, now + 366 * DAY, now + 368 * DAY);
   const data = new LearningData(ahead);
-  expect(data.scheduledTime).toBeLessThanOrEqual(Date.now());
+  expect(data.scheduledTime).toBe(now);
   expect(data.correctInRow()).toBe(2);
-  data.addHistory(true, now + 5000);
-  data.scheduledTime = now + 2 * DAY;
-  expect(uniteLearning(ahead, data.toJSON())).toEqual(data.toJSON());
+  vi.advanceTimersByTime(DAY);
+  data.addHistory(true);
+  data.scheduledTime = now + 3 * DAY;
+  const stored = uniteLearning(ahead, data.toJSON());
+  expect(stored).toMatchObject({ totalSeen: 3, scheduledTime: now + 3 * DAY });
+  // The phone goes on, with the right time by now.
+  const onPhone = learnt(now + 365 * DAY, now + 366 * DAY, now + DAY + 1, now + 700 * DAY);
+  const { totalSeen, scheduledTime } = uniteLearning(stored, onPhone);
+  expect([totalSeen, scheduledTime]).toEqual([4, now + DAY]);
 });

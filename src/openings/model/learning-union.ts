@@ -1,25 +1,22 @@
 import { serviceTime } from '../../foundation/time/service-time.ts';
 import { DAY } from '../../foundation/time/units.ts';
-import { isFromFuture, type LearningRecord } from './learning-data.ts';
+import { type Answer, broughtBack, isAhead, type LearningRecord } from './learning-data.ts';
 
 const lastAnswer = ({ history }: LearningRecord) => history.at(-1)?.t ?? 0;
-const timesOf = ({ history }: LearningRecord) => new Set(history.map(({ t }) => t));
+/** An answer keeps its name when its time is put right. */
+const nameOf = ({ t, phoneTime = t }: Answer) => phoneTime;
+const namesOf = ({ history }: LearningRecord) => new Set(history.map(nameOf));
 
 /**
  * Adds what a device sends to what is stored of the same move. Each answer counts once, in the order of arrival: a
  * device's clock may have been set by hand. What was reset stays so, even if a device still knows it.
  */
 export function uniteLearning(stored: LearningRecord, sent: LearningRecord): LearningRecord {
-  if (isFromFuture(stored) && sent.history.length > 0 && !isFromFuture(sent)) {
-    // Another phone has put the times right.
-    const history = stored.history.filter(({ t }) => t <= serviceTime());
-    return { ...uniteLearning({ ...stored, history }, sent), scheduledTime: sent.scheduledTime };
-  }
-  const forgotten = forgottenBy(stored, sent);
-  const before = withoutForgotten(stored, forgotten);
-  const news = withoutForgotten(sent, forgotten);
-  const known = timesOf(before);
-  const added = news.history.filter(({ t }) => !known.has(t));
+  const resetAt = Math.max(stored.resetAt ?? 0, sent.resetAt ?? 0);
+  const before = since(resetAt, broughtBack(stored) ?? stored);
+  const news = since(resetAt, broughtBack(sent) ?? sent);
+  const known = namesOf(before);
+  const added = news.history.filter((answer) => !known.has(nameOf(answer)));
   const history = [...before.history, ...added];
   const begun = [before.firstAdded, news.firstAdded].filter((time) => time > 0);
   return {
@@ -27,19 +24,14 @@ export function uniteLearning(stored: LearningRecord, sent: LearningRecord): Lea
     firstAdded: begun.length > 0 ? Math.min(...begun) : 0,
     totalSeen: Math.max(before.totalSeen, news.totalSeen, history.length),
     scheduledTime: added.length > 0 ? dueAfter(before, news) : before.scheduledTime || news.scheduledTime,
-    ...(forgotten.size > 0 && { forgotten: [...forgotten] }),
+    ...(resetAt > 0 && { resetAt: isAhead(resetAt) ? serviceTime() : resetAt }),
   };
 }
 
-/** The times of all answers that don't count any more. A reset also takes those of which its device hadn't heard. */
-function forgottenBy(stored: LearningRecord, { history, forgotten = [] }: LearningRecord): Set<number> {
-  const resetAt = history.length === 0 ? Math.max(0, ...forgotten) : 0;
-  const unheard = [...timesOf(stored)].filter((time) => time <= resetAt);
-  return new Set([...(stored.forgotten ?? []), ...forgotten, ...unheard]);
-}
-
-function withoutForgotten(record: LearningRecord, forgotten: ReadonlySet<number>): LearningRecord {
-  const history = record.history.filter(({ t }) => !forgotten.has(t));
+/** What a device knows without the answers from before a reset of which it hasn't heard. */
+function since(resetAt: number, record: LearningRecord): LearningRecord {
+  if (record.resetAt === resetAt) return record;
+  const history = record.history.filter(({ t }) => t > resetAt);
   if (history.length === record.history.length) return record;
   const firstAdded = history[0]?.t ?? 0;
   // What is forgotten had put the move off for long: it comes as after a first answer.
@@ -49,9 +41,9 @@ function withoutForgotten(record: LearningRecord, forgotten: ReadonlySet<number>
 
 /** When a move is due after new answers, whose device may not have heard of all that is stored. */
 function dueAfter(before: LearningRecord, news: LearningRecord): number {
-  const heard = timesOf(news);
-  const hasHeardAll = before.history.every(({ t }) => heard.has(t));
+  const heard = namesOf(news);
+  const hasHeardAll = before.history.every((answer) => heard.has(nameOf(answer)));
   // An answer from a time without connection comes late: it must not put off what was answered wrongly since.
-  const wasDue = lastAnswer(news) >= before.scheduledTime;
+  const wasDue = lastAnswer(news) >= Math.max(before.scheduledTime, ...before.history.map(({ t }) => t));
   return hasHeardAll || wasDue ? news.scheduledTime : Math.min(before.scheduledTime, news.scheduledTime);
 }
