@@ -62,6 +62,7 @@ test.each<[string, string, PgnParserOptions?]>([
   ['[Event x]', 'could not find tag " at start of tag value upto:[Event x]'],
   ['[Event "x\\"]', 'could not find tag " at end of tag value'],
   ['[Event "x"\n[Site "y"]', 'could not find closing ]'],
+  ['[Event "x]\n[Site "y"]', 'could not find closing ]'],
   ['[FEN "8/8"] *', 'Invalid start position:8/8'],
   ['{ 1. e4', 'PgnViewer: Error parsing PGN. Found unclosed {'],
   ['1. e4 * {', 'PgnViewer: Error: Unclosed {'],

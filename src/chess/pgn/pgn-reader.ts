@@ -50,7 +50,9 @@ const MOVE_STARTS = 'abcdefghNQRBKO';
 const STARTS_MOVE = tableOf(MOVE_STARTS);
 const ENDS_HEADER = tableOf(`(.${MOVE_STARTS}`);
 const ENDS_MOVE = tableOf('(){}$;*');
-const ENDS_NUMBER = tableOf(`(){}$;*.[${MOVE_STARTS}`);
+const ENDS_NUMBER = tableOf(`(){}$;*[${MOVE_STARTS}`);
+/** Three dots as books print them. */
+const ELLIPSIS = '…';
 const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[char] === 1;
 /** A move that begins with another sign for its man, "Sf3" or "♘f3": passing over that would leave a pawn's move. */
 const OTHER_MOVE = /^[\p{L}♔-♟][a-h]?x?[a-h][1-8]/u;
@@ -230,6 +232,7 @@ export class PgnReader {
   private _readSign(tree: TreeBuilder, at: number): void {
     switch (this._text[at]) {
       case '.':
+      case ELLIPSIS:
         this._readDots(tree, at);
         break;
       case '{':
@@ -265,19 +268,24 @@ export class PgnReader {
   }
 
   private _readDots(tree: TreeBuilder, start: number): void {
-    let end = start + 1;
-    while (this._text[end] === '.') end++;
-    tree.side = end - start === 1 ? WHITE : BLACK;
+    const text = this._text;
+    let end = start;
+    while (text[end] === '.' || text[end] === ELLIPSIS) end++;
+    tree.side = end - start === 1 && text[start] === '.' ? WHITE : BLACK;
     this._at = end;
   }
 
   /** Digits begin a move number, a result, or castling as "0-0". */
   private _readNumber(tree: TreeBuilder, start: number): void {
     const end = this._digitsEnd(start);
-    if (end === this._text.length || endsToken(this._text.charCodeAt(end), ENDS_NUMBER)) {
-      // Its dots are read in the same step, which saves a quarter of all steps.
-      if (this._text[end] === '.') this._readDots(tree, end);
-      else this._at = end;
+    const next = this._text[end];
+    // Its dots are read in the same step, which saves a quarter of all steps.
+    if (next === '.' || next === ELLIPSIS) {
+      this._readDots(tree, end);
+      return;
+    }
+    if (next === undefined || endsToken(this._text.charCodeAt(end), ENDS_NUMBER)) {
+      this._at = end;
       return;
     }
     const result = this._resultAt(start);
@@ -332,17 +340,12 @@ export class PgnReader {
     }
   }
 
-  /** Reads what only print has, "½–½" or "1…", and passes over signs that stand for no move. False for all else. */
+  /** Reads a result as it is printed, and passes over signs that stand for no move. False for all else. */
   private _readPrinted(tree: TreeBuilder, start: number, end: number): boolean {
     const token = this._text.slice(start, end);
     const result = PRINTED_RESULTS.get(token);
-    const [number] = /^\d*…/.exec(token) ?? [];
     if (result) this._readResult(tree, result, end);
-    else if (number) {
-      tree.side = BLACK;
-      this._at = start + number.length;
-    }
-    return Boolean(result || number) || !/[\p{L}\p{N}]/u.test(token);
+    return result !== undefined || !/[\p{L}\p{N}]/u.test(token);
   }
 
   /** In a game with rules of its own, those explain every move and position that can't be. */

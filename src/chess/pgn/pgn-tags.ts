@@ -18,14 +18,15 @@ export function readTag(text: string, start: number): { name: string; value: str
   at = afterBlanks(text, at);
   if (text[at] !== '"') throw new PgnError(tagErrors.valueStart(text, start));
   const valueStart = ++at;
-  // Some programs write quotes inside a value as they are: only one before a "]" ends it.
+  // Some programs write quotes inside a value as they are: only one before a "]" ends it, in the same line.
   let hasQuotes = false;
-  for (; at < text.length; at += text[at] === '\\' ? 2 : 1) {
+  let hasLines = false;
+  for (; at < text.length && !(hasQuotes && hasLines); at += text[at] === '\\' ? 2 : 1) {
     if (text[at] === '"') {
       const bracket = afterBlanks(text, at + 1);
       if (text[bracket] === ']') return { name, value: unescapeValue(text.slice(valueStart, at)), end: bracket + 1 };
       hasQuotes = true;
-    } else if (hasQuotes && (text[at] === '\n' || text[at] === '\r')) break;
+    } else if (text[at] === '\n' || text[at] === '\r') hasLines = true;
   }
   throw new PgnError(hasQuotes ? tagErrors.bracket(text, start) : tagErrors.valueEnd(text, start));
 }
