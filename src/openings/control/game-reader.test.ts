@@ -17,7 +17,7 @@ test.each([
   ],
   ['such that belong together', game('[DeririRepertoireColour "?"]\n[White "A"]') + game('[White "B"]'), ['Mine w 2']],
   ['a repertoire among other games', played(1) + game('[White "Main"]') + played(2), ['Mine w 2', 'Main w 1']],
-  ['games that name the same one', game('[White "Main"]') + game('[White "Main"]', '1. d4'), ['Mine w 2']],
+  ['games that name the same one', game('[Black "Main"]') + game('[Black "Main"]', '1. d4'), ['Main b 2']],
   [
     'games of one player with both colours, and others',
     game('[Black "Eva"]') + game('[White "Eva"]') + game('[Black "Eva"]') + game('[White "Mine"]') + played(1),

@@ -52,10 +52,10 @@ const pgnError = (reason: string) =>
 
 /**
  * Divides games into new repertoires: those that the games are named after, and one of all others. The user's name and
- * colour are for these, and for a file that makes only one.
+ * colour are for these, and for a single game.
  */
 export function groupGames(games: PgnGame[], name: string, colour: Colour): GameGroup[] {
-  const isOne = games[0]?.tags.get(MERGE_TAG) === '?';
+  const isOne = games.length === 1 || games[0]?.tags.get(MERGE_TAG) === '?';
   const groups = new Map<string, GameGroup>();
   for (const game of games) {
     const { name: title, colour: side } = (!isOne && repertoireOf(game)) || { name, colour };
@@ -64,13 +64,15 @@ export function groupGames(games: PgnGame[], name: string, colour: Colour): Game
     group.games.push(game);
     groups.set(key, group);
   }
-  return groups.size === 1 ? [{ name, colour, games }] : withOwnNames([...groups.values()]);
+  return withOwnNames([...groups.values()]);
 }
 
 /** Somebody's games with White and with Black make two repertoires, which can't have the same name. */
 function withOwnNames(groups: readonly GameGroup[]): GameGroup[] {
-  return groups.map((group, i) => {
-    const isTaken = groups.slice(0, i).some(({ name }) => name === group.name);
+  const taken = new Set<string>();
+  return groups.map((group) => {
+    const isTaken = taken.has(group.name);
+    taken.add(group.name);
     const side = group.colour === WHITE ? translate('White') : translate('Black');
     return isTaken ? { ...group, name: `${group.name} (${side})` } : group;
   });
