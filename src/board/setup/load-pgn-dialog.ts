@@ -63,7 +63,7 @@ function shownPart(text: string): string {
 /** Neither a game nor an error when the text is empty. */
 async function readFirstGame(text: string): Promise<{ game?: PgnGame | undefined; error?: string }> {
   try {
-    const [game] = await new PgnParser({ mostGames: 1 }).parsePGNPromise(text);
+    const [game] = await new PgnParser({ mostGames: 1, isForgiving: true }).parsePGNPromise(text);
     return { game };
   } catch (error) {
     return { error: (error as Error).message };

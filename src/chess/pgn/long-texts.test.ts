@@ -22,7 +22,6 @@ test.each([
   ['arrows', `1. e4 {[%cal ${many('Ga1a2,', 200_000)}]}`],
   ['glyphs', `1. ${many('< ')} e4${many('!?')} ${many('$1')}`],
   ['printed dots', `1. e4 ${many('…')} ${many('1…')} e5`],
-  ['variations of words', `1. e4 ${many('({a}')}${many(')')} ${many('({b}) ')} e5`],
   ['a record of lines inside lines', `OVML:{"ml":{"v":[${many('{"m":"4143","v":[[')}${many(']]}')}]}}`],
 ])('%s: read, copied, searched and written in linear time, and the stack holds', (_name, text) => {
   const start = process.cpuUsage();

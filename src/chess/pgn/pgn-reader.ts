@@ -26,6 +26,8 @@ export interface PgnReaderOptions extends ParseMoveOptions {
   errorOnFloatingComments?: boolean;
   /** Passes over a move that cannot be read. */
   ignoreIllegalMoves?: boolean;
+  /** Takes what some programs write against the rules: variations of words alone, and blanks before a tag's "]". */
+  isForgiving?: boolean;
   /** What follows so many games isn't read, so that an error there does no harm. */
   mostGames?: number;
 }
@@ -168,7 +170,7 @@ export class PgnReader {
     const at = findHeader ? this._skipBlanks() : this._at;
     const char = text[at];
     if (char === '[' && !this._areTagsClosed) {
-      const { name, value, end } = readTag(text, at);
+      const { name, value, end } = readTag(text, at, this._options.isForgiving);
       tags.set(detached(name), detached(value));
       this._at = end;
     } else if (!findHeader || !char || char === '[' || ENDS_HEADER[text.charCodeAt(at)] || this._resultAt(at)) {
@@ -366,7 +368,7 @@ export class PgnReader {
 
   private _closeVariation(tree: TreeBuilder): void {
     if (this._hasFloatingComments(tree)) throw new PgnError(gameErrors.floatingBeforeClose(this._whereIn(tree)));
-    if (this._options.errorOnFloatingComments && tree.comments && !tree.last) {
+    if (!this._options.isForgiving && tree.comments && !tree.last) {
       throw new PgnError(gameErrors.commentsWithoutMove(this._whereIn(tree)));
     }
     if (tree.depth === 0) throw new PgnError(gameErrors.closeWithoutOpen(this._whereIn(tree)));

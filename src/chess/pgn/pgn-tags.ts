@@ -8,8 +8,15 @@ export function writeTag(name: string, value: string): string {
   return `[${name.replace(/[\s\p{Cc}"\]]/gu, '_')} "${value.replace(/[\\"\n]/g, (sign) => ESCAPES[sign] ?? sign)}"]`;
 }
 
-/** Reads the tag whose "[" stands at `start`, and gives the place after it. Throws a `PgnError` when it is none. */
-export function readTag(text: string, start: number): { name: string; value: string; end: number } {
+/**
+ * Reads the tag whose "[" stands at `start`, and gives the place after it. Throws a `PgnError` when it is none. Only who
+ * is forgiving takes one with a blank before its "]".
+ */
+export function readTag(
+  text: string,
+  start: number,
+  isForgiving = false,
+): { name: string; value: string; end: number } {
   const nameStart = afterBlanks(text, start + 1);
   let at = nameStart;
   while (text.charCodeAt(at) > BLANK && text[at] !== '"' && text[at] !== ']') at++;
@@ -24,9 +31,12 @@ export function readTag(text: string, start: number): { name: string; value: str
   for (; at < text.length && !(hasQuotes && hasLines); at += text[at] === '\\' ? 2 : 1) {
     if (text[at] === '"') {
       const bracket = afterBlanks(text, at + 1);
-      if (text[bracket] === ']') return { name, value: unescapeValue(text.slice(valueStart, at)), end: bracket + 1 };
       hasQuotes = true;
-    } else if (text[at] === '\n' || text[at] === '\r') hasLines = true;
+      if (text[bracket] !== ']') continue;
+      if (bracket > at + 1 && !isForgiving) break;
+      return { name, value: unescapeValue(text.slice(valueStart, at)), end: bracket + 1 };
+    }
+    if (text[at] === '\n' || text[at] === '\r') hasLines = true;
   }
   throw new PgnError(hasQuotes ? tagErrors.bracket(text, start) : tagErrors.valueEnd(text, start));
 }

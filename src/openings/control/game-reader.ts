@@ -29,7 +29,7 @@ const STEP = 500;
 
 /** Reads the games of a text that have moves, step by step. One broken game makes it throw: nothing of the text counts then. */
 export function* readGames(pgn: string): Generator<void, PgnGame[]> {
-  const reader = new PgnReader(pgn.trim(), {});
+  const reader = new PgnReader(pgn.trim(), { isForgiving: true });
   try {
     while (!reader.read(STEP)) yield;
   } catch (error) {
