@@ -27,6 +27,7 @@ test.each<[string, string, number | undefined]>([
   ['de', '1,500', 1.5],
   ['en', '1,500', 1500],
   ['en', '1.500', 1.5],
+  ['ru', '1.500', 1.5],
 ])('in "%s" a user who types "%s" means %s', (locale, typed, value) => {
   setDateLocale(locale);
   expect(readNumber(typed)).toBe(value);

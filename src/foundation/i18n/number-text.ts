@@ -34,8 +34,8 @@ export function writeNumber(value: number | string): string {
  */
 export function readNumber(typed: string): number | undefined {
   const text = typed.normalize('NFKC').trim().replace('\u2212', '-'); // wide digits, hard blanks and the printed minus
-  const thousands =
-    decimalMark() === ',' ? /^([+-]?[1-9]\d{0,2})((?:[. ]\d{3})+)(?!\d)/ : /^([+-]?[1-9]\d{0,2})((?:[, ]\d{3})+)(?!\d)/;
+  const mark = numberText(10_000).charAt(2);
+  const thousands = new RegExp(`^([+-]?[1-9]\\d{0,2})((?:[ ${mark}]\\d{3})+)(?!\\d)`);
   const plain = text.replace(thousands, (_, first: string, groups: string) => first + groups.replace(/\D/g, ''));
   return /^[+-]?(\d+[.,]?\d*|[.,]\d+)$/.test(plain) ? Number(plain.replace(',', '.')) : undefined;
 }
