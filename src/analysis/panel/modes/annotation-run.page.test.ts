@@ -78,19 +78,26 @@ test('a run leaves a player alone who looks at another move, and ends with its g
   ]);
 });
 
-test('a second run replaces the scores of the first, and leaves what others have said', async () => {
+test('a second run replaces the scores of the first, also in a saved game, and leaves what others have said', async () => {
   user.list.moveList.getFirstMove().addPreComment('Mine');
-  for (const [score, pv] of [
+  const runs = [
     ['cp 40', 'g1f3 b8c6'],
     ['mate 5', 'g1f3 d7d6'],
     ['cp 45', 'g1f3 d7d6'],
-  ] as const) {
+    ['cp 50', 'g1f3 d7d6'],
+  ] as const;
+  for (const [i, [score, pv]] of runs.entries()) {
+    if (i === 3) {
+      const pgn = user.moves;
+      user.close();
+      user = await PanelDriver.open({ pgn });
+    }
     user.list.jumpToBeginning();
     await user.annotate({ maxLength: '2', movesToEval: 'white', evalEveryMove: 'On' });
     answer(['cp 30', 'e2e4 e7e5']);
     answer([score, pv], ['cp -20', 'd1h5']);
   }
-  expect(user.moves.replace(/{\[%eval .*?]} ?/g, '')).toBe(
-    '{ Mine } { +0.30 } 1.e4 e5 { -0.20 } 2.Qh5 ( { +0.45 } 2.Nf3 Nc6 ) 2...Nc6',
+  expect(user.moves.replace(/{ ?\[%eval .*?] ?} ?/g, '').replace(/ {2,}/g, ' ')).toBe(
+    '{ Mine } { +0.30 } 1.e4 e5 { -0.20 } 2.Qh5 ( { +0.50 } 2.Nf3 Nc6 ) 2...Nc6',
   );
 });

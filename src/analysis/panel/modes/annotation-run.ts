@@ -102,12 +102,18 @@ export class AnnotationRun {
     if (isWorse || scoresAll) this._writeScore(move, played);
   }
 
-  /** A score takes the place of the one that an earlier run has written. */
+  /** A score takes the place of the one that an earlier run has written, which a saved game has after the move before. */
   private _writeScore(move: Move, line: EngineLine): void {
     const { board, lines } = this._panel;
+    const display = board?.getMoveListDisplay();
+    const { prev } = move;
+    if (!move.isVariationHead && prev?.postCommentArray?.some(isScoreText)) {
+      prev.postCommentArray = prev.postCommentArray.filter((comment) => !isScoreText(comment));
+      display?.refreshMoveNode(prev);
+    }
     move.preCommentArray = move.preCommentArray?.filter((comment) => !isScoreText(comment));
     move.addPreComment(lines.renderer.scoreText(line));
-    board?.getMoveListDisplay()?.refreshMoveNode(move);
+    display?.refreshMoveNode(move);
   }
 
   private _goOn(move: Move): void {
