@@ -1,10 +1,10 @@
-import { translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { translatePlural } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { preload } from '../../ui/chunks.ts';
-import type { AchievementNews, AchievementRecord } from './achievement-record.ts';
+import { type AchievementNews, type AchievementRecord, achievementText } from './achievement-record.ts';
 import { BadgeDialog } from './badge-dialog.ts';
 import { notices } from './notice-queue.ts';
 
@@ -85,7 +85,7 @@ function briefNotice({
   achieved_value,
   points = 0,
 }: AchievementRecord): Markup {
-  const name = values ? translateSub(display_name, Object.fromEntries(values)) : display_name;
+  const name = values ? achievementText(display_name, values) : display_name;
   return html`<div class="ov-achievement-notifier-repeating">
     <div>${name} - ${achieved_value}</div>
     <div>${translatePlural('{COUNT} Point', '{COUNT} Points', points)}</div>

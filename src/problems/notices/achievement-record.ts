@@ -1,3 +1,5 @@
+import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+
 /** An achievement as the service describes it. Its texts are English, and may name placeholders. */
 export interface AchievementRecord {
   name: string;
@@ -20,4 +22,10 @@ export interface AchievementRecord {
 /** The data of "achievements-completed". */
 export interface AchievementNews {
   achievements: readonly AchievementRecord[];
+}
+
+/** A text of an achievement in the user's language. What the service fills in is a word of its own, or a number. */
+export function achievementText(text: string, values?: AchievementRecord['placeholders_data']): string {
+  const words = (values ?? []).map(([name, value]) => [name, translate(String(value ?? ''))]);
+  return translateSub(text, Object.fromEntries(words));
 }

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import '../../styles/app.css';
+import { ENGLISH } from '../../foundation/i18n/catalogue.ts';
+import { setLocaleData } from '../../foundation/i18n/translate.ts';
 import { fill } from '../../foundation/markup.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import './achievement-badge.ts';
@@ -22,6 +24,14 @@ test("every text of an achievement shows literally, and its picture can't act", 
   expect(text('.ov-badge-description')).toBe('<b><img src=x onerror=alert(1)></b>');
   expect(badge.querySelectorAll('img, b, style, script, [onload]')).toHaveLength(0);
   expect(badge.querySelector('svg')?.getAttribute('viewBox')).toBe('0 0 9 9');
+});
+
+test('the words that the service puts into a text are translated, too', () => {
+  const german = { '{SET} solved': ['{SET} gelöst'], Forks: ['Gabeln'] };
+  onTestFinished(() => setLocaleData(ENGLISH));
+  setLocaleData({ ...ENGLISH, locale_data: { messages: { ...ENGLISH.locale_data.messages, ...german } } });
+  show({ display_name: '{SET} solved', placeholders_data: [['SET', 'Forks']] });
+  expect(text('.ov-badge-label')).toBe('Gabeln gelöst');
 });
 
 test('a picture is painted in its colours, with its text, and emblems on top', () => {

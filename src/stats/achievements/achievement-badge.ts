@@ -1,8 +1,8 @@
 import './achievement-badge.css';
-import { translate, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import type { AchievementRecord } from '../../problems/notices/achievement-record.ts';
+import { type AchievementRecord, achievementText } from '../../problems/notices/achievement-record.ts';
 import { type BadgePicture, drawBadge } from './badge-picture.ts';
 
 /** An achievement with its picture. */
@@ -54,7 +54,7 @@ export class AchievementBadge extends HTMLElement {
   }
 
   _fillFromPlaceholder(text?: string, placeholders?: Achievement['placeholders_data']): string {
-    return text && placeholders ? translateSub(text, Object.fromEntries(placeholders)) : translate(text);
+    return achievementText(text ?? '', placeholders);
   }
 
   private _levelName({ level }: Achievement): string | undefined {
