@@ -5,6 +5,8 @@ test.each([
   [undefined, 5],
   ['1:30', 90],
   ['90', 90],
+  [':30', 30],
+  ['0,5', 0.5],
   ['1:2:3', undefined],
   ['soon', undefined],
   ['0', undefined],

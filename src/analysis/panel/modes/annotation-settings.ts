@@ -44,7 +44,7 @@ export function readSettings(values: FormValues): AnnotationSettings {
 
 /** "90" and "1:30" in seconds; no number for anything else. */
 function readTime(text: string): number {
-  const [first, second, ...more] = text.split(':').map(Number);
+  const [first, second, ...more] = text.split(':').map((part) => readNumber(part || '0') ?? Number.NaN);
   if (more.length > 0 || first === undefined) return Number.NaN;
   return second === undefined ? first : 60 * first + second;
 }
