@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
 import type { SourceGameRecord } from '../problem-messages.ts';
 import type { ProblemInfoPanel } from './problem-info.ts';
 import type { StarVoting } from './star-voting.ts';
@@ -33,6 +34,13 @@ test('a tactic shows the figures of its own rating type, and those of the other 
   expect(others.checkVisibility()).toBe(true);
   expect(driver.texts(':scope > *', others)).toEqual(['Standard:', '1485.2', '01:21', '70%', '812']);
   expect(driver.texts('.ov-problem-info-more-ratings-button')).toEqual(['remove_circle']);
+});
+
+test('all its numbers have the decimal mark of the language', () => {
+  onTestFinished(() => setDateLocale('en'));
+  setDateLocale('de');
+  const shown = [TACTIC, ENDGAME].map((record) => open(record).texts('.ov-problem-info-figure').join(' '));
+  expect(shown.join(' ').match(/\d+[.,]\d+/g)).toEqual(['1608,3', '2,1', '1485,2', '14,3', '1,8']);
 });
 
 test('a guest sees the standard rating, and nobody the details of a problem without ratings', () => {

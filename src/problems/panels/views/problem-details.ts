@@ -1,4 +1,5 @@
 import './problem-details.css';
+import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate, translateSub } from '../../../foundation/i18n/translate.ts';
 import { Logger } from '../../../foundation/logger.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
@@ -63,7 +64,7 @@ function otherRatings(record: ProblemRecord, others: ProblemRatingStats[]): Mark
   );
   const sets = others.map(
     (stats) =>
-      html`<div class="ov-problem-info-set-name">${translate(stats.problem_set_name)}:</div>${figure(translate('Rating'), stats.rating)}${figures(record, stats)}`,
+      html`<div class="ov-problem-info-set-name">${translate(stats.problem_set_name)}:</div>${figure(translate('Rating'), numberText(stats.rating))}${figures(record, stats)}`,
   );
   return html`<div class="ov-problem-info-more-ratings"><span aria-hidden="true">${title}</span>${button}</div>
     <div class="ov-problem-info-extra-ratings ov-hidden">${sets}</div>`;

@@ -1,5 +1,6 @@
 import './rating-minigraph.css';
 import '../../../board/view/fen-board.ts';
+import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate, translateSub } from '../../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../../foundation/markup.ts';
 import { SvgBuilder } from '../../../foundation/page/svg-builder.ts';
@@ -153,7 +154,7 @@ function card({ startPosition = '', correct, rating, change = 0, seconds = 0, ..
   return html`<div class="ov-rating-graph-card">
     <fen-board class="${outcomeClass(correct, change)}-border" boardSize="100px" fen="${startPosition}"${flipped}></fen-board>
     <div>${ProblemResult.getRatingChangeHtml(rating, change)} ${translateSub('{SECONDS}s', { SECONDS: seconds })}</div>
-    <div>#${problem.problem_id} (${problem.problem_rating})</div>
+    <div>#${problem.problem_id} (${numberText(problem.problem_rating ?? 0)})</div>
   </div>`;
 }
 
