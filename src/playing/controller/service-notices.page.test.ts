@@ -18,7 +18,7 @@ function say({ playing }: TestTable, name: string, body: string): void {
   playing.getXMPP().fire('xmppcomms:privmsg', { ...state, from: `${name}@localhost/x`, to: 'ann@localhost', body });
 }
 
-test('without distraction a player sees only the board until his game is over', () => {
+test('without distraction a player sees only the board until his game is over, if that is today', () => {
   vi.useFakeTimers();
   document.body.classList.add('ov-playing-distraction-free');
   onTestFinished(() => {
@@ -38,6 +38,12 @@ test('without distraction a player sees only the board until his game is over', 
   room.game.resign('white');
   room.tellState();
   vi.advanceTimersByTime(1000);
+  expect(sees()).toEqual([true, true, true]);
+  privChats.get('bob')?.privChatDialog.close();
+  const longGame = table.sitDown('g2');
+  Object.assign(longGame.game.record, { initTime: 0, perMoveTime: 3 * 86_400 });
+  longGame.tellState();
+  say(table, 'bob', 'Hi');
   expect(sees()).toEqual([true, true, true]);
   privChats.get('bob')?.privChatDialog.close();
 });
