@@ -7,6 +7,7 @@ import { fill, trusted } from '../../foundation/markup.ts';
 import type { Playing } from '../playing.ts';
 import type { Seek, XmppEvents } from '../xmpp/events.ts';
 import type { XmppComms } from '../xmpp/xmpp-comms.ts';
+import type { PlayingSeekFilter } from './seek-filter.ts';
 import type { PlayingSeekPanel } from './seek-panel.ts';
 
 const seek = (from: string, change: Partial<Seek> = {}): Seek => ({
@@ -75,4 +76,12 @@ test('whatever others write in a challenge stays a text', async () => {
   await expect.poll(rows).toHaveLength(2);
   expect(panel.querySelectorAll('img, fen-board, .ov-seek-position-holder')).toHaveLength(0);
   expect(rows()[0]?.textContent).toContain(evil);
+});
+
+test('a guest who filters the challenges does not lose those of computer players for the time after he registers', () => {
+  fill(document.body, trusted('<playing-seek-filter></playing-seek-filter>'));
+  const filter = document.querySelector('playing-seek-filter') as PlayingSeekFilter;
+  filter.setPlaying({ isGuest: () => true } as Playing);
+  expect(filter.getFilters()).toMatchObject({ rated: 'any', bot_seeks: 'true' });
+  expect(filter.querySelector('.ov-seek-filter-bot-seeks')?.checkVisibility()).toBe(false);
 });
