@@ -65,6 +65,26 @@ test('a move that could not be kept can be made again', async () => {
   expect(rooms.gamesOf('ann')[0]).toMatchObject({ toMove: 'black', record: { moves: [{ mv: 'e2e4' }], ply: 2 } });
 });
 
+test('a win over somebody who has gone can be claimed again when it could not be kept', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const medium = { read: () => [], write: vi.fn() };
+  const { rooms, store, switchboard } = openRooms(new Store(medium));
+  const ann = enter(switchboard, 'ann', ROOM);
+  rooms.start('ann', 'bob', TERMS);
+  const [game] = rooms.gamesOf('ann');
+  for (const move of ['e2e4', 'e7e5']) game?.play(game.toMove, move, '');
+  await Promise.resolve(); // the game is kept
+  vi.advanceTimersByTime(90_000);
+  medium.write.mockImplementationOnce(() => {
+    throw new Error('full');
+  });
+  const claim = () => store.change(() => ann('<force-resign/>'));
+  expect(claim).toThrow(NotSaved);
+  expect(claim()).not.toContain('not-allowed');
+  expect(rooms.gamesOf('ann')).toEqual([]);
+});
+
 test('only a player without any connection has gone, and whoever enters the room hears of it', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
