@@ -7,7 +7,7 @@ import { fill, trusted } from '../../foundation/markup.ts';
 import type { Playing } from '../playing.ts';
 import type { Seek, XmppEvents } from '../xmpp/events.ts';
 import type { XmppComms } from '../xmpp/xmpp-comms.ts';
-import type { PlayingSeekFilter } from './seek-filter.ts';
+import { type PlayingSeekFilter, seekFilter } from './seek-filter.ts';
 import type { PlayingSeekPanel } from './seek-panel.ts';
 
 const seek = (from: string, change: Partial<Seek> = {}): Seek => ({
@@ -78,10 +78,17 @@ test('whatever others write in a challenge stays a text', async () => {
   expect(rows()[0]?.textContent).toContain(evil);
 });
 
-test('a guest who filters the challenges does not lose those of computer players for the time after he registers', () => {
+test('nobody loses the challenges of computer players by a filter that could not name them', () => {
   fill(document.body, trusted('<playing-seek-filter></playing-seek-filter>'));
   const filter = document.querySelector('playing-seek-filter') as PlayingSeekFilter;
+  const choice = filter.querySelector<HTMLInputElement>('[name=bot_seeks]');
+  expect(choice?.checked).toBe(true);
+  choice?.click();
+  expect([filter.getFilters(), seekFilter.get()]).toMatchObject([{ bot_seeks: false }, { bot_seeks: false }]);
+  choice?.click();
   filter.setPlaying({ isGuest: () => true } as Playing);
-  expect(filter.getFilters()).toMatchObject({ rated: 'any', bot_seeks: 'true' });
-  expect(filter.querySelector('.ov-seek-filter-bot-seeks')?.checkVisibility()).toBe(false);
+  expect(filter.querySelector('[name=bot_seeks]')?.checkVisibility()).toBe(false);
+  expect(filter.getFilters()).toMatchObject({ rated: 'any', bot_seeks: true });
+  seekFilter.set({ rated: 'true' }); // by an older version of the app
+  expect(seekFilter.get()).toEqual({ rated: 'true', bot_seeks: true });
 });
