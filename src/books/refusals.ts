@@ -1,5 +1,7 @@
+import { PgnError } from '../chess/pgn/pgn-errors.ts';
+import { PgnReader } from '../chess/pgn/pgn-reader.ts';
 import { english } from '../foundation/i18n/english.ts';
-import { translate } from '../foundation/i18n/translate.ts';
+import { translate, translateSub } from '../foundation/i18n/translate.ts';
 
 const TEXTS: Record<string, string> = english({
   attemptDeletePublished: "Can't delete a book that is already published",
@@ -20,4 +22,21 @@ export const bookIsGone = () => translate('This book is no longer available.');
 export function refusalText(code: string, otherwise = ''): string {
   const text = TEXTS[code];
   return text ? translate(text) : otherwise + code;
+}
+
+const LONGEST_ERROR = 90;
+
+/** Names the game of a file that can't be read, and says why; nothing when all can. The service would say it in English. */
+export function brokenGameText(pgn: string): string | undefined {
+  const reader = new PgnReader(pgn.trim(), {});
+  try {
+    reader.read(Number.POSITIVE_INFINITY);
+    return undefined;
+  } catch (error) {
+    if (!(error instanceof PgnError)) throw error;
+    const players = ['White', 'Black'].map((name) => reader.tags?.get(name)).filter((name) => name && name !== '?');
+    const number = reader.games.length + 1;
+    const GAME = players.length > 0 ? `${number} (${players.join(' – ')})` : number;
+    return `${translateSub("Game {GAME} can't be read.", { GAME })} ${error.message.slice(0, LONGEST_ERROR)}`;
+  }
 }

@@ -79,6 +79,15 @@ test.each<[text: string, selected: BookNodeName, result: string]>([
   view.destroy();
 });
 
+test('a pasted file in which a game is broken becomes text, and its author learns which one it is', () => {
+  const view = select('chess_game', 'game', 'game_title');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', '[White "Ada"] 1. e4 * [White "Bob"][Black "Cyd"] 1. e5 *');
+  expect(offline().paste(view, new ClipboardEvent('paste', { clipboardData }), Slice.empty)).toBe(false);
+  expect(document.body.textContent).toContain("Game 2 (Bob – Cyd) can't be read.");
+  view.destroy();
+});
+
 test('a picture takes the place of a selected problem only once the service has it', async () => {
   const reply = (data: object) => async () => Response.json(data);
   const fetch = vi.spyOn(window, 'fetch').mockImplementation(reply({ errorResult: 'notAnImage' }));

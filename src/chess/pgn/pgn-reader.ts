@@ -120,6 +120,11 @@ export class PgnReader {
     return this._at >= this._text.length;
   }
 
+  /** What the game that is being read, or can't be, says of itself. */
+  get tags(): ReadonlyMap<string, string> | undefined {
+    return this._tags;
+  }
+
   /** Reads up to a number of tokens and says whether that was all. Throws a `PgnError` where it is wrong. */
   read(tokens: number): boolean {
     for (let count = 0; count < tokens; count++) {
