@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { GAME, PROBLEM, VARIATION } from '../document/block-kinds.ts';
 import { buildBookSchema } from '../document/book-schema.ts';
 import type { JsonNode } from '../study/flow-builder.ts';
 import { BookPages } from './book-pages.ts';
@@ -45,11 +46,7 @@ test('a long book stands open at its bookmark while most of its pages still wait
   const filled = () => element.querySelectorAll('.page:not(:empty)').length;
   pages.show(longBook(), 81);
   expect([element.querySelectorAll('.page').length, filled()]).toEqual([42, 3]);
-  expect(['chessproblem', 'chessgame', 'repertoiremoves'].map((block) => pages.holds(block))).toEqual([
-    true,
-    false,
-    false,
-  ]);
+  expect([PROBLEM, GAME, VARIATION].map((block) => pages.holds(block))).toEqual([true, false, false]);
   const names = [0, 81, 82, 84, 160, 161].map((place) => pages.findPlace(place)?.textContent?.replace('1. e4 *', ''));
   expect(names).toEqual(['early', 'first 20', 'a 20', 'last 20', 'last 39', undefined]);
   pages.complete();

@@ -1,6 +1,6 @@
 import { DOMSerializer } from 'prosemirror-model';
 import { throttle } from '../../foundation/util/timing.ts';
-import { BLOCKS, isBlock } from '../document/block-kinds.ts';
+import { classOf, GAME, isBlock } from '../document/block-kinds.ts';
 import type { BookSchema } from '../document/book-schema.ts';
 import type { JsonNode } from '../study/flow-builder.ts';
 import { fixTables } from './fix-tables.ts';
@@ -15,7 +15,7 @@ interface Page {
 }
 
 /** A game whose moves can be guessed. */
-export const GUESSED = 'chessgame[gtm="true"]';
+export const GUESSED = `${GAME}[gtm="true"]`;
 /** What a bookmark can point to: paragraphs and blocks of moves. */
 const PLACES = '.chapter > p, div[data-uuid]';
 /** How far from the reader a page gets its content, in heights of the text. */
@@ -80,7 +80,7 @@ export class BookPages {
   private _countPlaces({ content = [] }: JsonNode, isChapter = false): number {
     let count = 0;
     for (const node of content) {
-      const block = isBlock(node.type) && BLOCKS[node.type].className;
+      const block = isBlock(node.type) && `.${classOf(node.type)}`;
       if (block) this._blocks.add(block);
       if (node.attrs?.gtm) this._blocks.add(GUESSED);
       const isPlace = block ? (node.attrs?.['data-uuid'] ?? null) !== null : isChapter && node.type === 'paragraph';
@@ -123,7 +123,7 @@ export class BookPages {
     for (const page of this._waiting.splice(0)) this._fill(page);
   }
 
-  /** Whether the book has a block of moves of that class. */
+  /** Whether the book has such a block, by the selector of its kind. */
   holds(block: string): boolean {
     return this._blocks.has(block);
   }
