@@ -7,6 +7,13 @@ test.each([
   ['moves', '1.e4 e5 *', '1.e4 e5 2.Nf3 *', '1.e4 c5 *', '1.e4 e5 ( 1...c5 ) 2.Nf3 *'],
   ['letters of one comment', '1.e4 { good } *', '1.e4 { very good } *', '1.e4 { good! } *', '1.e4 { very good! } *'],
   ['a comment and a glyph', '1.e4 *', '1.e4 { best } *', '1.e4 $1 *', '1.e4 $1 { best } *'],
+  [
+    'comments of which one is the same',
+    undefined,
+    '1.e4 { a } { b } *',
+    '1.e4 { c } { a } *',
+    '1.e4 { a } { b } { c } *',
+  ],
   ['arrows', '1.e4 *', '1.e4 {[%cal Gd2d4]} *', '1.e4 {[%csl Re5]} *', '1.e4 {[%cal Gd2d4][%csl Re5]} *'],
   ['a deletion and a move elsewhere', '1.e4 ( 1.d4 ) e5 *', '1.e4 ( 1.d4 ) e5 2.Nf3 *', '1.e4 e5 *', '1.e4 e5 2.Nf3 *'],
   ['a deleted line that goes on', '1.e4 e5 *', '1.e4 e5 2.Nf3 *', '1.e4 *', '1.e4 e5 2.Nf3 *'],

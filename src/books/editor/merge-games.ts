@@ -121,7 +121,8 @@ const addNotes = (move: Move, notes: Notes) =>
 function mergeLists(base: string[] | undefined, theirs: string[], ours: string[]): string[] {
   const isText = (item: string) => !/^(\[%|\d+$)/.test(item);
   const isAlike = theirs.length === ours.length && theirs.length === (base ?? ours).length;
-  if (isAlike && [...theirs, ...ours].every(isText)) {
+  const isMoved = ours.some((item, i) => item !== theirs[i] && theirs.includes(item));
+  if (isAlike && !isMoved && [...theirs, ...ours].every(isText)) {
     return theirs.map((text, i) => mergeText(base?.[i], text, ours[i] ?? ''));
   }
   const kept = theirs.filter((item) => ours.includes(item) || !base?.includes(item));

@@ -70,7 +70,9 @@ export function rebase(state: EditorState, all: readonly OwnStep[], others: read
       // What has come in the place of something that both sides deleted is not ours to delete.
       const end = range?.to ?? way.map(step.to);
       const start = isWrittenIn ? end : (range?.from ?? end);
-      mapped = start < end || step.slice.size > 0 ? new ReplaceStep(start, end, step.slice) : null;
+      // Where the place is gone, too, as when it was in a game, what we have written there is kept in another way.
+      const hasPlace = start < end || (mapped && step.slice.size > 0);
+      mapped = hasPlace ? new ReplaceStep(start, end, step.slice) : null;
     }
     if (!mapped || tr.maybeStep(mapped).failed) continue;
     mapping.appendMap(mapped.getMap(), undone);
