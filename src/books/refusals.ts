@@ -24,10 +24,11 @@ export function refusalText(code: string, otherwise = ''): string {
   return text ? translate(text) : otherwise + code;
 }
 
-const LONGEST_ERROR = 90;
-
-/** Names the game of a file that can't be read, and says why; nothing when all can. The service would say it in English. */
-export function brokenGameText(pgn: string): string | undefined {
+/**
+ * Names the game of a file that can't be read, and says why; nothing when all can. The service would say it in English,
+ * and name no game.
+ */
+export function findBrokenGame(pgn: string): { name: string; reason: string } | undefined {
   const reader = new PgnReader(pgn.trim(), {});
   try {
     reader.read(Number.POSITIVE_INFINITY);
@@ -37,6 +38,6 @@ export function brokenGameText(pgn: string): string | undefined {
     const players = ['White', 'Black'].map((name) => reader.tags?.get(name)).filter((name) => name && name !== '?');
     const number = reader.games.length + 1;
     const GAME = players.length > 0 ? `${number} (${players.join(' – ')})` : number;
-    return `${translateSub("Game {GAME} can't be read.", { GAME })} ${error.message.slice(0, LONGEST_ERROR)}`;
+    return { name: translateSub("Game {GAME} can't be read.", { GAME }), reason: error.message };
   }
 }
