@@ -1,8 +1,17 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
+import { fill, html } from '../markup.ts';
 
-test('also an older browser tells whether an element shows', async () => {
+const own = Element.prototype.checkVisibility;
+
+afterEach(() => {
+  Element.prototype.checkVisibility = own;
+});
+
+test('an element says whether it shows also where the browser does not know the question', async () => {
   Reflect.deleteProperty(Element.prototype, 'checkVisibility');
   await import('./check-visibility.ts');
-  document.body.innerHTML = '<main></main><aside style="display: none"><p></p></aside>';
-  expect(['main', 'p'].map((tag) => document.querySelector(tag)?.checkVisibility())).toEqual([true, false]);
+  fill(document.body, html`<p>Shown</p><p><i></i></p><div style="display: none"><p>Hidden</p></div>`);
+  const elements = [...document.querySelectorAll('body *'), document.createElement('p')];
+  expect(Element.prototype.checkVisibility).not.toBe(own);
+  expect(elements.map((element) => element.checkVisibility())).toEqual(elements.map((element) => own.call(element)));
 });
