@@ -58,11 +58,17 @@ test.for([
   ['pt-PT', 'Tática'],
   ['ru-RU', 'Тактика'],
   ['zh-TW', '战术'],
-] as const)('a first start on a phone in %s speaks its language', async ([locale, tactics], { newPhone }) => {
-  const page = await newPhone({ locale });
-  await openApp(page, await serve());
-  await page.getByRole('button', { name: tactics }).first().waitFor();
-});
+] as const)(
+  'a first start on a phone in %s speaks its language, signed in or not',
+  async ([locale, tactics], { newPhone }) => {
+    const service = await serve();
+    for (const username of [undefined, 'demo']) {
+      const page = await newPhone({ locale });
+      await openApp(page, service, username);
+      await page.getByRole('button', { name: tactics }).first().waitFor();
+    }
+  },
+);
 
 test('a start without its catalogue is in English, and not the first of many', async ({ page }) => {
   await page.clock.install();
