@@ -37,6 +37,7 @@ let seen: string[];
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  window.dispatchEvent(new PointerEvent('pointerdown')); // or a test's first tap might be the second one of the last test
   fill(
     document.body,
     html`<div style="position:fixed; left:50px; top:50px; width:200px; height:100px">
@@ -128,6 +129,20 @@ test.each(['tap', 'touchend'])(
     expect([seen, tickBox.checked]).toEqual([['click'], true]);
   },
 );
+
+test('the second of two quick taps presses nothing that the first one has brought, but a later one does', async () => {
+  for (const type of ['tap', 'click']) {
+    box.addEventListener(type, ({ target }) => seen.push(`${type} ${(target as Element).localName}`));
+  }
+  await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
+  fill(box, html`<button style="width:100%; height:100%"></button>`);
+  dropStrayClick();
+  await touchAndLift(['touchStart', 103, 120]);
+  await nextFrame();
+  expect(seen).toEqual(['tap div', 'click div']);
+  await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
+  expect(seen.slice(2)).toEqual(['tap button', 'click button']);
+});
 
 test.each([
   ['beside', 'top:60px', ['click']],

@@ -1,37 +1,63 @@
+import { hasStrayed } from './tap.ts';
+
 // A touch ends with a click, and with the focus, on whatever lies under the finger by then. When the touch itself has
-// changed the view or opened a dialog or a menu, that is something that the player has not even seen.
+// changed the view or opened a dialog or a menu, that is something that the player has not even seen. So is what a second
+// tap meets right after it.
 
 /** A click that comes later after the release is not that of the press: a drag makes none. */
 const CLICK_MS = 500;
+/** A press that comes sooner after a release, at the same place, is the second of two quick taps. */
+const DOUBLE_TAP_MS = 300;
 
-/** The latest press, until its click has come. */
-let press: { target: EventTarget | null; isStray: boolean; releasedAt?: number } | undefined;
+interface Press {
+  readonly start: PointerEvent;
+  readonly target: EventTarget | null;
+  /** The second of two quick taps, on what the first one has brought under the finger: nobody hears of it. */
+  readonly isUnseen: boolean;
+  isStray: boolean;
+  hasChangedPage: boolean;
+  releasedAt?: number;
+  /** Its click has come, or never will. */
+  isSettled?: boolean;
+}
+
+let press: Press | undefined;
 
 /**
  * Lets the press that has just been released end without a click. One that is still under way loses its click only
- * if it ends on something else than it began on. Other presses keep theirs.
+ * if it ends on something else than it began on. Other presses keep theirs, but for the second of two quick taps.
  */
 export function dropStrayClick(): void {
-  if (press) press.isStray = true;
+  if (press) press.isStray = press.hasChangedPage = true;
 }
 
-function pressed({ target }: PointerEvent): void {
-  press = { target, isStray: false };
+function pressed(start: PointerEvent): void {
+  const { target } = start;
+  const isUnseen = press?.hasChangedPage === true && press.target !== target && isSecondTap(press, start);
+  press = { start, target, isUnseen, isStray: isUnseen, hasChangedPage: false };
+  if (isUnseen) start.stopImmediatePropagation();
 }
 
-function released({ timeStamp, clientX, clientY }: PointerEvent): void {
+/** A mouse is no matter: whoever presses its button twice aims each time. */
+function isSecondTap({ start, releasedAt = 0 }: Press, next: PointerEvent): boolean {
+  return next.pointerType === 'touch' && next.timeStamp - releasedAt < DOUBLE_TAP_MS && !hasStrayed(start, next);
+}
+
+function released(release: PointerEvent): void {
   if (!press) return;
-  press.releasedAt = timeStamp;
+  press.releasedAt = release.timeStamp;
+  if (press.isUnseen) release.stopImmediatePropagation();
   // A dialog may have opened by itself, beside the button that the finger is on.
-  press.isStray &&= document.elementFromPoint(clientX, clientY) !== press.target;
+  else press.isStray &&= document.elementFromPoint(release.clientX, release.clientY) !== press.target;
 }
 
 function settled(): void {
-  press = undefined;
+  if (press) press.isSettled = true;
 }
 
 function isStray({ timeStamp }: Event): boolean {
-  return press?.releasedAt !== undefined && press.isStray && timeStamp - press.releasedAt < CLICK_MS;
+  if (!press || press.isSettled || press.releasedAt === undefined) return false;
+  return press.isStray && timeStamp - press.releasedAt < CLICK_MS;
 }
 
 /** A touch whose end is prevented makes no mouse events at all, and so leaves no hover behind. */
