@@ -83,6 +83,10 @@ test('a problem from an earlier run is abandoned, and leaves nothing to retry', 
   expect(solver.sent('mark')).toEqual([{ abandon: true, ac: 0, l: 0, pl: 6 }]);
   solver.answer('mark', { correct: false, abandon: true });
   expect([solver.offers(NEXT), solver.offers(RETRY)]).toEqual([true, false]);
+  const advice = document.querySelector<DialogElement>('.ov-dialog-error-message');
+  expect(advice?.getConf().modal).toBe(false); // "Next" can be tapped as it says
+  solver.tap(NEXT);
+  expect(advice?.closed).toBe(true);
 });
 
 test('a problem that was only to be viewed is resumed with its solution hidden', async () => {

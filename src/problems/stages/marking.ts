@@ -1,6 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { platformCode } from '../../shell/native/platform.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { error } from '../../ui/notices/stock-dialogs.ts';
 import type { MarkResult } from '../records.ts';
 import type { AbandonMessage, Ending, MarkMessage } from '../screen/mark-message.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
@@ -23,6 +24,8 @@ export class Marking {
   private readonly _context: ScreenContext;
   private readonly _screen: MarkingScreen;
   private readonly _sent: SentResults;
+  /** Says how to go on after an abandoned problem. */
+  private _advice: DialogElement | undefined;
 
   constructor(context: ScreenContext, screen: MarkingScreen) {
     this._context = context;
@@ -71,6 +74,7 @@ export class Marking {
   /** Another problem takes the board: answers that are still to come have nothing to show there. */
   leaveBoard(): void {
     this._sent.leaveBoard();
+    this._advice?.close();
   }
 
   /** Takes the service's answer to a result. */
@@ -96,7 +100,8 @@ export class Marking {
     this._screen.showSolution(reply);
     this._screen.goOn(toNext);
     if (reply.abandon && !toNext) {
-      DialogElement.showError(translate('Click next problem button to continue.'), translate('Problem Abandoned'));
+      const advice = error(translate('Click next problem button to continue.'), translate('Problem Abandoned'));
+      this._advice = DialogElement.create({ ...advice, modal: false }); // that button is in the page behind it
     }
   }
 }
