@@ -7,7 +7,7 @@ import { hasStrayed } from './tap.ts';
 /** A click that comes later after the release is not that of the press: a drag makes none. */
 const CLICK_MS = 500;
 /** A press that comes sooner after a release, at the same place, is the second of two quick taps. */
-const DOUBLE_TAP_MS = 300;
+const DOUBLE_TAP_MS = 250;
 
 interface Press {
   readonly start: PointerEvent;
