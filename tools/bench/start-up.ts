@@ -6,7 +6,7 @@ import { PHONE, spread, withApp } from '../bench-app.ts';
 
 const STARTS = 7;
 const SLOWDOWN = 4;
-const GOAL = { script: 250, style: 60, ms: 1200 };
+const GOAL = { script: 178, style: 25, ms: 1200 };
 
 interface Start {
   /** From the request for the page until the home view is painted. */
