@@ -4,7 +4,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
-import { Player } from '../../src/playing/xmpp/test-player.ts';
+import { Player, playToMate } from '../../src/playing/xmpp/test-player.ts';
 import { type Service, startService } from '../server.ts';
 import { Store } from '../store.ts';
 import { connect, post } from '../test-client.ts';
@@ -41,21 +41,9 @@ async function startElsewhere(folder: string) {
   return { service, kill };
 }
 
-/** Sits two players down and plays to the mate that both hear of. */
 async function playGame(service: Service): Promise<void> {
   const [ann, bob] = [await Player.enter(service, 'ann'), await Player.enter(service, 'bob')];
-  bob.comms.subscribeSeeks();
-  await bob.hear('xmppcomms:seeksCreated');
-  ann.comms.sendSeek({ init_time: 300, per_move_time: 2, rated: 'True', colour: 'White' });
-  const { seek } = await bob.hear('xmppcomms:seekCreated');
-  bob.comms.acceptSeek(seek.from, seek.seekId);
-  for (const player of [ann, bob]) await player.sitDown();
-  for (const [i, move] of ['f2f3', 'e7e5', 'g2g4', 'd8h4'].entries()) {
-    const player = i % 2 ? bob : ann;
-    player.comms.sendUserMove(player.room, move);
-    await Promise.all([ann, bob].map((each) => each.hear('xmppcomms:ourGameMoves')));
-  }
-  await Promise.all([ann, bob].map((each) => each.hear('xmppcomms:ourGameState')));
+  await playToMate(ann, bob);
   for (const { comms } of [ann, bob]) comms.unsubscribeAll('xmppcomms:disconnected');
 }
 
