@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { finishLoop, resetLoopingSet } from '../../src/problems/loops/loop-messages.ts';
+import { ask } from '../../src/foundation/net/ask.ts';
+import { loopMessages } from '../../src/problems/loops/loop-messages.ts';
 import { startService } from '../server.ts';
 import { connect } from '../test-client.ts';
 import { LOOPING } from './problem-sets.ts';
@@ -19,7 +20,7 @@ test('a looping set comes round in order, and its loops can be cut short and for
     socket.close();
     return service.close();
   });
-  const ask = (name: string) => socket.sendQueuedPromise({ problemSetId: LOOPING }, name);
+  const send = (name: keyof typeof loopMessages) => ask(socket, loopMessages, name, { problemSetId: LOOPING });
   /** Gives the problem's id and its loop. */
   const solve = async (c: boolean) => {
     const { problem_id, n, numbers } = (await socket.sendPromise<Handed>({ problemId: -1 }, 'get-tactic')).problemInfo;
@@ -30,10 +31,10 @@ test('a looping set comes round in order, and its loops can be cut short and for
 
   expect([await solve(true), await solve(false), await solve(true)].join(' ')).toBe('1,0 2,0 1,1');
   service.fault({ on: 'finish-looping-loop', drop: 'after' });
-  await finishLoop(socket, LOOPING);
-  await expect(finishLoop(socket, LOOPING)).rejects.toThrow('currentLoopEmpty');
+  await send('finish-looping-loop');
+  await expect(send('finish-looping-loop')).rejects.toThrow('currentLoopEmpty');
   expect(await solve(false)).toEqual([1, 2]);
-  expect(await ask('get-looping-stats')).toMatchObject({
+  expect(await send('get-looping-stats')).toMatchObject({
     loops: [
       { lc: 0, done: 2, accuracy: 0.5 },
       { lc: 1, done: 1, accuracy: 1 },
@@ -42,7 +43,7 @@ test('a looping set comes round in order, and its loops can be cut short and for
   });
 
   service.fault({ on: 'reset-looping-set', drop: 'after' });
-  await resetLoopingSet(socket, LOOPING);
-  expect(await ask('get-looping-stats')).toMatchObject({ loops: [] });
+  await send('reset-looping-set');
+  expect(await send('get-looping-stats')).toMatchObject({ loops: [] });
   expect(await solve(true)).toEqual([1, 0]);
 });

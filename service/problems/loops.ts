@@ -1,6 +1,6 @@
-import type { Loop, LoopsReply } from '../../src/problems/loops/loop-messages.ts';
+import type { Loop, LoopingSet, loopMessages } from '../../src/problems/loops/loop-messages.ts';
 import type { ProblemSetCounters } from '../../src/problems/records.ts';
-import type { Answer, Answers } from '../messages.ts';
+import type { AnswersTo, Call, Refusal } from '../messages.ts';
 import type { Catalogue, RatedProblem } from './catalogue.ts';
 import type { ProblemContext } from './problem-context.ts';
 import { LOOPING } from './problem-sets.ts';
@@ -34,17 +34,17 @@ export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts
 }
 
 /** The figures of a solver's loops, and his ways to begin another. */
-export function loopAnswers({ solvers }: ProblemContext): Answers {
+export function loopAnswers({ solvers }: ProblemContext): AnswersTo<typeof loopMessages> {
   const answer =
-    (act: (solver: Solver) => object): Answer =>
-    ({ data, session }) =>
+    <Reply extends object>(act: (solver: Solver) => Reply | Refusal) =>
+    ({ data, session }: Call<LoopingSet>) =>
       Number(data.problemSetId) === LOOPING ? act(solvers.of(session)) : { errorResult: 'noSuchProblemSet' };
   const begin = (solver: Solver, earlier: number[]) => {
     solver.loopStarts = [...earlier, solver.last];
     return { problemSetId: LOOPING };
   };
   return {
-    'get-looping-stats': answer((solver): LoopsReply => ({ loops: loopsOf(solver).flatMap(figuresOf) })),
+    'get-looping-stats': answer((solver) => ({ loops: loopsOf(solver).flatMap(figuresOf) })),
     'reset-looping-set': answer((solver) => begin(solver, [])),
     'finish-looping-loop': answer((solver) =>
       currentLoop(solver).length > 0 ? begin(solver, solver.loopStarts) : { errorResult: 'currentLoopEmpty' },

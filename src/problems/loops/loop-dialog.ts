@@ -1,12 +1,13 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type MarkupText } from '../../foundation/markup.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { confirmation } from '../../ui/notices/stock-dialogs.ts';
 import type { ProblemSetCounters } from '../records.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
-import { finishLoop, requestLoops, resetLoopingSet } from './loop-messages.ts';
+import { loopMessages } from './loop-messages.ts';
 import type { LoopStats } from './loop-stats.ts';
 
 /** Something that the user can do to his loops between two problems, and all that is said about it. */
@@ -16,7 +17,7 @@ interface LoopChange {
   title: string;
   question: MarkupText;
   questionClass: string;
-  send: typeof finishLoop;
+  message: 'reset-looping-set' | 'finish-looping-loop';
   done: string;
   failedTitle: string;
 }
@@ -42,7 +43,7 @@ export function openLoopDialog(context: ScreenContext): void {
 async function showStats({ socket, set }: ScreenContext, counters: ProblemSetCounters, dialog: DialogElement) {
   const stats = dialog.querySelector('loop-stats') as LoopStats;
   try {
-    const loops = await requestLoops(socket, set.id);
+    const { loops = [] } = await ask(socket, loopMessages, 'get-looping-stats', { problemSetId: set.id });
     if (dialog.closed) return;
     const current = loops[counters.loopCounter ?? 0];
     if (current && counters.numberProblems) current.el = Date.now();
@@ -63,7 +64,7 @@ function offer(change: LoopChange, context: ScreenContext, dialog: DialogElement
   const carryOut = async () => {
     if (refuses()) return; // the next problem can be started behind the question
     try {
-      await change.send(context.socket, context.set.id);
+      await ask(context.socket, loopMessages, change.message, { problemSetId: context.set.id });
       dialog.close();
       snackbar.showToast(change.done);
     } catch (error) {
@@ -97,7 +98,7 @@ function resetting({ firstLoopSetsProblems }: ProblemSetCounters): LoopChange {
     title: translate('Reset looping set'),
     question: html`${loss}${firstLoopSetsProblems && html`<br><br>${gain}`}`,
     questionClass: 'ov-loop-reset-confirm-dialog',
-    send: resetLoopingSet,
+    message: 'reset-looping-set',
     done: translate('Set reset. Click next to start first loop.'),
     failedTitle: translate('Error resetting set'),
   };
@@ -114,7 +115,7 @@ function finishing({ firstLoopSetsProblems, loopCounter }: ProblemSetCounters): 
           )
         : translate('This will complete the current loop and the next problem will be the first in the next loop.'),
     questionClass: 'ov-loop-finish-confirm-dialog',
-    send: finishLoop,
+    message: 'finish-looping-loop',
     done: translate('Loop finished. Click next to start next loop.'),
     failedTitle: translate('Error finishing loop'),
   };

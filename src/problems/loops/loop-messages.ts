@@ -1,5 +1,4 @@
-import { askUntilAnswered, changeOnce } from '../../foundation/net/lost-requests.ts';
-import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { exchange } from '../../foundation/net/ask.ts';
 
 /** How one round through a looping set went. */
 export type Loop = {
@@ -23,20 +22,16 @@ export interface LoopsReply {
   loops?: Loop[];
 }
 
-/** Asks for all loops of a set so far. Fails with the server's code. */
-export async function requestLoops(socket: WebSocketClient, problemSetId: number | undefined): Promise<Loop[]> {
-  const ask = () => socket.sendQueuedPromise<LoopsReply>({ problemSetId }, 'get-looping-stats');
-  const { loops = [] } = await askUntilAnswered(socket, ask);
-  return loops;
+/** Which set is meant. */
+export interface LoopingSet {
+  problemSetId: number | undefined;
 }
 
-/** Has a set begin anew with its first loop. Fails with the server's code. */
-export function resetLoopingSet(socket: WebSocketClient, problemSetId: number | undefined): Promise<object> {
-  return askUntilAnswered(socket, () => socket.sendQueuedPromise({ problemSetId }, 'reset-looping-set'));
-}
-
-/** Ends the current loop. Fails with the server's code: "currentLoopEmpty" for a loop without attempts. */
-export function finishLoop(socket: WebSocketClient, problemSetId: number | undefined): Promise<object> {
-  const finish = () => socket.sendQueuedPromise<object>({ problemSetId }, 'finish-looping-loop');
-  return changeOnce(socket, finish, 'currentLoopEmpty');
-}
+/** The user's rounds through a looping set. */
+export const loopMessages = {
+  'get-looping-stats': exchange<LoopingSet, LoopsReply>({ id: 'promiseQueueId' }),
+  /** Has a set begin anew with its first loop. */
+  'reset-looping-set': exchange<LoopingSet, object>({ id: 'promiseQueueId' }),
+  /** Ends the current loop, if it has attempts. */
+  'finish-looping-loop': exchange<LoopingSet, object>({ id: 'promiseQueueId', doneCode: 'currentLoopEmpty' }),
+};

@@ -1,0 +1,52 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { type Service, startService } from '../../../service/server.ts';
+import { connect } from '../../../service/test-client.ts';
+import { ask, exchange } from './ask.ts';
+
+const messages = {
+  read: exchange<{ page: number }, { page: number }>({ id: 'requestId' }),
+  guess: exchange<{ page: number }, object>({ isSentOnce: true }),
+  add: exchange<{ page: number }, object>({ doneCode: 'isThere' }),
+};
+
+/** A service whose answers to `messages` are lost once, a client, and what has reached the service. */
+async function open() {
+  const reached: string[] = [];
+  const note = (name: keyof typeof messages) => (data: object) => reached.push(`${name} ${JSON.stringify(data)}`);
+  const service: Service = await startService({
+    answers: [
+      ['read', ({ data }) => note('read')(data) && { page: data.page }],
+      ['guess', ({ data }) => note('guess')(data) && {}],
+      ['add', ({ data }) => (note('add')(data) > 1 ? { errorResult: 'isThere' } : {})],
+    ],
+  });
+  const socket = await connect(service);
+  onTestFinished(async () => {
+    socket.close();
+    await service.close();
+  });
+  return { service, socket, reached };
+}
+
+test('a question is asked again after a lost reply, under its old id, and answers find their own', async () => {
+  const { service, socket, reached } = await open();
+  service.fault({ on: 'read', drop: 'after' });
+  const pages = [1, 2].map((page) => ask(socket, messages, 'read', { page }));
+  expect(await Promise.all(pages)).toMatchObject([{ page: 1 }, { page: 2 }]);
+  expect(new Set(reached).size).toBe(2);
+  expect(reached.length).toBeGreaterThan(2);
+});
+
+test('what must reach the service only once fails with its line', async () => {
+  const { service, socket, reached } = await open();
+  service.fault({ on: 'guess', drop: 'after' });
+  await expect(ask(socket, messages, 'guess', { page: 1 })).rejects.toThrow('connection-lost');
+  expect(reached).toHaveLength(1);
+});
+
+test('a change that was made counts, also when its answer is lost with the connection', async () => {
+  const { service, socket } = await open();
+  service.fault({ on: 'add', drop: 'after' });
+  expect(await ask(socket, messages, 'add', { page: 1 })).toEqual({});
+  await expect(ask(socket, messages, 'add', { page: 1 })).rejects.toThrow('isThere');
+});
