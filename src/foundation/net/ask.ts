@@ -88,6 +88,11 @@ export function hear<Table extends Messages, Heard extends Name<Table>>(
   onMessage(socket, replyTo(table, name), take, life);
 }
 
+/** The names under which a table's rows are asked for and come. */
+export function namesOf<Table extends Messages>(table: Table, name: Name<Table>): [request: string, result: string] {
+  return [name, replyTo(table, name)];
+}
+
 function replyTo(table: Messages, name: string): string {
   const message = table[name];
   if (message && 'isNews' in message) return name;
