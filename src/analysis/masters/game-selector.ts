@@ -6,6 +6,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { html } from '../../foundation/markup.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -14,8 +15,8 @@ import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import { SORT_ASCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
-import { requestGameList } from './messages.ts';
-import type { GtmGameListEntry } from './records.ts';
+import { guessMessages } from './messages.ts';
+import type { GtmGameList, GtmGameListEntry } from './records.ts';
 import { selectorColumns } from './selector-columns.ts';
 
 /** The screen for which a game is chosen. */
@@ -36,7 +37,7 @@ export class GameSelector {
   /** The book whose games are listed. Without one they are those that the service offers. */
   cid: number | undefined;
   private readonly _host: SelectorHost;
-  private _awaited: Promise<GtmGameListEntry[]> | undefined;
+  private _awaited: Promise<GtmGameList> | undefined;
   private _dialog: DialogElement | undefined;
 
   constructor(host: SelectorHost) {
@@ -50,7 +51,12 @@ export class GameSelector {
   /** Without buttons, only a choice or the phone's back button closes the dialog. */
   open(withButtons: boolean | string = false): void {
     this._host.setBusy();
-    this._awaited = requestGameList(this._host.socket, this.cid);
+    this._awaited = ask(
+      this._host.socket,
+      guessMessages,
+      'get-gtm-gameslist',
+      this.cid === undefined ? {} : { cid: this.cid },
+    );
     void this._show(this._awaited, String(withButtons) === 'true');
   }
 
@@ -66,9 +72,9 @@ export class GameSelector {
     this._host.leftWithoutChoice();
   }
 
-  private async _show(request: Promise<GtmGameListEntry[]>, withButtons: boolean): Promise<void> {
+  private async _show(request: Promise<GtmGameList>, withButtons: boolean): Promise<void> {
     try {
-      const games = await request;
+      const { games } = await request;
       if (request !== this._awaited) return;
       this._openDialog(games, withButtons);
       this._awaited = undefined;

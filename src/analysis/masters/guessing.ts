@@ -1,11 +1,12 @@
 import type { Move } from '../../chess/move.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import { SECOND } from '../../foundation/time/units.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { GuessContext } from './guess-context.ts';
 import type { GuessedGame } from './guessed-game.ts';
-import { requestOpeningLength, scoreGuess } from './messages.ts';
+import { guessMessages } from './messages.ts';
 import type { GtmHistoryMove, GtmScoreMoveRequest, GtmScoreResult } from './records.ts';
 import type { JudgedMove } from './solution.ts';
 import { verdictComment } from './verdict-text.ts';
@@ -63,8 +64,10 @@ export class Guessing {
     const { record, solution, life } = this._game;
     view.bar.show('skip', false);
     try {
-      const length = await requests.run(requestOpeningLength(socket, record.game_id, solution.fens()));
+      const request = { gameId: record.game_id, fens: solution.fens() };
+      const { plySkipped } = await requests.run(ask(socket, guessMessages, 'skip-gtm-opening', request));
       if (life.aborted) return;
+      const length = Math.trunc(Number(plySkipped)) || 0;
       this._game.skippedOpening = length;
       this._game.restart();
       this.playOpening(length);
@@ -110,7 +113,7 @@ export class Guessing {
     const { requests, socket, focus } = this._context;
     const { life } = this._game;
     try {
-      const result = await requests.run(scoreGuess(socket, this._request(guess)));
+      const result = await requests.run(ask(socket, guessMessages, 'gtm-score-move', this._request(guess)));
       focus.losses = 0;
       if (!life.aborted) this._scored(guess, result);
     } catch (error) {
