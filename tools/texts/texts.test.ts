@@ -39,6 +39,12 @@ test('a catalogue is at fault for missing texts and forms, changed placeholders 
   ]);
 });
 
-test.each(catalogueNames())('the catalogue %s is complete', (name) => {
-  expect(faultsOf(readCatalogue(name), collectTexts(name))).toEqual([]);
+test('every text of the app is there in every language', () => {
+  const faults = new Map<string, string[]>();
+  for (const name of catalogueNames()) {
+    for (const fault of faultsOf(readCatalogue(name), collectTexts(name))) {
+      faults.set(fault, [...(faults.get(fault) ?? []), name]);
+    }
+  }
+  expect(Object.fromEntries(faults)).toEqual({});
 });
