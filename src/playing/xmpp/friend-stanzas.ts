@@ -1,0 +1,121 @@
+import { Logger } from '../../foundation/logger.ts';
+import { parseAddress, SERVER } from './addresses.ts';
+import type { Friend } from './events.ts';
+import { ROSTER } from './namespaces.ts';
+import type { ServiceAccess } from './service-access.ts';
+import { type Attributes, type Content, find, findAll, read } from './stanza.ts';
+
+const log = new Logger('xmpp');
+
+/** Our friends, and those we want to hear nothing of. */
+export function friendStanzas(service: ServiceAccess) {
+  const blockList = new Map<string, string>();
+  let hearsRoster = false;
+  const rosterKeeper = () => ({ jid: service.isNewFriendsApi() ? service.senders.domain : undefined });
+  const changeRoster = (attributes: Attributes): void => {
+    const query = { name: 'query', attributes: { xmlns: ROSTER }, children: [item(attributes)] };
+    service.ask(rosterKeeper(), 'set', query, { timeout: 0 });
+  };
+
+  const friends = {
+    getFriends(): void {
+      const onResult = (reply: Element) => {
+        const list = findAll(reply, 'item').map(readFriend);
+        if (list.length > 0) service.fire('xmppcomms:friends', { friends: list });
+        if (!hearsRoster) service.listen('iq', friends._onRosterChange, ROSTER);
+        hearsRoster = true;
+      };
+      service.ask(rosterKeeper(), 'get', { name: 'query', attributes: { xmlns: ROSTER } }, { onResult });
+    },
+
+    addFriend(jid: string, name: string): void {
+      changeRoster({ jid, name });
+      service.send('presence', jid, 'subscribe');
+    },
+
+    removeFriend(jid: string): void {
+      changeRoster({ jid, subscription: 'remove' });
+      service.send('presence', jid, 'unsubscribe');
+    },
+
+    rejectFriendRequest: (jid: string) => service.send('presence', jid, 'unsubscribed'),
+    acceptFriendRequest: (jid: string) => service.send('presence', jid, 'subscribed'),
+
+    /** A new connection hears of changes in the roster only once that was asked for. */
+    forgetRoster(): void {
+      hearsRoster = false;
+    },
+
+    _onRosterChange(push: Element): void {
+      const from = push.getAttribute('from');
+      if (!service.senders.keepsRoster(from, service.username, service.isNewFriendsApi())) return;
+      service.answer(push, rosterKeeper().jid);
+      for (const change of findAll(push, 'item')) {
+        const { jid, ask, subscription, name } = readFriend(change);
+        service.fire('xmppcomms:rosterChange', { jid, ask, subscription, name });
+      }
+    },
+
+    _onPresence(presence: Element): void {
+      const from = presence.getAttribute('from') ?? '';
+      if (service.senders.isAtRooms(from)) return;
+      const type = presence.getAttribute('type');
+      const show = find(presence, 'show');
+      const awayType = show?.textContent ?? '';
+      const isOwnEcho = from === service.senders.component('status') || from === presence.getAttribute('to');
+      if (type === 'subscribe') service.fire('xmppcomms:friendRequest', { from });
+      else if (type === 'unsubscribed') service.fire('xmppcomms:friendCancelled', { from });
+      else if (type === 'error') log.warn(`presence refused by ${from}`);
+      else if (type === 'unavailable') service.fire('xmppcomms:friendOffline', { from });
+      else if (type !== 'available' && awayType !== '' && awayType !== 'chat') {
+        service.fire('xmppcomms:friendAway', { from, awayType });
+      } else if (type === 'available' || show || !isOwnEcho) service.fire('xmppcomms:friendOnline', { from });
+    },
+
+    blockName: (name: string): void => friends.blockJid(`${name}@${SERVER}`),
+    unblockName: (name: string): void => friends.unblockJid(`${name}@${SERVER}`),
+
+    blockJid(jid: string): void {
+      const { node } = parseAddress(jid);
+      blockList.set(node, node);
+      service.ask('blocklist', 'set', { name: 'block', children: [item({ jid })] }, { timeout: 0 });
+    },
+
+    unblockJid(jid: string): void {
+      blockList.delete(parseAddress(jid).node);
+      service.ask('blocklist', 'set', { name: 'unblock', children: [item({ jid })] }, { timeout: 0 });
+    },
+
+    getBlocklist(): void {
+      const onResult = (reply: Element) => {
+        const names = findAll(reply, 'item').map((blocked) => parseAddress(blocked.getAttribute('jid')).node);
+        if (names.length === 0) return;
+        blockList.clear();
+        for (const name of names) blockList.set(name, name);
+        service.fire('xmppcomms:blockList', { blockList });
+      };
+      service.ask('blocklist', 'get', { name: 'blocklist' }, { onResult });
+    },
+
+    /** The blocked users' names. */
+    getCurrentBlockList(): ReadonlyMap<string, string> {
+      return blockList;
+    },
+  };
+  return friends;
+}
+
+const item = (attributes: Attributes): Content => ({ name: 'item', attributes });
+
+function readFriend(element: Element): Friend {
+  const jid = element.getAttribute('jid') ?? '';
+  return {
+    jid,
+    name: read(element, 'name') ?? jid,
+    subscription: element.getAttribute('subscription'),
+    ask: element.getAttribute('ask'),
+    away: false,
+    awayType: undefined,
+    online: false,
+  };
+}
