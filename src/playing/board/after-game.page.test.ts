@@ -44,9 +44,8 @@ test.each([
   expect(send.mock.calls).toMatchObject([[terms]]);
   const refusal = { seekId: 'ann@localhost/1', reason: 'later', username: 'bob' };
   if (isDeclined) xmpp.fire('xmppcomms:seekCancelled', refusal);
-  const times = { init_time: 300, per_move_time: 2, max_time: 0 };
   const offer = {
-    ...times,
+    timeControl: { start: 300, inc: 2, max: 0 },
     seekId: 'bob@localhost/2',
     from: 'bob@localhost',
     extra: { rematch: true },

@@ -60,16 +60,15 @@ export class Rematch {
   private _send(): void {
     const playing = this._playing;
     const options = this._game.getRematchChallengeOptions();
-    const { opponentName = '', ourColour, startPosition, startTime = 0, incTime = 0, maxTime = 0 } = options;
+    const { opponentName, ourColour, startPosition, timeControl } = options;
     const values = {
       rated: String(options.rated),
       direct: unescapeJidNode(opponentName),
       colour: ourColour === WHITE ? 'White' : ourColour === BLACK ? 'Black' : 'random',
       ...(startPosition && { start_pos: startPosition }),
     };
-    const time = { start: startTime, inc: incTime, max: maxTime };
     const who = { username: playing.getUsername(), isGuest: playing.isGuest() };
-    const refusal = refuseChallenge(values, time, who);
+    const refusal = refuseChallenge(values, timeControl, who);
     if (refusal) {
       if (who.isGuest) showRefusal(refusal);
       else playing.showChallengeDialog({ ...options, rematch: true }); // there he can change the terms
@@ -77,6 +76,6 @@ export class Rematch {
     }
     this._isAsked = true;
     globalThis._ova?.reportAction('game-challenge-created');
-    playing.sendSeek({ ...toSeekParams(values, time, who), extra: JSON.stringify({ rematch: true }) });
+    playing.sendSeek({ ...toSeekParams(values, timeControl, who), extra: JSON.stringify({ rematch: true }) });
   }
 }

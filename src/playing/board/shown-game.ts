@@ -1,5 +1,5 @@
 import type { Colour } from '../../chess/piece.ts';
-import type { ChallengeOptions } from '../controller/playing-types.ts';
+import type { RematchOptions } from '../controller/playing-types.ts';
 import type { XmppComms } from '../xmpp/xmpp-comms.ts';
 
 /** What the game screen asks of the game on it. */
@@ -21,6 +21,6 @@ export interface ShownGame {
   /** For a game that was over before it was shown. */
   setGameOverState(): void;
   offerDraw(): void;
-  getRematchChallengeOptions(): ChallengeOptions;
+  getRematchChallengeOptions(): RematchOptions;
   on(event: 'gameOver', listener: () => void): void;
 }

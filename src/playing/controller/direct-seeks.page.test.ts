@@ -10,7 +10,7 @@ test('no stranger gets past the formula by calling his challenge a rematch', () 
   const room = table.sitDown();
   room.tellState();
   const ask = (name: string) => {
-    const terms = { init_time: 60, per_move_time: 0, max_time: 0, extra: { rematch: true } };
+    const terms = { timeControl: { start: 60, inc: 0, max: 0 }, extra: { rematch: true } };
     const seek = { ...terms, seekId: `${name}@localhost/${name}`, from: `${name}@localhost` } as unknown as Seek;
     playing.getXMPP().fire('xmppcomms:directSeekCreated', { seek });
     return refuse.mock.calls.length;
@@ -25,7 +25,7 @@ test('a crowd of challenges shows one at a time, and its challenger is silenced 
   const { playing } = new TestTable();
   vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(true);
   const challenge = (name: string, number: number) => {
-    const terms = { init_time: 60 * number, per_move_time: 0, max_time: 0, extra: {} };
+    const terms = { timeControl: { start: 60 * number, inc: 0, max: 0 }, extra: {} };
     const seek = { ...terms, seekId: `${name}@localhost/${number}`, from: `${name}@localhost` } as unknown as Seek;
     playing.getXMPP().fire('xmppcomms:directSeekCreated', { seek });
   };

@@ -15,7 +15,7 @@ class Service extends EventAggregator<XmppEvents> {
 }
 
 const game = (name: string, stateType = 'playing') =>
-  ({ name, white: name, black: 'bob', init_time: 300, per_move_time: 0, max_time: 0, stateType }) as GameState;
+  ({ name, white: name, black: 'bob', timeControl: { start: 300, inc: 0, max: 0 }, stateType }) as GameState;
 
 test('a game leaves the list when it ends, also when only its room tells so', async () => {
   const service = new Service();

@@ -11,7 +11,7 @@ import { type PlayingSeekFilter, seekFilter } from './seek-filter.ts';
 import type { PlayingSeekPanel } from './seek-panel.ts';
 
 const seek = (from: string, change: Partial<Seek> = {}): Seek => ({
-  ...{ seekId: `${from}@localhost/1`, from: `${from}@localhost`, init_time: 300, per_move_time: 0, max_time: 0 },
+  ...{ seekId: `${from}@localhost/1`, from: `${from}@localhost`, timeControl: { start: 300, inc: 0, max: 0 } },
   ...{ rated: true, from_rating: 1500, from_rating_rd: 80, min_rating: 0, max_rating: 3500, my_rating: 1500 },
   ...{ seek_pos: null, direct: null, colour: -1, extra: {} },
   ...change,

@@ -1,0 +1,23 @@
+import type { TimeControl } from '../../chess/time-util.ts';
+import { readNumber } from './stanza.ts';
+
+/** A time control as the service writes it, in seconds. What is absent is 0. */
+export interface TimeFields {
+  init_time?: number;
+  per_move_time?: number;
+  max_time?: number;
+}
+
+/** The time control of a game or a seek that the service tells of. */
+export function readTimeControl(element: Element): TimeControl {
+  const read = (name: keyof TimeFields) => readNumber(element, name);
+  return { start: read('init_time'), inc: read('per_move_time'), max: read('max_time') };
+}
+
+export function fromTimeFields({ init_time = 0, per_move_time = 0, max_time = 0 }: TimeFields): TimeControl {
+  return { start: init_time, inc: per_move_time, max: max_time };
+}
+
+export function toTimeFields({ start, inc, max }: TimeControl): TimeFields {
+  return { init_time: start, per_move_time: inc, ...(max > 0 && { max_time: max }) };
+}
