@@ -3,21 +3,21 @@ import { listen } from '../../foundation/lifetime.ts';
 import { unescapeJidNode } from '../../foundation/util/text.ts';
 import { refuseChallenge, toSeekParams } from '../challenge/challenge-data.ts';
 import { showRefusal } from '../challenge/challenge-panel.ts';
-import type { PlayingHub } from '../controller/playing-hub.ts';
+import type { PlayingGame } from '../game/playing-game.ts';
+import type { Playing } from '../playing.ts';
 import { parseAddress } from '../xmpp/addresses.ts';
 import type { Seek } from '../xmpp/events.ts';
-import type { ShownGame } from './shown-game.ts';
 
 /** The same game once more, with the colours changed: one tap offers it, or takes the opponent's offer. */
 export class Rematch {
-  private readonly _game: ShownGame;
-  private readonly _playing: PlayingHub;
+  private readonly _game: PlayingGame;
+  private readonly _playing: Playing;
   private readonly _life = new AbortController();
   private _offer: Seek | undefined;
   private _isAsked = false;
 
   /** For a game that has ended. The owner calls `destroy`. */
-  constructor(game: ShownGame, playing: PlayingHub) {
+  constructor(game: PlayingGame, playing: Playing) {
     this._game = game;
     this._playing = playing;
     const { signal } = this._life;
