@@ -1,7 +1,11 @@
-import type { Data } from './messages.ts';
+import type { RangeRequest } from '../src/ui/table/websocket-data-source.ts';
+import type { Data, Unchecked } from './messages.ts';
 
 /** The part of a long table that the client asks for, sorted as it says. A count of -1 means all the rest. */
-export function requestedRows<Row extends object>(rows: Row[], { startIndex, count, sortBy, sortDir }: Data) {
+export function requestedRows<Row extends object>(
+  rows: Row[],
+  { startIndex, count, sortBy, sortDir }: Unchecked<RangeRequest>,
+) {
   const key = String(sortBy ?? 'timestamp');
   const sign = sortDir === 'ASC' ? 1 : -1;
   const compare = (a: Row, b: Row) => {

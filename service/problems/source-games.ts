@@ -1,6 +1,6 @@
-import type { ProblemSource, SourceGameRecord } from '../../src/problems/problem-messages.ts';
+import type { problemMessages, SourceGameRecord } from '../../src/problems/problem-messages.ts';
 import type { Accounts } from '../accounts/accounts.ts';
-import type { Answers } from '../messages.ts';
+import type { SomeAnswersTo } from '../messages.ts';
 import { isOfAnother } from './own-games.ts';
 import type { OwnGame, SourceGame } from './tactic.ts';
 import type { Tactics } from './tactics.ts';
@@ -10,9 +10,9 @@ export const EVENT = 'Engine game';
 export const OWN_EVENT = 'Practice game';
 
 /** Tells where a problem comes from. Endgames are composed, and come from no game. */
-export function sourceAnswers(tactics: Tactics, accounts: Accounts): Answers {
+export function sourceAnswers(tactics: Tactics, accounts: Accounts) {
   return {
-    'get-problem-source': ({ data, session }): ProblemSource => {
+    'get-problem-source': ({ data, session }) => {
       const problem = tactics.find(data.problemId);
       const isOpen = problem && !isOfAnother(problem, accounts.byId(session.userId));
       const { source, own, toMove } = isOpen ? problem : {};
@@ -28,7 +28,7 @@ export function sourceAnswers(tactics: Tactics, accounts: Accounts): Answers {
         : source && { ...players(source), toMove, game_id: source.game, date: '????.??.??', event: EVENT };
       return { problemId: Number(data.problemId), userGame: own !== undefined, sourceGame };
     },
-  };
+  } satisfies SomeAnswersTo<typeof problemMessages>;
 }
 
 /** What is told of every game. */

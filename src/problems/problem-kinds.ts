@@ -3,14 +3,29 @@ import { ENDGAME_PROBLEM_TYPE, type ProblemType, TACTICS_PROBLEM_TYPE } from '..
 /** The names by which app and service tell the two problem screens apart. */
 export interface ProblemKind {
   readonly type: ProblemType;
-  /** As in the messages: "get-tactic". */
+  /** As in the fields of messages. */
   readonly singular: 'tactic' | 'endgame';
+  /** The messages that fetch a problem, and that end it. */
+  readonly getMessage: 'get-tactic' | 'get-endgame';
+  readonly markMessage: 'mark-tactic' | 'mark-endgame';
   /** As in most classes: "ov-tactics-next-button". */
   readonly plural: 'tactics' | 'endgames';
 }
 
-export const TACTICS: ProblemKind = { type: TACTICS_PROBLEM_TYPE, singular: 'tactic', plural: 'tactics' };
-export const ENDGAMES: ProblemKind = { type: ENDGAME_PROBLEM_TYPE, singular: 'endgame', plural: 'endgames' };
+export const TACTICS: ProblemKind = {
+  type: TACTICS_PROBLEM_TYPE,
+  singular: 'tactic',
+  plural: 'tactics',
+  getMessage: 'get-tactic',
+  markMessage: 'mark-tactic',
+};
+export const ENDGAMES: ProblemKind = {
+  type: ENDGAME_PROBLEM_TYPE,
+  singular: 'endgame',
+  plural: 'endgames',
+  getMessage: 'get-endgame',
+  markMessage: 'mark-endgame',
+};
 
 /** The rated sets of endgames, by their rating types. */
 export const ENDGAME_MODES = { theory: 789, practice: 790, benchmark: 128803 } as const;

@@ -1,4 +1,19 @@
-import type { WebSocketClient } from '../foundation/net/socket.ts';
+import { exchange } from '../foundation/net/ask.ts';
+import type { RangeRequest } from '../ui/table/websocket-data-source.ts';
+import type { HistoryRow } from './history/history-columns.ts';
+import type { Mistake, PastAttempt, SessionReply, SetTreeReply } from './panels/panel-records.ts';
+import type {
+  AfterSetChange,
+  AnalysisReply,
+  BookRecommendations,
+  CheckEndgameRequest,
+  CheckEndgameResult,
+  MarkResult,
+  ProblemRecord,
+  ProblemReply,
+  SetChange,
+} from './records.ts';
+import type { AbandonMessage, MarkMessage } from './screen/mark-message.ts';
 
 /** Names the problem whose game is looked for. The names are those in its solution, or empty. */
 export interface SourceRequest {
@@ -37,12 +52,60 @@ export interface ProblemSource {
   userGame?: boolean;
 }
 
-/** Asks for a problem's game, again if the connection is lost. The answer is "get-problem-source-result". */
-export function requestSource(socket: WebSocketClient, data: SourceRequest): void {
-  socket.send({ eventName: 'get-problem-source', data }, 'get-problem-source-result');
+/** Which problem is wanted; -1 is the next one of the set. */
+export interface ProblemQuestion {
+  problemId?: number;
+  /** Only to be looked at. */
+  vo?: boolean;
+  /** Goes on with the problem that is still open. */
+  resume?: boolean;
+  /** For an endgame that begins at a position. */
+  fen?: string;
 }
 
-/** Takes a faulty problem out of all sets; for moderators only. The answer is "disable-problem-result". */
-export function sendDisable(socket: WebSocketClient, problemId: number): void {
-  socket.send({ eventName: 'disable-problem', data: { problemId } });
+/** The result of a problem, or of one that is given up. */
+export interface SentResult extends Partial<MarkMessage>, Partial<Pick<AbandonMessage, 'abandon'>> {
+  /** The phone's code. */
+  pl: number;
 }
+
+interface SetChangeRequest {
+  problemType: 'tactic' | 'endgame';
+  problemSetId: number | string;
+  getNextAfterChange?: boolean;
+  retData?: AfterSetChange;
+}
+
+/** How long the socket waits for the answer to a result or a checked move before it sends it again, in milliseconds. */
+export const MARK_TIMEOUT = 30_000;
+const AWAITED = { isWatched: true } as const;
+const RESULT = { ...AWAITED, patience: MARK_TIMEOUT } as const;
+const LIST = { id: 'requestId' } as const;
+
+/** Problems from the request to the result, and what is told of them. */
+export const problemMessages = {
+  'get-tactic': exchange<ProblemQuestion, ProblemReply>(AWAITED),
+  'get-endgame': exchange<ProblemQuestion, ProblemReply>(AWAITED),
+  /** The engine's lines for a problem. */
+  'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ ...AWAITED, isEncoded: true }),
+  'mark-tactic': exchange<SentResult, MarkResult>({ ...RESULT, isEncoded: true }),
+  'mark-endgame': exchange<SentResult, MarkResult>({ ...RESULT, isEncoded: true }),
+  'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(RESULT),
+
+  'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(LIST),
+  'update-problem-set': exchange<SetChangeRequest, SetChange>(),
+  'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, never>(),
+  'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({ patience: 8000 }),
+
+  'get-problem-source': exchange<SourceRequest, ProblemSource>({ patience: 8000 }),
+  'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(LIST),
+  'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(LIST),
+  /** All that the user has tried, for a table. */
+  'get-problems-history': exchange<RangeRequest, { data: HistoryRow[]; totalLength: number }>(),
+  /** Takes a faulty problem out of all sets; for moderators only. */
+  'disable-problem': exchange<{ problemId: number }, { problemId: number }>(),
+  /** Gives 1 to 5 stars to a problem, or to a game of guess the move. */
+  'vote-quality': exchange<{ quality: number; targetId: number }, never>(),
+  'vote-gtm-quality': exchange<{ quality: number; targetId: number }, never>(),
+  'get-book-recos': exchange<{ recoType: string }, BookRecommendations>(),
+};

@@ -1,5 +1,5 @@
 import { onMessage } from './element-socket.ts';
-import { askUntilAnswered, changeOnce, failWhenLost } from './lost-requests.ts';
+import { askUntilAnswered, changeOnce, failWhenLost, watchCarrier } from './lost-requests.ts';
 import type { WebSocketClient } from './socket.ts';
 
 /** How the app and the service deal with one message. Unless told otherwise, it is asked again after a lost reply. */
@@ -17,6 +17,10 @@ interface Terms {
   readonly doneCode?: string;
   /** The user waits for the reply: a connection that says nothing meanwhile is replaced. */
   readonly isWatched?: true;
+  /** The fields travel encoded. */
+  readonly isEncoded?: true;
+  /** What is only told is told again after a reconnect, every so many ms until its reply has come. */
+  readonly patience?: number;
 }
 
 /** A message with the fields that are sent, and those that come back. */
@@ -45,6 +49,9 @@ export const news = <Data extends object>(): News<Data> => ({ isNews: true });
 
 type Name<Table> = string & keyof Table;
 
+/** What telling needs of the shared connection. */
+export type Teller = Pick<WebSocketClient, 'send' | 'watchFor' | 'getCarrierId' | 'getConnectId'>;
+
 /** Asks the service. Fails with its code as the error's message. */
 export function ask<Table extends Messages, Asked extends Name<Table>>(
   socket: WebSocketClient,
@@ -67,14 +74,23 @@ export function ask<Table extends Messages, Asked extends Name<Table>>(
   return doneCode ? (changeOnce(socket, send, doneCode) as Promise<Reply>) : askUntilAnswered(socket, send);
 }
 
-/** Sends a message whose reply nobody awaits, or that has none. */
+/**
+ * Sends a message whose reply goes to those who `hear` it, or that has none. The result tells, at each new connection,
+ * whether it went down with an earlier one: who sends it again then is sooner than the socket.
+ */
 export function tell<Table extends Messages, Told extends Name<Table>>(
-  socket: Pick<WebSocketClient, 'send'>,
-  _table: Table,
+  socket: Teller,
+  table: Table,
   name: Told,
   data: SentOf<Table[Told]>,
-): void {
-  socket.send({ eventName: name, data });
+): () => boolean {
+  const { isWatched, isEncoded, patience } = table[name] as Terms;
+  const isLost = watchCarrier(socket);
+  const message = { eventName: name, data, ...(isEncoded && { enc: true }) };
+  if (patience) socket.send(message, replyTo(table, name), patience);
+  else socket.send(message);
+  if (isWatched) socket.watchFor(replyTo(table, name));
+  return isLost;
 }
 
 /** Takes all news or replies of a name, whoever has asked, until `life` ends. A refusal has only its code. */

@@ -5,10 +5,11 @@ import { WebSocketClient } from './socket.ts';
 /** A connection for a page test that plays the server. Until the test ends, `WebSocketClient.init` gives its client. */
 export class ScriptedSocket {
   readonly client: WebSocketClient;
-  private readonly _sent: Envelope[] = [];
+  /** What has been sent so far. */
+  readonly messages: Envelope[] = [];
   private readonly _connection = {
     readyState: WebSocket.OPEN,
-    send: (frame: string) => this._sent.push(JSON.parse(frame)),
+    send: (frame: string) => this.messages.push(JSON.parse(frame)),
     close: () => {},
   } as unknown as WebSocket;
 
@@ -27,7 +28,7 @@ export class ScriptedSocket {
 
   /** The data of the messages of that name so far. */
   sent(eventName: string): Record<string, unknown>[] {
-    return this._sent.flatMap((message) => (message.eventName === eventName ? [message.data as never] : []));
+    return this.messages.flatMap((message) => (message.eventName === eventName ? [message.data as never] : []));
   }
 
   tell(eventName: string, data: object): void {

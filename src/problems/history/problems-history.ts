@@ -5,11 +5,13 @@ import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { namesOf } from '../../foundation/net/ask.ts';
 import { portOf } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
+import { problemMessages } from '../problem-messages.ts';
 import { historyColumns } from './history-columns.ts';
 
 const PAGE_SIZE = 50;
@@ -32,7 +34,7 @@ export class ProblemsHistory extends ComponentBase {
   }
 
   async render(): Promise<void> {
-    const messages = ['get-problems-history', 'get-problems-history-result'] as const;
+    const messages = namesOf(problemMessages, 'get-problems-history');
     fill(
       this,
       html`<ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>

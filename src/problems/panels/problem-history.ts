@@ -1,13 +1,14 @@
 import { translatePlural } from '../../foundation/i18n/translate.ts';
 import type { Markup } from '../../foundation/markup.ts';
-import type { PastAttempt } from './panel-messages.ts';
+import { ask } from '../../foundation/net/ask.ts';
+import { socketOf } from '../../foundation/net/element-socket.ts';
+import { problemMessages } from '../problem-messages.ts';
+import type { PastAttempt } from './panel-records.ts';
 import { ProblemListPanel } from './problem-list-panel.ts';
 import { historyTable, type ProblemList } from './views/list-tables.ts';
 
 /** The user's own attempts at the current problem. Once opened, it stays open from problem to problem. */
 export class ProblemHistory extends ProblemListPanel<PastAttempt> {
-  protected readonly _list = 'history';
-
   /** Asks for the attempts at a problem, without opening the section. */
   getHistory(id = this._problemId): void {
     this._ask(id);
@@ -23,6 +24,10 @@ export class ProblemHistory extends ProblemListPanel<PastAttempt> {
 
   isListShown(): boolean {
     return this._section.isExpanded();
+  }
+
+  protected async _fetch(problemId: number): Promise<PastAttempt[]> {
+    return (await ask(socketOf(this), problemMessages, 'get-problem-history', { problemId })).history;
   }
 
   protected _countText(count: number): string {

@@ -16,11 +16,11 @@ function open<Panel extends ProblemMistakes | ProblemHistory>(tag: string): Pane
   return driver;
 }
 
-test('mistakes are numbered as in the source game, with the average ratings of those who made them', () => {
+test('mistakes are numbered as in the source game, with the average ratings of those who made them', async () => {
   const driver = open<ProblemMistakes>('problem-mistakes');
   driver.panel.setNumberMistakes(1);
   expect(driver.header).toBe('1 mistake');
-  driver.answer(FULL);
+  await driver.answer(FULL);
   expect(driver.header).toBe('3 mistakes');
   expect(driver.rows()).toEqual([
     'Move | Total | Blitz | Std. | Mixed',
@@ -49,22 +49,22 @@ test.each([
     ['Date | Change | Time', 'ov-wrong 2024-1-5 09:07 | -12.0 | 01:05'],
   ],
   ['0 attempts', [], ['Date | Change | Time | Mistake']],
-])('a history of %s, which stays open for the next problem', (header, history, rows) => {
+])('a history of %s, which stays open for the next problem', async (header, history, rows) => {
   const driver = open<ProblemHistory>('problem-history');
-  driver.answer({ history });
+  await driver.answer({ history });
   expect([driver.header, driver.rows()]).toEqual([header, rows]);
   driver.panel.reset();
   expect(driver.panel.isListShown()).toBe(true);
 });
 
 describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {
-  test('asks once for each problem, when it is opened, and no more after its end', () => {
+  test('asks once for each problem, when it is opened, and no more after its end', async () => {
     const driver = open(tag);
     const reopen = () => {
       driver.section.collapse();
       driver.section.expand();
     };
-    driver.answer(FULL);
+    await driver.answer(FULL);
     reopen();
     driver.panel.setProblemId(8);
     reopen();
@@ -74,25 +74,26 @@ describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {
     expect(driver.sent).toMatchObject([7, 8].map((problemId) => ({ eventName: `get-${tag}`, data: { problemId } })));
   });
 
-  test.each([
-    ['names its request', {}],
-    ['names nothing', { requestId: undefined }],
-  ])('never shows the list of the problem before, from a reply that %s', (_, naming) => {
+  test('never shows the list of the problem before', async () => {
     const driver = open(tag);
     driver.section.collapse();
     driver.panel.setProblemId(8);
     driver.section.expand();
-    driver.answer({ ...FULL, ...naming }, 0);
+    await driver.answer(FULL, 0);
     expect(driver.texts('td')).toEqual(['Loading...']);
-    driver.answer({ ...EMPTY, ...naming });
+    await driver.answer(EMPTY);
     expect(driver.texts('td')).toEqual([]);
   });
 
-  test('offers to ask again after a lost connection', async () => {
+  test('asks again when the reply was lost, and lets the user do so after a refusal', async () => {
     const driver = open(tag);
-    driver.socket.deliver('socket-closed', {});
+    driver.server.disconnect();
+    driver.server.client.open();
+    driver.server.connect();
+    await expect.poll(() => driver.sent).toHaveLength(2);
+    await driver.answer({ errorResult: 'systemDown' });
     await page.getByRole('button', { name: 'Try again' }).click();
-    driver.answer(FULL);
+    await driver.answer(FULL);
     expect(driver.rows()).toHaveLength(4);
   });
 });

@@ -1,23 +1,21 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import { socketOf } from '../../foundation/net/element-socket.ts';
+import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
-import { listRequest } from './panel-messages.ts';
 import { failureNote, RETRY_BUTTON } from './panel-note.ts';
 import type { ProblemList } from './views/list-tables.ts';
 
 /** A section with a list about the current problem. It asks for the list when it is opened, and keeps it until the problem changes. */
 export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
-  protected abstract readonly _list: 'mistakes' | 'history';
   protected _problemId: number | undefined;
-  private _request: ReturnType<typeof listRequest<Row>> | undefined;
+  private readonly _reply = new LatestReply();
   private _rows: Row[] | 'unasked' | 'loading' | 'failed' = 'unasked';
   private _count = 0;
   private _moveNumOffset = 0;
 
   setProblemId(id: number | undefined): void {
     this._problemId = id;
-    this._request?.forget();
+    this._reply.forget();
     this._setRows('unasked');
   }
 
@@ -36,13 +34,14 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
 
   protected abstract _draw(list: ProblemList<Row>): Markup;
 
+  protected abstract _fetch(problemId: number): Promise<Row[]>;
+
   protected _start(): void {
     const { signal } = this._life;
     const section = this._section;
     const opened = () => this._showList(true);
     section.on('collapsible-expanded', opened);
     onEnd(signal, () => section.unsubscribe('collapsible-expanded', opened));
-    this._request = listRequest<Row>(socketOf(this), this._list, (rows) => this._answered(rows), signal);
     this._onTap(RETRY_BUTTON, opened);
   }
 
@@ -55,7 +54,10 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     this.setProblemId(problemId);
     if (problemId === undefined) return;
     this._setRows('loading');
-    this._request?.send({ problemId });
+    this._reply.of(this._fetch(problemId)).then(
+      (rows) => this._answered(rows),
+      () => this._setRows('failed'),
+    );
   }
 
   protected _showList(show: boolean): void {
@@ -65,9 +67,9 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
   }
 
   /** The record's count is older than the list: it lacks the mistake just made. */
-  private _answered(rows: Row[] | undefined): void {
-    if (rows) this._setCount(rows.length);
-    this._setRows(rows ?? 'failed');
+  private _answered(rows: Row[]): void {
+    this._setCount(rows.length);
+    this._setRows(rows);
   }
 
   private _setRows(state: typeof this._rows): void {

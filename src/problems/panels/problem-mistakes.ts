@@ -1,13 +1,14 @@
 import { translatePlural } from '../../foundation/i18n/translate.ts';
 import type { Markup } from '../../foundation/markup.ts';
-import type { Mistake } from './panel-messages.ts';
+import { ask } from '../../foundation/net/ask.ts';
+import { socketOf } from '../../foundation/net/element-socket.ts';
+import { problemMessages } from '../problem-messages.ts';
+import type { Mistake } from './panel-records.ts';
 import { ProblemListPanel } from './problem-list-panel.ts';
 import { mistakesTable, type ProblemList } from './views/list-tables.ts';
 
 /** The wrong moves that solvers have made in the current problem. */
 export class ProblemMistakes extends ProblemListPanel<Mistake> {
-  protected readonly _list = 'mistakes';
-
   /** Asks for a problem's mistakes, without opening the section. */
   getMistakes(id = this._problemId): void {
     this._ask(id);
@@ -24,6 +25,10 @@ export class ProblemMistakes extends ProblemListPanel<Mistake> {
   override reset(): void {
     super.reset();
     this._section.collapse();
+  }
+
+  protected async _fetch(problemId: number): Promise<Mistake[]> {
+    return (await ask(socketOf(this), problemMessages, 'get-problem-mistakes', { problemId })).mistakes;
   }
 
   protected _countText(count: number): string {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import type { SessionResultPoint } from './panel-messages.ts';
+import type { SessionResultPoint } from './panel-records.ts';
 import type { ProblemSession } from './problem-session.ts';
 import { PanelDriver } from './test-panel.ts';
 import { RESULTS } from './test-samples.ts';
@@ -57,15 +57,15 @@ test('an abandoned problem without numbers counts as wrong and spoils no sum', (
   expect(points()).toHaveLength(5);
 });
 
-test('a new session counts from nothing, but its graph has the last twenty results in its set', () => {
+test('a new session counts from nothing, but its graph has the last twenty results in its set', async () => {
   const driver = open(RESULTS);
   driver.panel.resetSession();
   expect(driver.sent.at(-1)?.data).toEqual({ problemSetId: 0, sessionSize: 20 });
   const sessionData = Array.from({ length: 20 }, (_, i) => ({ correct: true, rating: 1400 + i }));
-  driver.answer({ problemSetId: 1, sessionData });
-  driver.answer({ problemSetId: 0, sessionData, errorResult: 'systemDown' });
+  await driver.answer({ problemSetId: 1, sessionData });
+  await driver.answer({ problemSetId: 0, sessionData, errorResult: 'systemDown' });
   expect([points(), driver.rows()]).toEqual([[], []]);
-  driver.answer({ problemSetId: 0, sessionData });
+  await driver.answer({ problemSetId: 0, sessionData });
   driver.panel.addResult({ correct: false, rating: 1390 });
   driver.panel.drawMiniGraph();
   expect(ratings()).toEqual([...sessionData.slice(1).map(({ rating }) => rating), 1390]);

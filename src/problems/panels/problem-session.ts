@@ -4,10 +4,12 @@ import type { ClockElement } from '../../chess/clock-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { hear, tell } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
+import { problemMessages } from '../problem-messages.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
-import { onSessionData, requestSessionData, type SessionResultPoint } from './panel-messages.ts';
+import type { SessionReply, SessionResultPoint } from './panel-records.ts';
 import type { RatingMiniGraph, SessionScreen } from './views/rating-minigraph.ts';
 import { sessionHeader, sessionTable } from './views/session-statistics.ts';
 
@@ -53,7 +55,8 @@ export class ProblemSession extends CollapsiblePanel {
     this._drawStatistics();
     (this.querySelector('.ov-problem-end-session-button') as ButtonElement).disabled = false;
     if (this._problemSetId === undefined) return;
-    requestSessionData(socketOf(this), this._problemSetId, ProblemSession.DEFAULT_SESSION_HISTORY_SIZE);
+    const request = { problemSetId: this._problemSetId, sessionSize: ProblemSession.DEFAULT_SESSION_HISTORY_SIZE };
+    tell(socketOf(this), problemMessages, 'get-problem-session-data', request);
   }
 
   /** Counts a result. The graph shows it after `drawMiniGraph`. */
@@ -117,12 +120,12 @@ export class ProblemSession extends CollapsiblePanel {
         <rating-minigraph data-id="${id}"></rating-minigraph>
         <div class="ov-problem-session-table-summary-holder"></div>${endButton}`,
     );
-    const take = (setId: number, points: SessionResultPoint[]) => {
-      if (setId === Number(this._problemSetId)) this.setRatingsData(points);
+    const take = ({ problemSetId, sessionData, errorResult }: SessionReply) => {
+      if (!errorResult && sessionData && problemSetId === this._problemSetId) this.setRatingsData(sessionData);
     };
     this._drawStatistics();
     this.drawMiniGraph();
-    onSessionData(socketOf(this), take, this._life.signal);
+    hear(socketOf(this), problemMessages, 'get-problem-session-data', take, this._life.signal);
     onEnd(this._life.signal, () => this._clock.destroy());
   }
 

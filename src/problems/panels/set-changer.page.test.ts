@@ -19,24 +19,24 @@ test('a tap on a set asks for it, and only a change of the own type is passed on
   const { driver, alert } = open();
   const changed = vi.fn();
   driver.panel.on('problemSetChanged', changed);
-  driver.answer({ endgameSetsTree: { id: 0, children: [{ id: 0, label: 'Mine', children: SETS }] } });
+  await driver.answer({ endgameSetsTree: { id: 0, children: [{ id: 0, label: 'Mine', children: SETS }] } });
   await expect.element(page.getByText('Rooks & pawns')).toBeVisible();
   await page.getByText(EVIL).click();
   expect(driver.sent).toMatchObject([
     { eventName: 'get-problem-set-tree', data: { problemSetType: 1 } },
     { eventName: 'update-problem-set', data: { problemType: 'endgame', problemSetId: 0, getNextAfterChange: false } },
   ]);
-  for (const reply of [{ problemType: 0 }, { errorResult: 'noAccess' }, { problemType: 1 }]) driver.answer(reply);
+  for (const reply of [{ problemType: 0 }, { errorResult: 'noAccess' }, { problemType: 1 }]) await driver.answer(reply);
   driver.panel.remove();
   await Promise.resolve();
-  driver.answer({ problemType: 1 });
+  await driver.answer({ problemType: 1 });
   expect(alert.mock.calls).toEqual([['error:noAccess']]);
   expect(changed).toHaveBeenCalledOnce();
 });
 
 test('sets that were refused can be asked for again', async () => {
   const { driver, alert } = open();
-  driver.answer({ errorResult: 'systemDown' });
+  await driver.answer({ errorResult: 'systemDown' });
   expect(alert).toHaveBeenCalledWith('error:systemDown');
   await page.getByRole('button', { name: 'Try again' }).click();
   expect(driver.sent).toHaveLength(2);

@@ -5,18 +5,23 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';
-import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
+import { ask, hear, tell } from '../../foundation/net/ask.ts';
+import { socketOf } from '../../foundation/net/element-socket.ts';
+import { LatestReply } from '../../foundation/net/latest-reply.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
+import { problemMessages } from '../problem-messages.ts';
 import type { SetChange } from '../records.ts';
-import { type SetTreeNode, type SetTreeReply, setTreeRequest } from './panel-messages.ts';
 import { failureNote, note, RETRY_BUTTON } from './panel-note.ts';
+import type { SetTreeNode, SetTreeReply } from './panel-records.ts';
 
 const log = new Logger('set-changer');
 
 /** The tree of the problem sets of its `set-type`. A tap on one makes it the current set. It ends when it leaves the page. */
 export class SetChanger extends HTMLElement {
   private readonly _life = new AbortController();
-  private _request: ReturnType<typeof setTreeRequest> | undefined;
+  private readonly _tree = new LatestReply();
+  private _socket: WebSocketClient | undefined;
 
   constructor() {
     super();
@@ -24,14 +29,16 @@ export class SetChanger extends HTMLElement {
   }
 
   connectedCallback(): void {
-    if (this._request) return;
+    if (this._socket) return;
     const { signal } = this._life;
-    const socket = socketOf(this);
+    this._socket = socketOf(this);
     const taps = new EventDelegator();
     taps.delegate(this, 'tap', RETRY_BUTTON, () => this.show());
-    onEnd(signal, () => taps.destroy());
-    this._request = setTreeRequest(socket, (reply) => this._treeArrived(reply), signal);
-    onMessage(socket, 'update-problem-set-result', (change: SetChange) => this._setChanged(change), signal);
+    onEnd(signal, () => {
+      taps.destroy();
+      this._tree.forget();
+    });
+    hear(this._socket, problemMessages, 'update-problem-set', (change) => this._setChanged(change), signal);
     this.show();
   }
 
@@ -45,7 +52,14 @@ export class SetChanger extends HTMLElement {
   show(): void {
     this.classList.remove('ov-hidden');
     fill(this, note(translate('Loading...')));
-    this._request?.send({ problemSetType: this._kind.type });
+    const request = ask(socketOf(this), problemMessages, 'get-problem-set-tree', { problemSetType: this._kind.type });
+    this._tree.of(request).then(
+      (reply) => this._treeArrived(reply),
+      (error: Error) => {
+        fill(this, failureNote());
+        window.alert(`error:${error.message}`);
+      },
+    );
   }
 
   hide(): void {
@@ -55,7 +69,7 @@ export class SetChanger extends HTMLElement {
   /** Asks the service for another set. "problemSetChanged" follows. */
   changeProblemSet(problemSetId: number | string, getNextAfterChange = false): void {
     const data = { problemType: this._kind.singular, problemSetId, getNextAfterChange };
-    socketOf(this).send({ eventName: 'update-problem-set', data });
+    tell(socketOf(this), problemMessages, 'update-problem-set', data);
   }
 
   destroy(): void {
@@ -66,11 +80,10 @@ export class SetChanger extends HTMLElement {
     return Number(this.getAttribute('set-type')) === ENDGAMES.type ? ENDGAMES : TACTICS;
   }
 
-  private _treeArrived(reply: SetTreeReply | undefined): void {
-    const root = reply?.[`${this._kind.singular}SetsTree`];
+  private _treeArrived({ tacticSetsTree, endgameSetsTree }: SetTreeReply): void {
+    const root = this._kind === TACTICS ? tacticSetsTree : endgameSetsTree;
     if (root) void this._showTree(root);
     else fill(this, failureNote());
-    if (reply?.errorResult) window.alert(`error:${reply.errorResult}`);
   }
 
   private async _showTree(root: SetTreeNode): Promise<void> {

@@ -2,9 +2,10 @@ import './star-voting.css';
 import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { tell } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
-import { sendVote } from './panel-messages.ts';
+import { problemMessages } from '../problem-messages.ts';
 
 const STARS = [1, 2, 3, 4, 5];
 
@@ -48,7 +49,8 @@ export class StarVoting extends HTMLElement {
     if (this._isReadOnly || this._targetId === undefined) return;
     this._draw(quality);
     this.classList.add('ov-voted');
-    sendVote(socketOf(this), Boolean(this.getAttribute('gtm')), this._targetId, quality);
+    const name = this.getAttribute('gtm') ? 'vote-gtm-quality' : 'vote-quality';
+    tell(socketOf(this), problemMessages, name, { quality, targetId: this._targetId });
   }
 
   private _draw(quality: number): void {

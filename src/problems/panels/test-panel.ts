@@ -1,8 +1,9 @@
 import '../../styles/app.css';
 import './panel-elements.ts';
-import { onTestFinished, vi } from 'vitest';
+import { onTestFinished } from 'vitest';
 import { fill, html } from '../../foundation/markup.ts';
-import { WebSocketClient } from '../../foundation/net/socket.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import type { Collapsible } from '../../ui/controls/collapsible.ts';
 
 type Message = { eventName: string; data: Record<string, unknown> };
@@ -11,35 +12,29 @@ type Message = { eventName: string; data: Record<string, unknown> };
 export class PanelDriver<Panel extends HTMLElement> {
   readonly panel: Panel;
   readonly section: Collapsible;
-  readonly socket: WebSocketClient;
-  readonly sent: Message[] = [];
+  readonly server = new ScriptedSocket();
 
   constructor(tag: string, attributes: Record<string, string> = {}) {
-    vi.stubGlobal(
-      'WebSocket',
-      class {
-        close() {}
-      },
-    );
-    this.socket = WebSocketClient.init([], { alwaysNew: true });
-    vi.spyOn(this.socket, 'send').mockImplementation((message) => void this.sent.push(message as Message));
-    vi.spyOn(WebSocketClient, 'initSocket').mockReturnValue(this.socket);
     const written = Object.entries(attributes).map(([name, value]) => html` ${name}="${value}"`);
     fill(document.body, html`<ov-collapsible><${tag}${written}></${tag}></ov-collapsible>`);
     this.section = document.querySelector('ov-collapsible') as Collapsible;
     this.panel = document.querySelector(tag) as Panel;
-    onTestFinished(() => {
-      (this.panel as { destroy?(): void }).destroy?.();
-      this.socket.close(); // or it would connect again during a later test
-      vi.restoreAllMocks();
-      vi.unstubAllGlobals();
-    });
+    onTestFinished(() => (this.panel as { destroy?(): void }).destroy?.());
   }
 
-  /** Answers a request, the last one unless another's place is given. */
-  answer(reply: object, place = -1): void {
+  get socket(): WebSocketClient {
+    return this.server.client;
+  }
+
+  get sent(): Message[] {
+    return this.server.messages as Message[];
+  }
+
+  /** Answers a request, the last one unless another's place is given, and waits until the panel has taken it. */
+  async answer(reply: object, place = -1): Promise<void> {
     const { eventName, data } = this.sent.at(place) as Message;
-    this.socket.deliver(`${eventName}-result`, { requestId: data.requestId, ...reply });
+    this.server.tell(`${eventName}-result`, { ...data, ...reply });
+    await new Promise((taken) => setTimeout(taken));
   }
 
   get header(): string | undefined {

@@ -1,6 +1,6 @@
 import type { ProblemSource } from '../problem-messages.ts';
 import type { ProblemRecord } from '../records.ts';
-import type { Mistake, PastAttempt, SessionResultPoint } from './panel-messages.ts';
+import type { Mistake, PastAttempt, SessionResultPoint } from './panel-records.ts';
 
 const stats = (rating_subtype: number, problem_set_name: string, rating: number, done: number, correct: number) => ({
   rating_subtype,

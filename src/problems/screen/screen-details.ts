@@ -1,13 +1,14 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { tell } from '../../foundation/net/ask.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { openLoopDialog } from '../loops/loop-dialog.ts';
-import { type ProblemSource, requestSource, type SourceRequest, sendDisable } from '../problem-messages.ts';
-import type { SetChange } from '../records.ts';
-import { type BookRecommendations, showRecommendation } from './book-recommendation.ts';
+import { type ProblemSource, problemMessages, type SourceRequest } from '../problem-messages.ts';
+import type { BookRecommendations, SetChange } from '../records.ts';
+import { showRecommendation } from './book-recommendation.ts';
 import { openChangeSetDialog } from './change-set-dialog.ts';
 import { PANELS_CHUNK } from './problem-panels.ts';
 import { ScreenElement } from './screen-element.ts';
@@ -26,10 +27,10 @@ export abstract class ScreenDetails extends ScreenElement {
     const { set, session, view, typeName } = this._context;
     set.start(this.conf);
     view.panels.use((panels) => panels.session?.setProblems(this));
-    this._onMessage('update-problem-set-result', (reply: SetChange) => this._updateProblemSetResult(reply));
-    this._onMessage('get-book-recos-result', (reply: BookRecommendations) => this.processGetBookRecos(reply));
-    this._onMessage('get-problem-source-result', (reply: ProblemSource) => this.processGetProblemSourceResult(reply));
-    this._onMessage('disable-problem-result', (reply: { problemId?: number }) => this._disabled(reply.problemId));
+    this._hear('update-problem-set', (reply) => this._updateProblemSetResult(reply));
+    this._hear('get-book-recos', (reply) => this.processGetBookRecos(reply));
+    this._hear('get-problem-source', (reply) => this.processGetProblemSourceResult(reply));
+    this._hear('disable-problem', ({ problemId }) => this._disabled(problemId));
     this._onButton('change-set', this.showChangeSetDialog);
     this._taps.delegate(this, 'tap', '.ov-loop-settings-button', () => openLoopDialog(this._context));
     this._taps.delegate(this, 'tap', '.ov-toggle-session-button', this._toggleSession, this);
@@ -134,7 +135,7 @@ export abstract class ScreenDetails extends ScreenElement {
 
   /** Asks which game the problem was taken from; the answer goes to the panel of details. */
   getProblemSource(request: SourceRequest): void {
-    requestSource(this._socket, request);
+    tell(this._socket, problemMessages, 'get-problem-source', request);
   }
 
   /** The answers reach every screen, and a late one may find the next problem: its game would tell the solution. */
@@ -146,7 +147,7 @@ export abstract class ScreenDetails extends ScreenElement {
 
   private _disable(): void {
     const problemId = this.probData?.problem_id;
-    if (problemId && !this.isProblemActive()) sendDisable(this._socket, problemId);
+    if (problemId && !this.isProblemActive()) tell(this._socket, problemMessages, 'disable-problem', { problemId });
     else DialogElement.showError(translate('Cannot disable this problem'));
   }
 

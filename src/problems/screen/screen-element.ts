@@ -4,7 +4,8 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
-import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
+import { hear } from '../../foundation/net/ask.ts';
+import { socketOf } from '../../foundation/net/element-socket.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
@@ -12,6 +13,7 @@ import { type PreferenceChange, preferences } from '../../shell/preferences/pref
 import type { Shell } from '../../shell/views/screens.ts';
 import { showAddress } from '../problem-address.ts';
 import type { ProblemKind } from '../problem-kinds.ts';
+import { problemMessages } from '../problem-messages.ts';
 import type { ProblemRecord } from '../records.ts';
 import { Attempt } from './attempt.ts';
 import { settingsFor } from './follow-preferences.ts';
@@ -104,8 +106,11 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     });
   }
 
-  protected _onMessage(eventName: string, handler: (data: never) => void): void {
-    onMessage(this._socket, eventName, handler, this._life.signal);
+  protected _hear<Name extends keyof typeof problemMessages>(
+    name: Name,
+    take: Parameters<typeof hear<typeof problemMessages, Name>>[3],
+  ): void {
+    hear(this._socket, problemMessages, name, take, this._life.signal);
   }
 
   protected _onButton(name: string, act: () => void): void {

@@ -1,7 +1,9 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
+import type { SentOf } from '../../foundation/net/ask.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
+import type { problemMessages } from '../problem-messages.ts';
 import type { ProblemReply } from '../records.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import type { ScreenView } from '../screen/screen-view.ts';
@@ -37,7 +39,7 @@ export class ProblemLoader {
   private _waitsForResult = false;
 
   constructor(context: ScreenContext, screen: LoaderScreen) {
-    this._request = new ProblemRequest(context.socket, `get-${context.kind.singular}`);
+    this._request = new ProblemRequest(context.socket);
     this._context = context;
     this._view = context.view;
     this._screen = screen;
@@ -51,14 +53,14 @@ export class ProblemLoader {
   load(problemId: number, data: object): void {
     this._last = { problemId, data };
     this._unanswered++;
-    this._request.send(data); // first: it travels while the screen is cleared
+    this._request.send(this._context.kind.getMessage, data); // first: it travels while the screen is cleared
     this._screen.prepare(problemId);
     this._view.bar.spin(true);
   }
 
   /** Asks for what a problem still lacks. Should that get lost, the user can go on, as after a lost request. */
-  loadMore(eventName: string, data: object): void {
-    this._request.send(data, { eventName, enc: true });
+  loadMore(data: SentOf<(typeof problemMessages)['get-problem-analysis']>): void {
+    this._request.send('get-problem-analysis', data);
   }
 
   /** The problem is complete. */

@@ -1,10 +1,7 @@
 import { Logger } from '../../foundation/logger.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import type { ProblemRecord } from '../records.ts';
+import type { AnalysisReply, ProblemRecord } from '../records.ts';
 import type { ProblemLoader } from '../stages/problem-loader.ts';
-
-/** What the service knows of a problem beyond its record. `pguid` is the request's. */
-export type AnalysisReply = { pguid?: string; errorResult?: string } & Record<string, unknown>;
 
 /** A problem that cannot start yet. */
 interface HeldProblem {
@@ -34,7 +31,7 @@ export class AnalysisRequest {
   send(record: ProblemRecord, replay: boolean): void {
     const pguid = uniqueId();
     this._held = { record, replay, pguid };
-    this._loader.loadMore('get-problem-analysis', { ...record, pguid });
+    this._loader.loadMore({ ...record, pguid });
   }
 
   /** The problem with its analysis, or after a refusal as it was. Nothing for an answer that isn't awaited. */
@@ -47,7 +44,7 @@ export class AnalysisRequest {
     }
     if (reply.errorResult) log.warn(reply.errorResult, 'got no analysis');
     this.cancel();
-    const added = Object.fromEntries(FIELDS.filter((name) => reply[name]).map((name) => [name, reply[name]]));
+    const added = Object.fromEntries(Object.entries(reply).filter(([name, value]) => value && FIELDS.includes(name)));
     return { record: { ...held.record, ...added, requestAnalysis: false }, replay: held.replay };
   }
 

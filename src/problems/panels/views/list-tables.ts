@@ -4,8 +4,8 @@ import { translate, translateContext } from '../../../foundation/i18n/translate.
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { TACTICS } from '../../problem-kinds.ts';
 import { outcomeClass } from '../outcome.ts';
-import type { Mistake, PastAttempt } from '../panel-messages.ts';
 import { note } from '../panel-note.ts';
+import type { Mistake, PastAttempt } from '../panel-records.ts';
 import { dateAndTime, solvingTime } from './time-texts.ts';
 
 /** A list about a problem, as far as it is known. */

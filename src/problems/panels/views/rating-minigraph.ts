@@ -6,8 +6,8 @@ import { fill, html, type Markup } from '../../../foundation/markup.ts';
 import { SvgBuilder } from '../../../foundation/page/svg-builder.ts';
 import { TooltipManager } from '../../../ui/notices/tooltip.ts';
 import { outcomeClass } from '../outcome.ts';
-import type { SessionResultPoint } from '../panel-messages.ts';
 import { note } from '../panel-note.ts';
+import type { SessionResultPoint } from '../panel-records.ts';
 import { ProblemResult } from '../problem-result.ts';
 import { type Point, SmoothLine } from './smooth-line.ts';
 

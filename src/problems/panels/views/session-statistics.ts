@@ -3,8 +3,8 @@ import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { outcomeClass } from '../outcome.ts';
-import type { SessionResultPoint } from '../panel-messages.ts';
 import { note } from '../panel-note.ts';
+import type { SessionResultPoint } from '../panel-records.ts';
 
 type Results = readonly SessionResultPoint[];
 

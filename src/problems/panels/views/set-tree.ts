@@ -4,8 +4,8 @@ import { listen, onEnd } from '../../../foundation/lifetime.ts';
 import { fill, html, plainText } from '../../../foundation/markup.ts';
 import type { TreeNode } from '../../../ui/tree/tree-node.ts';
 import type { TreeView } from '../../../ui/tree/tree-view.ts';
-import type { SetTreeNode } from '../panel-messages.ts';
 import { note } from '../panel-note.ts';
+import type { SetTreeNode } from '../panel-records.ts';
 
 interface SetNode extends TreeNode {
   setId: SetTreeNode['id'];
