@@ -1,19 +1,15 @@
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import type { Colour } from '../../chess/piece.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-
-/** What it asks of online play. */
-interface OnlinePlay {
-  getConfig(): { usePlayingRecos?: boolean };
-}
+import type { Playing } from '../playing.ts';
 
 /** What training has to say of a game that the user has played online. */
 export class PlayingRepertoire {
-  private readonly _playing: OnlinePlay;
+  private readonly _playing: Pick<Playing, 'getConfig'>;
   private readonly _socket: Pick<WebSocketClient, 'send'>;
   private readonly _isMobile: boolean;
 
-  constructor(playing: OnlinePlay, socket: Pick<WebSocketClient, 'send'>, isMobile: boolean) {
+  constructor(playing: Pick<Playing, 'getConfig'>, socket: Pick<WebSocketClient, 'send'>, isMobile: boolean) {
     this._playing = playing;
     this._socket = socket;
     this._isMobile = isMobile;
