@@ -1,11 +1,13 @@
 import { translatePlural } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
+import { hear } from '../../foundation/net/ask.ts';
+import { socketOf } from '../../foundation/net/element-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { preload } from '../../ui/chunks.ts';
 import { type AchievementNews, type AchievementRecord, achievementText } from './achievement-record.ts';
 import { BadgeDialog } from './badge-dialog.ts';
+import { noticeMessages } from './notice-messages.ts';
 import { notices } from './notice-queue.ts';
 
 const BADGE = 'achievement-badge';
@@ -24,7 +26,8 @@ export class AchievementNotifier extends HTMLElement {
     if (this._isListening) return;
     this._isListening = true;
     const { signal } = this._life;
-    onMessage(socketOf(this), 'achievements-completed', (news) => this.processAchievementsCompleted(news), signal);
+    const earned = (news: AchievementNews) => this.processAchievementsCompleted(news);
+    hear(socketOf(this), noticeMessages, 'achievements-completed', earned, signal);
     preferences.follow(({ preferenceName, preferenceValue }) => {
       if (preferenceName === 'achievement_notify_method') this.setAttribute('notifyMethod', String(preferenceValue));
     }, signal);

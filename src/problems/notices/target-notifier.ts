@@ -1,10 +1,14 @@
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, htmlToFragment } from '../../foundation/markup.ts';
+import { hear } from '../../foundation/net/ask.ts';
 import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
 import { postJson } from '../../foundation/net/http.ts';
 import { TrainingTargetEvents } from '../training-targets.ts';
+import { noticeMessages } from './notice-messages.ts';
 import { type NoticeType, notices } from './notice-queue.ts';
 import { type TargetProgress, type TargetState, targetEntry } from './target-entry.ts';
+
+type TargetNews = Exclude<keyof typeof noticeMessages, 'achievements-completed'>;
 
 const log = new Logger('target-notifier');
 const TRAINING_TYPES: Record<string, number> = TrainingTargetEvents.TRAINING_TYPE_STRINGS_TO_ID;
@@ -24,13 +28,13 @@ export class TrainingTargetsProgressNotifier extends HTMLElement {
     if (this._isListening) return;
     this._isListening = true;
     const socket = socketOf(this);
-    const on = (eventName: string, handler: (data: never) => void) =>
-      onMessage(socket, eventName, handler, this._life.signal);
+    const on = (name: TargetNews, take: (progress: TargetProgress) => void) =>
+      hear(socket, noticeMessages, name, take, this._life.signal);
     on('target-complete', (progress) => this.processTargetComplete(progress));
     on('target-progress', (progress) => this.processTargetProgress(progress));
     on('target-missed-deadline', (progress) => this.processTargetMissedDeadline(progress));
     on('target-period-reset', (progress) => this.processTargetReset(progress));
-    on('connectionStarted', () => void this.getTargetStatus());
+    onMessage(socket, 'connectionStarted', () => void this.getTargetStatus(), this._life.signal);
     if (socket.connectionStarted) void this.getTargetStatus();
   }
 

@@ -1,7 +1,7 @@
 import './achievement-streak.css';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { exchange, hear, news, tell } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { timeZoneName } from '../../foundation/time/time-zone.ts';
 import { imageAddress } from '../../ui/controls/control-parts.ts';
@@ -11,7 +11,11 @@ export interface StreakUpdate {
   globalStreak?: { currentStreak: number; okToday: boolean };
 }
 
-const UPDATE = 'global-streak-update';
+/** Besides the answer, each result that counts brings the news. */
+export const streakMessages = {
+  'request-global-streak-data': exchange<{ timeZone: string | null }, StreakUpdate>({ reply: 'global-streak-update' }),
+  'global-streak-update': news<StreakUpdate>(),
+};
 
 /** The days in a row on which the user was active, beside a flame. A tick says that today counts already. */
 export class AchievementStreak extends HTMLElement {
@@ -24,12 +28,9 @@ export class AchievementStreak extends HTMLElement {
   connectedCallback(): void {
     setTimeout(() => {
       if (this._socket || this._life.signal.aborted) return;
-      const handlers = [
-        { eventName: UPDATE, handler: (update: StreakUpdate) => this.processGlobalStreakExtended(update) },
-      ];
-      const socket = WebSocketClient.init(handlers);
-      onEnd(this._life.signal, () => socket.unregisterHandlers(handlers));
-      this._socket = socket;
+      const extended = (update: StreakUpdate) => this.processGlobalStreakExtended(update);
+      this._socket = WebSocketClient.init();
+      hear(this._socket, streakMessages, 'global-streak-update', extended, this._life.signal);
       this.getStreakData();
     });
   }
@@ -39,7 +40,7 @@ export class AchievementStreak extends HTMLElement {
   }
 
   getStreakData(): void {
-    this._socket?.send({ eventName: 'request-global-streak-data', data: { timeZone: timeZoneName() } });
+    if (this._socket) tell(this._socket, streakMessages, 'request-global-streak-data', { timeZone: timeZoneName() });
   }
 
   processGlobalStreakExtended(update: StreakUpdate): void {
