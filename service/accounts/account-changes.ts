@@ -1,10 +1,10 @@
 import type { Route } from '../http.ts';
 import type { Answers } from '../messages.ts';
-import { type AccountContext, mailed, reply, TOO_MANY } from './account-requests.ts';
+import { type AccountContext, BUSY, mailed, reply, TOO_MANY } from './account-requests.ts';
 import type { User } from './accounts.ts';
 import { messagePage, newPasswordPage } from './link-pages.ts';
 import { checkEmail, isPassword } from './registration.ts';
-import { protect } from './secrets.ts';
+import { isBusy, protect } from './secrets.ts';
 import type { Session } from './sessions.ts';
 
 /** The settings screen knows other codes than the registration form. */
@@ -22,16 +22,17 @@ export function changeAnswers(context: AccountContext): Answers {
   const owner = async (session: Session, password: unknown): Promise<User | string> => {
     if (!password) return 'old-password-required';
     const user = accounts.byId(session.userId);
-    const verdict = user && (await accounts.checkPassword(user, password));
-    if (user && verdict === 'right') return user;
-    return verdict === 'locked' ? TOO_MANY : 'old-password-bad';
+    if (!user) return 'old-password-bad';
+    const verdict = await accounts.checkPassword(user, password);
+    if (verdict === 'right') return user;
+    return verdict === 'wrong' ? 'old-password-bad' : TOO_MANY;
   };
 
   return {
     'change-password': async ({ data, session }) => {
+      if (!isPassword(data.newPassword)) return { errorResult: 'new-password-required' };
       const user = await owner(session, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
-      if (!isPassword(data.newPassword)) return { errorResult: 'new-password-required' };
       const password = await protect(data.newPassword);
       return () => {
         replacePassword(context, user, password);
@@ -62,11 +63,13 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
     'GET /account/reset': newPasswordPage,
     'POST /api/pw-reset-choice': async ({ data }) => {
       if (!isPassword(data.password)) return reply({ error: 'noPassword' });
-      // First of all: a code must not be used up before its password is kept.
+      if (permits.find(data.nonce, 'reset')?.userId !== Number(data.user_id)) return reply({ error: 'resetExpired' });
+      if (isBusy()) return reply({ error: BUSY });
       const password = await protect(data.password);
       return () => {
+        // Only now: a code must not be used up before its password is kept.
         const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
-        if (!user || user.id !== Number(data.user_id)) return reply({ error: 'resetExpired' });
+        if (!user) return reply({ error: 'resetExpired' });
         replacePassword(context, user, password);
         return reply({ ok: true, username: user.username });
       };

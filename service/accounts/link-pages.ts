@@ -33,11 +33,14 @@ export function newPasswordPage(): HttpReply {
         form.elements[1].disabled = true;
         const reply = await fetch('/api/pw-reset-choice', request).then((answer) => answer.json()).catch(() => null);
         form.elements[1].disabled = false;
-        const isExpired = reply?.error === 'resetExpired';
-        form.hidden = reply?.ok || isExpired;
+        const faults = {
+          resetExpired: 'Your password reset link has expired. Please request another reset.',
+          busy: 'The service is busy at the moment. Please try again in a minute.',
+        };
+        form.hidden = reply?.ok || reply?.error === 'resetExpired';
         result.textContent = reply?.ok
           ? 'The password has been reset for your username: ' + reply.username
-          : isExpired ? 'Your password reset link has expired. Please request another reset.' : 'Error resetting password';
+          : faults[reply?.error] ?? 'Error resetting password';
       };
     </script>`;
   return { page: page('Choose new password', content) };

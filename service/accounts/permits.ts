@@ -31,12 +31,17 @@ export class Permits {
     return code;
   }
 
-  /** Uses a code up. Nothing when it is none, too old or meant for something else. */
-  redeem(code: unknown, purpose: Purpose): Permit | undefined {
+  /** What a code permits. Nothing when it is none, too old or meant for something else. */
+  find(code: unknown, purpose: Purpose): Permit | undefined {
     const permit = typeof code === 'string' ? this._all[fingerprint(code)] : undefined;
-    if (permit?.purpose !== purpose) return undefined;
-    this._remove((other) => other === permit);
-    return permit.until > Date.now() ? permit : undefined;
+    return permit?.purpose === purpose && permit.until > Date.now() ? permit : undefined;
+  }
+
+  /** The same, and uses the code up. */
+  redeem(code: unknown, purpose: Purpose): Permit | undefined {
+    const permit = this.find(code, purpose);
+    if (permit) this._remove((other) => other === permit);
+    return permit;
   }
 
   /** Makes a user's codes worthless: all, or those of one purpose. */

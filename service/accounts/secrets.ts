@@ -2,8 +2,28 @@ import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 
 const derive = promisify<string, string, number, Buffer>(scrypt);
-// Keyboards write the same accented letter in different ways.
-const hash = (password: string, salt: string) => derive(password.normalize(), salt, 32);
+/** Hashes use the threads that read the app's files, too: more at once, and a picture would wait for them. */
+const MOST_AT_WORK = 2;
+/** A second's work or two. */
+const MOST_WAITING = 40;
+const waiting: (() => void)[] = [];
+let atWork = 0;
+
+/** Whether too many passwords wait already. Ask it before you take one from anybody. */
+export const isBusy = (): boolean => waiting.length >= MOST_WAITING;
+
+async function hash(password: string, salt: string): Promise<Buffer> {
+  if (atWork === MOST_AT_WORK) await new Promise<void>((start) => waiting.push(start));
+  else atWork++;
+  try {
+    // Keyboards write the same accented letter in different ways.
+    return await derive(password.normalize(), salt, 32);
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else atWork--;
+  }
+}
 
 /** A text that nobody can guess: a session's id, the code of a link. */
 export const randomCode = (): string => randomBytes(16).toString('hex');

@@ -40,6 +40,6 @@ async function refuseAdult(accounts: Accounts, child: User, data: Data): Promise
   const mayBeParent = () => adult !== child && (child.preferences[PARENT_NAME] || adult.username) === adult.username;
   if (!mayBeParent()) return 'wrong-parent-user';
   const verdict = await accounts.checkPassword(adult, data.parentPassword);
-  if (verdict !== 'right') return verdict === 'locked' ? TOO_MANY : 'password-bad';
+  if (verdict !== 'right') return verdict === 'wrong' ? 'password-bad' : TOO_MANY;
   return mayBeParent() ? undefined : 'wrong-parent-user'; // another may have been named in the meantime
 }

@@ -25,6 +25,7 @@ export const ERROR_STRINGS: Readonly<Record<string, string>> = english({
   resetError: 'Error resetting password',
   resetExpired: 'Your password reset link has expired. Please request another reset.',
   tooManyAttempts: 'Too many attempts. Please try again later.',
+  busy: 'The service is busy at the moment. Please try again in a minute.',
 });
 
 /** A code of the service in the user's words; nothing for one that has none. */
@@ -55,5 +56,5 @@ export function refusalText(code: string | undefined): Markup | string | undefin
   if (code === 'notBetaTester') {
     return translate('You are not a beta tester, please try again when the beta is released to all members.');
   }
-  return code === 'tooManyAttempts' ? errorText(code) : undefined;
+  return code === 'tooManyAttempts' || code === 'busy' ? errorText(code) : undefined;
 }

@@ -53,6 +53,7 @@ test.each([
   ['unverified', /not been verified.* or request a resend\.$/, 'Resend verification email'],
   ['notBetaTester', /^You are not a beta tester/, undefined],
   ['tooManyAttempts', /^Too many attempts/, undefined],
+  ['busy', /^The service is busy/, undefined],
 ])('the refusal "%s" stands under the password, with its way out', async (error, text, dialog) => {
   answer(401, { error });
   logIn();
