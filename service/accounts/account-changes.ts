@@ -23,7 +23,7 @@ export function changeAnswers(context: AccountContext): Answers {
     if (!password) return 'old-password-required';
     const user = accounts.byId(session.userId);
     if (!user) return 'old-password-bad';
-    const verdict = await accounts.checkPassword(user, password);
+    const verdict = await accounts.checkPassword(user, password, session.device);
     if (verdict === 'right') return user;
     return verdict === 'wrong' ? 'old-password-bad' : TOO_MANY;
   };
@@ -53,15 +53,15 @@ export function changeAnswers(context: AccountContext): Answers {
 
 /** The changes that a link makes: it replaces a forgotten password, or proves a new address. */
 export function changeRoutes(context: AccountContext, emailChanged: (user: User) => void): Record<string, Route> {
-  const { accounts, permits, mailer } = context;
+  const { accounts, sessions, permits, mailer } = context;
   return {
-    'POST /api/send_password_reset': ({ data }) => {
+    'POST /api/send_password_reset': ({ data, session }) => {
       const user = accounts.byEmail(data.email);
       if (!user?.verified) return reply({ error: user ? 'notVerifiedOnReset' : 'nobodyWithThatEmail' });
-      return mailed(mailer.sendReset(user));
+      return mailed(mailer.sendReset(user, session?.device));
     },
     'GET /account/reset': newPasswordPage,
-    'POST /api/pw-reset-choice': async ({ data }) => {
+    'POST /api/pw-reset-choice': async ({ data, sid: given, languages }) => {
       if (!isPassword(data.password)) return reply({ error: 'noPassword' });
       if (permits.find(data.nonce, 'reset')?.userId !== Number(data.user_id)) return reply({ error: 'resetExpired' });
       if (isBusy()) return reply({ error: BUSY });
@@ -71,7 +71,10 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
         const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
         if (!user) return reply({ error: 'resetExpired' });
         replacePassword(context, user, password);
-        return reply({ ok: true, username: user.username });
+        // Or strangers could go on keeping him out of a device on which he has never signed in.
+        const { sid, session } = sessions.open(given, languages);
+        accounts.devices.add(user.id, session.device);
+        return { ...reply({ ok: true, username: user.username }), sid };
       };
     },
     'GET /account/change-email': ({ query }) => {

@@ -1,8 +1,8 @@
-import { DAY, HOUR, WEEK } from '../../src/foundation/time/units.ts';
+import { DAY, WEEK } from '../../src/foundation/time/units.ts';
 import type { Store } from '../store.ts';
 import { fingerprint, randomCode } from './secrets.ts';
 
-const LIFE = { verify: 2 * WEEK, 'change-email': DAY, reset: HOUR, 'sign-in': DAY };
+const LIFE = { verify: 2 * WEEK, 'change-email': DAY, reset: DAY, 'sign-in': DAY };
 type Purpose = keyof typeof LIFE;
 
 /** Something that a user may do once, with the code that was sent to him. */

@@ -1,6 +1,6 @@
 import { TOO_MANY } from '../accounts/account-requests.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Answers, Data } from '../messages.ts';
+import type { Answers, Call } from '../messages.ts';
 import type { Preferences } from './preferences.ts';
 
 /** The preference that names a child's parent. */
@@ -8,9 +8,11 @@ export const PARENT_NAME = 'parent_username';
 /** The preferences that only the parent may change. */
 export const RESTRICTIONS = ['parent_control_game_communications_disabled', 'parent_control_forum_disabled'];
 
+type Asked = Pick<Call, 'data' | 'session'>;
+
 /** The code of a refusal, unless a message holds the name and the password of the child's parent. */
-export async function refuseParent(accounts: Accounts, child: User, data: Data): Promise<string | undefined> {
-  const refusal = await refuseAdult(accounts, child, data);
+export async function refuseParent(accounts: Accounts, child: User, call: Asked): Promise<string | undefined> {
+  const refusal = await refuseAdult(accounts, child, call);
   return refusal ?? (child.preferences[PARENT_NAME] ? undefined : 'no-parent-user');
 }
 
@@ -20,7 +22,7 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences): Ans
     'set-parent-control': async ({ data, session }) => {
       const child = accounts.byId(session.userId);
       if (!child) return { errorResult: 'noAccess' };
-      const errorResult = await refuseAdult(accounts, child, data);
+      const errorResult = await refuseAdult(accounts, child, { data, session });
       if (errorResult) return { errorResult };
       const parent = data.deleteControl ? '' : (accounts.byName(data.parentUsername)?.username ?? '');
       return () => {
@@ -34,12 +36,12 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences): Ans
 }
 
 /** For a child without a parent, any other user's name and password will do. */
-async function refuseAdult(accounts: Accounts, child: User, data: Data): Promise<string | undefined> {
+async function refuseAdult(accounts: Accounts, child: User, { data, session }: Asked): Promise<string | undefined> {
   const adult = accounts.byName(data.parentUsername);
   if (!adult) return 'no-parent-user';
   const mayBeParent = () => adult !== child && (child.preferences[PARENT_NAME] || adult.username) === adult.username;
   if (!mayBeParent()) return 'wrong-parent-user';
-  const verdict = await accounts.checkPassword(adult, data.parentPassword);
+  const verdict = await accounts.checkPassword(adult, data.parentPassword, session.device);
   if (verdict !== 'right') return verdict === 'wrong' ? 'password-bad' : TOO_MANY;
   return mayBeParent() ? undefined : 'wrong-parent-user'; // another may have been named in the meantime
 }

@@ -45,7 +45,7 @@ export function preferenceAnswers({ accounts, preferences, students }: Context):
       if (!user) return NO_ACCESS;
       // The app sends whatever is typed into the field. Only "set-parent-control" names a parent.
       if (name === PARENT_NAME) return changeOf(user, name);
-      const refusal = RESTRICTIONS.includes(name) ? await refuseParent(accounts, user, data) : undefined;
+      const refusal = RESTRICTIONS.includes(name) ? await refuseParent(accounts, user, { data, session }) : undefined;
       return (): PreferenceChange | Refusal => {
         const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
         if (errorResult) return { errorResult };

@@ -24,7 +24,8 @@ export const ERROR_STRINGS: Readonly<Record<string, string>> = english({
   notVerifiedOnReset: 'Account email needs to be verified before resetting',
   resetError: 'Error resetting password',
   resetExpired: 'Your password reset link has expired. Please request another reset.',
-  tooManyAttempts: 'Too many attempts. Please try again later.',
+  tooManyMails:
+    'Several emails have already been sent to this address. Please look for the latest one, also in your spam folder, or try again tomorrow.',
   busy: 'The service is busy at the moment. Please try again in a minute.',
 });
 
@@ -42,9 +43,14 @@ export function faultCode({ name, validity }: HTMLInputElement): string {
 
 /** Why a login was refused, with the way out; nothing for a code without a text. */
 export function refusalText(code: string | undefined): Markup | string | undefined {
+  const RESET_LINK = html`<a class="ov-forgot-password" href="#">${translate('Reset your password')}</a>`;
   if (code === 'failed') {
-    const link = html`<a class="ov-forgot-password" href="#">${translate('Reset your password')}</a>`;
-    return translateMarkup('Incorrect login. {RESET_LINK} if you continue to have problems.', { RESET_LINK: link });
+    return translateMarkup('Incorrect login. {RESET_LINK} if you continue to have problems.', { RESET_LINK });
+  }
+  if (code === 'tooManyAttempts') {
+    return translateMarkup('Too many wrong passwords for this username. {RESET_LINK}, or try again in 15 minutes.', {
+      RESET_LINK,
+    });
   }
   if (code === 'unverified') {
     const link = html`<a class="ov-resend-verification" href="#">${translate('request a resend')}</a>`;
@@ -56,5 +62,5 @@ export function refusalText(code: string | undefined): Markup | string | undefin
   if (code === 'notBetaTester') {
     return translate('You are not a beta tester, please try again when the beta is released to all members.');
   }
-  return code === 'tooManyAttempts' || code === 'busy' ? errorText(code) : undefined;
+  return code === 'busy' ? errorText(code) : undefined;
 }

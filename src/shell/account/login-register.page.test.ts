@@ -52,7 +52,7 @@ test.each([
   ['failed', /^Incorrect login\. Reset your password if/, 'Forgot log in'],
   ['unverified', /not been verified.* or request a resend\.$/, 'Resend verification email'],
   ['notBetaTester', /^You are not a beta tester/, undefined],
-  ['tooManyAttempts', /^Too many attempts/, undefined],
+  ['tooManyAttempts', /^Too many wrong.* Reset your password, or/, 'Forgot log in'],
   ['busy', /^The service is busy/, undefined],
 ])('the refusal "%s" stands under the password, with its way out', async (error, text, dialog) => {
   answer(401, { error });
@@ -145,7 +145,7 @@ test.each([
   await page.elementLocator(part('ov-dialog input')).fill('typed');
   for (const [status, error, text] of [
     [500, '', each.errors[0]],
-    [200, 'tooManyAttempts', 'Too many attempts. Please try again later.'],
+    [200, 'alreadyVerified', 'Your email address is already verified'],
     [200, 'strange', each.errors[1]],
   ] as const) {
     answer(status, { error });
