@@ -16,7 +16,8 @@ export class AttemptLimit {
   /** Counts an attempt. False, and nothing is counted, when the user has none left. */
   take(userId: number): boolean {
     const now = Date.now();
-    const recent = (this._times[userId] ?? []).filter((time) => now - time < this._period);
+    // A clock that was ahead has left times to come: they would count until then.
+    const recent = (this._times[userId] ?? []).filter((time) => time <= now && now - time < this._period);
     if (recent.length >= this._most) return false;
     this._times[userId] = [...recent, now];
     return true;

@@ -21,7 +21,7 @@ export class Permits {
 
   constructor(store: Store) {
     this._all = store.records('permits');
-    this._remove(({ until }) => until < Date.now());
+    this._remove(isOver);
   }
 
   /** Gives the code. */
@@ -34,7 +34,7 @@ export class Permits {
   /** What a code permits. Nothing when it is none, too old or meant for something else. */
   find(code: unknown, purpose: Purpose): Permit | undefined {
     const permit = typeof code === 'string' ? this._all[fingerprint(code)] : undefined;
-    return permit?.purpose === purpose && permit.until > Date.now() ? permit : undefined;
+    return permit?.purpose === purpose && !isOver(permit) ? permit : undefined;
   }
 
   /** The same, and uses the code up. */
@@ -52,4 +52,9 @@ export class Permits {
   private _remove(isOver: (permit: Permit) => boolean): void {
     for (const [key, permit] of Object.entries(this._all)) if (isOver(permit)) delete this._all[key];
   }
+}
+
+/** Also one that was granted so long after now: the clock was wrong then, and it would hold from that day on. */
+function isOver({ purpose, until }: Permit): boolean {
+  return Math.abs(Date.now() - until + LIFE[purpose]) >= LIFE[purpose];
 }
