@@ -40,11 +40,11 @@ export function changeAnswers(context: AccountContext): Answers {
       };
     },
     'change-email': async ({ data, session }) => {
-      const user = await owner(session, data.oldPassword);
-      if (typeof user === 'string') return { errorResult: user };
-      if (accounts.byEmail(data.newEmail) === user) return { errorResult: 'email-unchanged' };
+      if (accounts.byEmail(data.newEmail)?.id === session.userId) return { errorResult: 'email-unchanged' };
       const fault = checkEmail(data.newEmail, accounts);
       if (fault) return { errorResult: EMAIL_CODES[fault] };
+      const user = await owner(session, data.oldPassword);
+      if (typeof user === 'string') return { errorResult: user };
       return () =>
         mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY };
     },

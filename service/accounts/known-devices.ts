@@ -27,11 +27,10 @@ export class KnownDevices {
     return this._find(userId, device) !== undefined;
   }
 
-  /** Counts a guess of the user's password. False, and nothing is counted, for a device that isn't known. */
-  takeGuess(userId: number, device: string | undefined): boolean {
+  /** Takes one of the wrong passwords from a device that is known. */
+  countGuess(userId: number, device: string | undefined): void {
     const known = this._find(userId, device);
     if (known) known.guesses--;
-    return known !== undefined;
   }
 
   add(userId: number, device: string): void {

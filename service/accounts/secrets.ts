@@ -4,13 +4,13 @@ import { promisify } from 'node:util';
 const derive = promisify<string, string, number, Buffer>(scrypt);
 /** Hashes use the threads that read the app's files, too: more at once, and a picture would wait for them. */
 const MOST_AT_WORK = 2;
-/** A second's work or two. */
+/** A second's work or two. Strangers can't fill the line up: known devices find as many places again. */
 const MOST_WAITING = 40;
 const waiting: (() => void)[] = [];
 let atWork = 0;
 
 /** Whether too many passwords wait already. Ask it before you take one from anybody. */
-export const isBusy = (): boolean => waiting.length >= MOST_WAITING;
+export const isBusy = (isKnown = false): boolean => waiting.length >= MOST_WAITING * (isKnown ? 2 : 1);
 
 async function hash(password: string, salt: string): Promise<Buffer> {
   if (atWork === MOST_AT_WORK) await new Promise<void>((start) => waiting.push(start));
