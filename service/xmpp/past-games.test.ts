@@ -15,6 +15,6 @@ test('a game that was aborted is no result between two players', async () => {
   }));
   const records = games as unknown as GameRecord[];
   const answer = pastGameAnswers(() => records)['get-games'];
-  expect(await answer?.({ data: { number: 9 } } as never)).toMatchObject({ result: { games: [{ result: 'd' }] } });
+  expect(await answer({ data: { number: 9 } } as never)).toMatchObject({ result: { games: [{ result: 'd' }] } });
   expect(onlineGames(records)).toMatchObject([{ result: 'd' }]);
 });

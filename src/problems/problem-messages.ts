@@ -1,3 +1,4 @@
+import type { Colour } from '../chess/piece.ts';
 import { exchange } from '../foundation/net/ask.ts';
 import type { RangeRequest } from '../ui/table/websocket-data-source.ts';
 import type { HistoryRow } from './history/history-columns.ts';
@@ -76,6 +77,15 @@ interface SetChangeRequest {
   retData?: AfterSetChange;
 }
 
+/** Asks for books that suit a kind of problems, or a game that was played online. */
+interface BookQuestion {
+  recoType: string;
+  /** Those of the game. */
+  moves?: string[];
+  startPosition?: string;
+  ourColour?: Colour;
+}
+
 /** How long the socket waits for the answer to a result or a checked move before it sends it again, in milliseconds. */
 export const MARK_TIMEOUT = 30_000;
 const AWAITED = { isWatched: true } as const;
@@ -107,5 +117,5 @@ export const problemMessages = {
   /** Gives 1 to 5 stars to a problem, or to a game of guess the move. */
   'vote-quality': exchange<{ quality: number; targetId: number }, never>(),
   'vote-gtm-quality': exchange<{ quality: number; targetId: number }, never>(),
-  'get-book-recos': exchange<{ recoType: string }, BookRecommendations>(),
+  'get-book-recos': exchange<BookQuestion, BookRecommendations>(),
 };

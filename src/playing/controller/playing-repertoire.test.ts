@@ -11,7 +11,8 @@ test.each([
   ['for a player who wants none', false, false, 0],
 ])('a finished game asks for a book %s: %#', (_, isMobile, usePlayingRecos, count) => {
   const sent: unknown[] = [];
-  const socket = { send: (message: unknown) => void sent.push(message) };
+  const send = (message: unknown) => void sent.push(message);
+  const socket = { send, watchFor: () => {}, getCarrierId: () => 1, getConnectId: () => 1 };
   const moveList = new MoveList();
   moveList.setFromLalgArray(['e2e4', 'e7e5']);
   const repertoire = new PlayingRepertoire({ getConfig: () => ({ usePlayingRecos }) }, socket, isMobile);

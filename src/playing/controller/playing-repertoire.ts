@@ -1,15 +1,16 @@
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import type { Colour } from '../../chess/piece.ts';
-import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { type Teller, tell } from '../../foundation/net/ask.ts';
+import { problemMessages } from '../../problems/problem-messages.ts';
 import type { Playing } from '../playing.ts';
 
 /** What training has to say of a game that the user has played online. */
 export class PlayingRepertoire {
   private readonly _playing: Pick<Playing, 'getConfig'>;
-  private readonly _socket: Pick<WebSocketClient, 'send'>;
+  private readonly _socket: Teller;
   private readonly _isMobile: boolean;
 
-  constructor(playing: Pick<Playing, 'getConfig'>, socket: Pick<WebSocketClient, 'send'>, isMobile: boolean) {
+  constructor(playing: Pick<Playing, 'getConfig'>, socket: Teller, isMobile: boolean) {
     this._playing = playing;
     this._socket = socket;
     this._isMobile = isMobile;
@@ -24,6 +25,6 @@ export class PlayingRepertoire {
   getBookReco({ moveList }: PgnGame, ourColour: Colour): void {
     const moves = moveList.getLalgArray();
     const data = { recoType: 'playing', moves, startPosition: moveList.fen, ourColour };
-    this._socket.send({ eventName: 'get-book-recos', data });
+    tell(this._socket, problemMessages, 'get-book-recos', data);
   }
 }

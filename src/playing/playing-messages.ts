@@ -1,0 +1,79 @@
+import type { PlyAnalysis } from '../chess/engine-lines.ts';
+import { exchange, news } from '../foundation/net/ask.ts';
+import type { ExplorerReply } from '../openings/explorer/explorer-rows.ts';
+import type { SeekParams } from './xmpp/seek-stanzas.ts';
+
+/** A challenge that the player has kept under a name. */
+export interface Favourite {
+  name: string;
+  params: SeekParams;
+}
+
+/** All favourites of a player, as the service keeps them. */
+export interface FavouritesRecord {
+  version: number;
+  favourites: Favourite[];
+}
+
+interface GamesQuery {
+  startPosition: string;
+  userBetaGames: boolean;
+  userGames: boolean;
+  sortBy: string;
+  sortDir: string;
+  offset: number;
+  number: number;
+  filters: [field: string, operator: string, value: unknown][];
+}
+
+/** A finished game as the service's game database keeps it. */
+export interface StoredGame {
+  game_id: string;
+  white: string;
+  black: string;
+  /** The winner's letter, or "d". */
+  result: 'w' | 'b' | 'd';
+  result_type?: string;
+  start_pos?: string;
+  end_position?: string;
+  moves_san?: string[];
+  init_time?: number;
+  per_move_time?: number;
+  max_acc_time?: number;
+  elowhite: number;
+  eloblack: number;
+  /** Seconds since the epoch. */
+  finish_date?: number;
+  ply?: string;
+  rated: boolean;
+}
+
+/** The service has analysed a game of ours and looked for tactics that we missed in it. */
+export interface CompletedAnalysis {
+  analysis: PlyAnalysis[];
+  /** How many of them went into our set of problems, and how many are in it now. */
+  foundTactics: number;
+  userGamesAdded: number;
+  difficulty: unknown;
+  nags?: unknown;
+}
+
+/** What the app's own service does for online play. The games themselves are played over `XmppComms`. */
+export const playingMessages = {
+  'get-seek-favourites': exchange<object, { favourites?: FavouritesRecord }>(),
+  /** Replaces the whole list. */
+  'set-seek-favourites': exchange<{ favourites: FavouritesRecord }, object>(),
+  /** The finished games of two players. */
+  'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>({ id: 'promiseQueueId' }),
+  /** What became of these games, by their first moves. `filterData` is a query of the opening explorer. */
+  'get-opening-explorer-data': exchange<{ filterData: object }, ExplorerReply>({ id: 'promiseQueueId' }),
+  /** The player has agreed to something, and needn't be asked again. */
+  'set-dont-show': exchange<{ dontShowType: string; dontShow: boolean }, never>(),
+  /** Tells of the connection to the playing service. */
+  'playing-disconnected': exchange<object, never>(),
+  /** With the logins that it took, and the seconds. */
+  'playing-reconnected': exchange<{ disconnectedCount: number; reconnectTime: number }, never>(),
+  'analysis-completed': news<CompletedAnalysis>(),
+  /** The user may not play online any more. */
+  blocked: news<{ playing?: boolean }>(),
+};
