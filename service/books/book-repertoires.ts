@@ -1,41 +1,60 @@
 import type { Node } from 'prosemirror-model';
 import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { RepertoireContainer } from '../../src/openings/model/container.ts';
-import { ENABLE_ALTERNATIVES, KEEP_COMMENTS } from '../../src/openings/model/game-import.ts';
+import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../../src/openings/model/game-import.ts';
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
-import { enterPosition } from '../openings/import-records.ts';
+import { enterPosition, type SentPosition } from '../openings/import-records.ts';
 import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
-import { blocksOf } from './book-blocks.ts';
+import { readBlocks } from './book-blocks.ts';
 
-const SIDES: readonly Colour[] = [WHITE, BLACK];
+/** What a book teaches one side. */
+interface Lesson {
+  colour: Colour;
+  positions: SentPosition[];
+}
 
 /** A book that may teach openings. */
 interface OpeningBook {
   id: number;
   title: string;
-  document: Node;
 }
 
-/** Makes a user's repertoires of a book, or brings them up to date. What he has learnt of their moves stays. */
-export function importRepertoires(own: UserRepertoires, book: OpeningBook): object {
-  const lines = blocksOf(book.document).filter(({ kind }) => kind === 'repertoire_moves');
-  const found = SIDES.map((colour) => {
+const NAME = 'book';
+const SIDES: readonly Colour[] = [WHITE, BLACK];
+
+/** Reads the openings that a book teaches, step by step. */
+export function* readLessons(document: Node): Generator<void, Lesson[]> {
+  const lines = (yield* readBlocks(document)).filter(({ kind }) => kind === 'repertoire_moves');
+  const lessons: Lesson[] = [];
+  for (const colour of SIDES) {
     const games = lines.flatMap(({ game, attributes }) =>
       game && (attributes['data-opening-colour'] === 'black') === (colour === BLACK) ? game : [],
     );
-    if (games.length === 0) return false;
+    if (games.length === 0) continue;
+    const repertoire = new Repertoire({ container: new RepertoireContainer(), name: NAME, ourColour: colour });
+    yield* importMoves(repertoire, yield* planImport(games, colour, KEEP_COMMENTS, ENABLE_ALTERNATIVES), KEEP_COMMENTS);
+    repertoire.resetOpeningTreeData();
+    const positions: SentPosition[] = [];
+    for (const node of repertoire.getPositionsAsArray()) {
+      const { position, moves } = node.cloneWithMoveArray(repertoire);
+      positions.push({ position, moves: moves.map((move) => move.toJSON()) });
+      yield;
+    }
+    lessons.push({ colour, positions });
+  }
+  return lessons;
+}
+
+/** Makes a user's repertoires of a book, or brings them up to date. What he has learnt of their moves stays. */
+export function importRepertoires(own: UserRepertoires, book: OpeningBook, lessons: readonly Lesson[]): object {
+  for (const { colour, positions } of lessons) {
     const stored = repertoireOf(own, book, colour);
-    const repertoire = new Repertoire({ container: new RepertoireContainer(), name: stored.name, ourColour: colour });
-    const { positions } = repertoire.fillRepFromGames(games, KEEP_COMMENTS, ENABLE_ALTERNATIVES);
-    const entered = positions.flatMap(({ position, moves }) =>
-      enterPosition(own, stored, { position, moves: moves.map((move) => move.toJSON()) }),
-    );
+    const entered = positions.flatMap((position) => enterPosition(own, { ...stored, name: NAME }, position));
     const kept = new Set(entered.map(({ moveId }) => moveId));
     const all = Object.values(own.positions).flatMap((moves) => moves.map(({ id }) => id));
     leaveMoves(own, stored.id, new Set(all.filter((id) => !kept.has(id))));
-    return true;
-  });
-  return found.includes(true) ? { ok: true } : { errorResult: 'noGamesFound' };
+  }
+  return lessons.length > 0 ? { ok: true } : { errorResult: 'noGamesFound' };
 }
 
 function repertoireOf(own: UserRepertoires, { id, title }: OpeningBook, colour: Colour): StoredRepertoire {

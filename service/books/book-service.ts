@@ -7,6 +7,7 @@ import type { GuessedGames } from '../masters/guessed-games.ts';
 import type { Answers } from '../messages.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import type { SiteSection } from '../pages/site-screens.ts';
+import { PgnWork } from '../pgn-work.ts';
 import type { NamedSet, ProblemSets } from '../problems/problem-sets.ts';
 import type { Tactics } from '../problems/tactics.ts';
 import type { Students } from '../settings/students.ts';
@@ -56,6 +57,7 @@ interface BookService {
 export function startBooks({ store, accounts, tactics, guessedGames }: Sources): BookService {
   const books = new Books(store);
   const written = new WrittenBooks(store);
+  const work = new PgnWork();
   const shelves = { books, written, accounts };
   const problems = new BookProblems(store, tactics);
   const bookSets = new BookSets(books, accounts, problems);
@@ -70,14 +72,14 @@ export function startBooks({ store, accounts, tactics, guessedGames }: Sources):
     answers: ({ sets, students, engines, repertoires }) => {
       written.isGiven = (userId, { id, ownerId, writerIds }) =>
         students.hasContent(userId, id, [ownerId, ...writerIds]);
-      const library = bookAnswers({ books, accounts, bookSets, sets, repertoires });
+      const library = bookAnswers({ books, accounts, bookSets, sets, repertoires, work });
       return {
         ...withPublishedBooks(
-          withWrittenBooks(library, { written, problems, books, accounts, sets, repertoires }),
+          withWrittenBooks(library, { written, problems, books, accounts, sets, repertoires, work }),
           shelves,
         ),
-        ...editingAnswers(written, accounts, students),
-        ...jobAnswers({ store, books: written, problems, games, engines }),
+        ...editingAnswers(written, accounts, students, work),
+        ...jobAnswers({ store, books: written, problems, games, engines, work }),
       };
     },
     routes: imageRoutes(store),

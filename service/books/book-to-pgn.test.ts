@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { bookSchema, makeBareNode } from '../../src/books/document/book-schema.ts';
-import { blocksOf } from './book-blocks.ts';
+import { atOnce } from '../../src/foundation/util/slices.ts';
+import { readBlocks } from './book-blocks.ts';
 import { bookToPgn } from './book-to-pgn.ts';
 import { bookFromPgn } from './pgn-to-book.ts';
 import { chapter, game, problem } from './writing.ts';
@@ -10,9 +11,12 @@ test('a book that was exported and is imported again has its chapters and titles
   const pages = [chapter('Mates', mate, problem('Again', '6k1/5ppp/8/8/8/8/8/1R5K w - - 0 1', '1. Rb8#'))];
   const games = chapter('Games', game('Short', '1. e4 e5 *'), game('Named', '[White "Anna"]\n\n1. d4 d5 *'));
   const book = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', ...pages, games));
-  const { doc } = bookFromPgn(bookToPgn(book), { title: 'Both', book_type: 'tactics' }, {});
+  const doc = atOnce(bookFromPgn(atOnce(bookToPgn(book)), { title: 'Both', book_type: 'tactics' }, {}));
   const [, ...chapters] = bookSchema.nodeFromJSON(doc).firstChild?.children ?? [];
-  const content = chapters.map((page) => [page.firstChild?.textContent, ...blocksOf(page).map(({ title }) => title)]);
+  const content = chapters.map((page) => [
+    page.firstChild?.textContent,
+    ...atOnce(readBlocks(page)).map(({ title }) => title),
+  ]);
   expect(content).toEqual([
     ['Mates', 'Back rank', 'Again'],
     ['Games', 'Short', 'Anna'],

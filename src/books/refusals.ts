@@ -24,6 +24,12 @@ export function refusalText(code: string, otherwise = ''): string {
   return text ? translate(text) : otherwise + code;
 }
 
+/** Says why something failed; `otherwise` when the service's code has no words of its own, or it gave none. */
+export function failureText({ message }: Error, otherwise: string): string {
+  const text = TEXTS[message];
+  return text ? translate(text) : otherwise;
+}
+
 /**
  * Names the game of a file that can't be read, and says why; nothing when all can. The service would say it in English,
  * and name no game.

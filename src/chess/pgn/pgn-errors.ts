@@ -4,6 +4,9 @@ import { fillPlaceholders } from './placeholders.ts';
 /** Ends the reading of a text. The message quotes that text: show it as plain text, never as markup. */
 export class PgnError extends Error {}
 
+/** The text holds more than its reader was told to take. */
+export class TooMuchPgn extends PgnError {}
+
 type Values = Readonly<Record<string, string | number>>;
 
 const filled = (text: string, values: Values) => fillPlaceholders(text, (name) => values[name]);

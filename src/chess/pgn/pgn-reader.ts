@@ -5,13 +5,25 @@ import { unescapeComment } from '../notation/comments.ts';
 import { NULL_MOVE_TEXT } from '../notation/lalg.ts';
 import { BLACK, WHITE } from '../piece.ts';
 import { beforeCheckSign, isMove, moveError, type ParseMoveOptions, readMove } from './parse-move.ts';
-import { gameErrors, PgnError } from './pgn-errors.ts';
+import { gameErrors, PgnError, TooMuchPgn } from './pgn-errors.ts';
 import { type HeaderRenderFunction, PgnGame, RESULTS } from './pgn-game.ts';
 import { PREFIX_NAGS, splitGlyphs } from './pgn-glyphs.ts';
 import { readTag } from './pgn-tags.ts';
 import { TreeBuilder } from './tree-builder.ts';
 
 const log = new Logger('pgn-parser');
+
+/** How much a text may hold. Whatever goes beyond it ends the reading before there is a tree of it. */
+export interface PgnLimits {
+  games: number;
+  /** Those of all games, with their variations. */
+  moves: number;
+  movesOfGame: number;
+  /** In characters, with tags and comments. */
+  lengthOfGame: number;
+  /** How deep variations may nest. */
+  levels: number;
+}
 
 /** How the text of games is understood. */
 export interface PgnReaderOptions extends ParseMoveOptions {
@@ -30,6 +42,8 @@ export interface PgnReaderOptions extends ParseMoveOptions {
   isForgiving?: boolean;
   /** What follows so many games isn't read, so that an error there does no harm. */
   mostGames?: number;
+  /** For text that anybody may have sent. */
+  limits?: PgnLimits;
 }
 
 const BLANK = ' '.charCodeAt(0);
@@ -107,6 +121,11 @@ export class PgnReader {
   private _areTagsClosed = false;
   /** Its moves, once its header has ended. */
   private _tree: TreeBuilder | undefined = undefined;
+  private _moveCount = 0;
+  /** The game that is being read may bring the count so far. */
+  private _mostMoves = Number.POSITIVE_INFINITY;
+  /** And this is the last place that it may reach. */
+  private _lastPlace = Number.POSITIVE_INFINITY;
 
   constructor(text: string, options: PgnReaderOptions, renderHeader?: HeaderRenderFunction) {
     this._text = text;
@@ -120,6 +139,11 @@ export class PgnReader {
     return this._at >= this._text.length;
   }
 
+  /** The number of moves read so far, with those of variations. */
+  get moveCount(): number {
+    return this._moveCount;
+  }
+
   /** What the game that is being read, or can't be, says of itself. */
   get tags(): ReadonlyMap<string, string> | undefined {
     return this._tags;
@@ -128,12 +152,22 @@ export class PgnReader {
   /** Reads up to a number of tokens and says whether that was all. Throws a `PgnError` where it is wrong. */
   read(tokens: number): boolean {
     for (let count = 0; count < tokens; count++) {
+      if (this._at > this._lastPlace) throw new TooMuchPgn('too long a game');
       if (this._tree) this._readMoveText(this._tree);
       else if (this._tags) this._readHeader(this._tags);
       else if (this.games.length === this._options.mostGames || this._skipBlanks() === this._text.length) return true;
-      else this._tags = new Map();
+      else this._beginGame();
     }
     return false;
+  }
+
+  private _beginGame(): void {
+    const { limits } = this._options;
+    this._tags = new Map();
+    if (!limits) return;
+    if (this.games.length === limits.games) throw new TooMuchPgn('too many games');
+    this._mostMoves = Math.min(limits.moves, this._moveCount + limits.movesOfGame);
+    this._lastPlace = this._at + limits.lengthOfGame;
   }
 
   /** Passes over white space, and over lines that begin with "%": those are meant for other programs. */
@@ -340,8 +374,10 @@ export class PgnReader {
       const typed = asTyped(text.slice(start, moveEnd));
       code = readMove(typed, 0, typed.length, tree.position, this._options);
     }
-    if (isMove(code)) tree.addMove(code, nags);
-    else if (!this._readPrinted(tree, start, end) && !this._options.ignoreIllegalMoves) {
+    if (isMove(code)) {
+      if (++this._moveCount > this._mostMoves) throw new TooMuchPgn('too many moves');
+      tree.addMove(code, nags);
+    } else if (!this._readPrinted(tree, start, end) && !this._options.ignoreIllegalMoves) {
       const reason = moveError(code, text.slice(start, moveEnd), tree.position);
       this._refuse(gameErrors.move(text.slice(start, end), reason, text, end));
     }
@@ -367,6 +403,7 @@ export class PgnReader {
       return;
     }
     if (this._hasFloatingComments(tree)) throw new PgnError(gameErrors.floatingBeforeOpen(this._whereIn(tree)));
+    if (tree.depth === this._options.limits?.levels) throw new TooMuchPgn('too many levels');
     tree.openVariation();
     this._at++;
   }
