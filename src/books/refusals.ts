@@ -7,6 +7,8 @@ const TEXTS: Record<string, string> = english({
   attemptDeletePublished: "Can't delete a book that is already published",
   noAccess: 'No permission',
   noGamesFound: 'No games found',
+  noRoomForBooks: 'Your books have no room left. Delete one that you no longer need, please.',
+  noRoomForPictures: 'There is no room left for more of your pictures.',
   noSuchBook: 'That book does not exist',
   noSuchPublisher: 'That publisher does not exist',
   notManager: 'No permission',
