@@ -92,7 +92,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const comments = new Comments(store, accounts, guessing);
   const solvers = new Solvers(store, sessions);
   const tactics = new Tactics(store, options.tactics);
-  const books = startBooks({ store, accounts, tactics, guessedGames });
+  const books = startBooks({ store, accounts, students, tactics, guessedGames });
   const hasOwnGames = ({ userId }: Session) => tactics.hasOwn(accounts.byId(userId)?.username);
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
@@ -127,7 +127,7 @@ export function featureAnswers(features: Features): Answers {
     ...features.tags.answers(),
     ...sets.answers(),
     ...tacticAnswers(features, accounts),
-    ...books.answers({ sets, students, engines, repertoires }),
+    ...books.answers({ sets, engines, repertoires }),
     ...endgameAnswers(features),
     ...problemAnswers(features),
     ...loopAnswers(features),

@@ -5,18 +5,13 @@ import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
 import { enterPosition, type SentPosition } from '../openings/import-records.ts';
 import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
+import type { Book } from './book.ts';
 import { readBlocks } from './book-blocks.ts';
 
 /** What a book teaches one side. */
 interface Lesson {
   colour: Colour;
   positions: SentPosition[];
-}
-
-/** A book that may teach openings. */
-interface OpeningBook {
-  id: number;
-  title: string;
 }
 
 const NAME = 'book';
@@ -46,7 +41,7 @@ export function* readLessons(document: Node): Generator<void, Lesson[]> {
 }
 
 /** Makes a user's repertoires of a book, or brings them up to date. What he has learnt of their moves stays. */
-export function importRepertoires(own: UserRepertoires, book: OpeningBook, lessons: readonly Lesson[]): object {
+export function importRepertoires(own: UserRepertoires, book: Book, lessons: readonly Lesson[]): object {
   for (const { colour, positions } of lessons) {
     const stored = repertoireOf(own, book, colour);
     const entered = positions.flatMap((position) => enterPosition(own, { ...stored, name: NAME }, position));
@@ -57,9 +52,10 @@ export function importRepertoires(own: UserRepertoires, book: OpeningBook, lesso
   return lessons.length > 0 ? { ok: true } : { errorResult: 'noGamesFound' };
 }
 
-function repertoireOf(own: UserRepertoires, { id, title }: OpeningBook, colour: Colour): StoredRepertoire {
+function repertoireOf(own: UserRepertoires, { id, settings }: Book, colour: Colour): StoredRepertoire {
   const known = own.repertoires.find((each) => each.bookId === id && each.colour === colour);
   if (known) return known;
+  const { title = '' } = settings;
   const isTaken = own.repertoires.some(({ name }) => name === title);
   const repertoire = addRepertoire(own, { name: isTaken ? `${title} (${id})` : title, colour });
   repertoire.bookId = id;

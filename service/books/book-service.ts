@@ -12,37 +12,34 @@ import type { NamedSet, ProblemSets } from '../problems/problem-sets.ts';
 import type { Tactics } from '../problems/tactics.ts';
 import type { Students } from '../settings/students.ts';
 import type { Store } from '../store.ts';
-import { bookAnswers } from './book-answers.ts';
 import { BookGames } from './book-games.ts';
 import { BookProblems, type OwnBook } from './book-problems.ts';
-import { BookSets } from './book-sets.ts';
 import { bookSite } from './book-site.ts';
-import { Books } from './books.ts';
+import { Copies } from './copies.ts';
 import { editingAnswers } from './editing-answers.ts';
-import { withWrittenBooks } from './editing-catalogue.ts';
 import { imageRoutes } from './images.ts';
 import { jobAnswers } from './job-answers.ts';
-import { withPublishedBooks } from './published-books.ts';
+import { readingAnswers } from './reading-answers.ts';
+import { Shelf } from './shelf.ts';
 import { WrittenBooks } from './written-books.ts';
-import { WrittenGames } from './written-games.ts';
 
 interface Sources {
   store: Store;
   accounts: Accounts;
+  students: Students;
   tactics: Tactics;
   guessedGames: GuessedGames;
 }
 
 interface Surroundings {
   sets: ProblemSets;
-  students: Students;
   engines: Engines;
   repertoires: Repertoires;
 }
 
 interface BookService {
   /** The games of the books, for those who guess their moves. */
-  games: WrittenGames;
+  games: BookGames;
   /** The problem sets that somebody's books bring. */
   setsOf(session: Session): NamedSet[];
   /** The books that a user has bought, written or been given. */
@@ -53,38 +50,26 @@ interface BookService {
   pages(startOf: (session: Session) => LoadData): Record<string, SiteSection>;
 }
 
-/** Joins the library and the books that users write to the rest of the service. */
-export function startBooks({ store, accounts, tactics, guessedGames }: Sources): BookService {
-  const books = new Books(store);
-  const written = new WrittenBooks(store);
-  const work = new PgnWork();
-  const shelves = { books, written, accounts };
+/** Joins the books, printed and written ones, to the rest of the service. */
+export function startBooks({ store, accounts, students, tactics, guessedGames }: Sources): BookService {
+  const copies = new Copies(store);
+  const written = new WrittenBooks(store, accounts, students);
+  const shelf = new Shelf(copies, written);
   const problems = new BookProblems(store, tactics);
-  const bookSets = new BookSets(books, accounts, problems);
-  const games = new WrittenGames(store, guessedGames, new BookGames(guessedGames));
+  const games = new BookGames(store, guessedGames, shelf.printed);
+  const work = new PgnWork();
   return {
     games,
-    setsOf: (session) => [
-      ...bookSets.open(session),
-      ...written.of(session.userId).flatMap((book) => problems.setOf(book) ?? []),
-    ],
-    booksOf: (user) => [...bookSets.booksOf(user), ...written.of(user.id).map((book) => problems.describe(book))],
-    answers: ({ sets, students, engines, repertoires }) => {
-      written.isGiven = (userId, { id, ownerId, writerIds }) =>
-        students.hasContent(userId, id, [ownerId, ...writerIds]);
-      const library = bookAnswers({ books, accounts, bookSets, sets, repertoires, work });
-      return {
-        ...withPublishedBooks(
-          withWrittenBooks(library, { written, problems, books, accounts, sets, repertoires, work }),
-          shelves,
-        ),
-        ...editingAnswers(written, accounts, students, work),
-        ...jobAnswers({ store, books: written, problems, games, engines, work }),
-      };
-    },
+    setsOf: ({ userId }) => shelf.of(accounts.byId(userId)).flatMap((book) => problems.setOf(book) ?? []),
+    booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
+    answers: ({ sets, engines, repertoires }) => ({
+      ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires, work }),
+      ...editingAnswers(written, accounts, students, work),
+      ...jobAnswers({ store, books: written, problems, games, engines, work }),
+    }),
     routes: imageRoutes(store),
     pages: (startOf) => {
-      const root = bookSite(shelves, startOf);
+      const root = bookSite(shelf, accounts, startOf);
       return {
         'chess-books': root,
         windows: ([name], session) => {

@@ -2,8 +2,7 @@ import { expect, test } from 'vitest';
 import { bookSchema, makeBareNode } from '../../src/books/document/book-schema.ts';
 import { atOnce } from '../../src/foundation/util/slices.ts';
 import { readBlocks } from './book-blocks.ts';
-import { bookToPgn } from './book-to-pgn.ts';
-import { bookFromPgn } from './pgn-to-book.ts';
+import { bookFromPgn, bookToPgn } from './book-pgn.ts';
 import { chapter, game, problem } from './writing.ts';
 
 test('a book that was exported and is imported again has its chapters and titles', () => {

@@ -1,0 +1,95 @@
+import { untracked } from '../storage/tracking.ts';
+import type { Store } from '../store.ts';
+import { MOST_KEPT, SharedText, type TakenStep } from './shared-text.ts';
+
+/** The text of a book as it was some steps ago. */
+interface KeptText {
+  /** The document, as a record. */
+  text: object;
+  version: number;
+  /** In characters; unknown for the oldest ones. */
+  size?: number;
+}
+
+/** After so many steps a text is written whole. */
+const STEPS_BETWEEN = 100;
+
+/** How many characters a value takes in the storage. */
+export const sizeOf = (value: unknown) => JSON.stringify(value).length;
+
+/** Keeps the texts of the books that users write, by the ids of the books. */
+export class BookTexts {
+  private readonly _store: Store;
+  private readonly _texts = new Map<number, SharedText>();
+  private readonly _kept: Record<string, KeptText>;
+
+  constructor(store: Store) {
+    this._store = store;
+    this._kept = store.records('book-texts');
+  }
+
+  add(id: number, text: SharedText, record: object): void {
+    this._kept[id] = { text: record, version: text.version, size: sizeOf(record) };
+    this._texts.set(id, text);
+    this._store.ifUndone(() => this._texts.delete(id));
+  }
+
+  of(id: number): SharedText {
+    const known = this._texts.get(id);
+    if (known) return known;
+    const { text: record, version } = this._kept[id] as KeptText;
+    const steps = Object.entries(untracked(this._stepsOf(id)));
+    const [latest, later] = [true, false].map((isIn) =>
+      steps.flatMap(([number, step]) => (Number(number) <= version === isIn ? step : [])),
+    );
+    const text = new SharedText(record, version, latest, later);
+    this._texts.set(id, text);
+    return text;
+  }
+
+  /**
+   * Takes an editor's steps, for good: whoever hears of them relies on that. Also tells how much more room the book needs
+   * now. Nothing when the steps come too late.
+   */
+  take(
+    id: number,
+    { version, steps, clientID }: Record<string, unknown>,
+  ): { taken: TakenStep[]; growth: number } | undefined {
+    const text = this.of(id);
+    const taken = text.take(version, steps, clientID);
+    if (!taken) return undefined;
+    this._store.ifUndone(() => this._texts.delete(id));
+    const kept = this._stepsOf(id);
+    for (const [i, step] of taken.entries()) kept[text.version - taken.length + i + 1] = step;
+    const growth = taken.reduce((sum, step) => sum + sizeOf(step), 0);
+    const isDue = text.version - (this._kept[id]?.version ?? 0) >= STEPS_BETWEEN;
+    return { taken, growth: isDue ? growth + this._writeWhole(id, text) : growth };
+  }
+
+  /** Gives the difference in size. */
+  private _writeWhole(id: number, { document, version }: SharedText): number {
+    const text: object = document.toJSON();
+    const size = sizeOf(text);
+    let growth = size - (this._kept[id]?.size ?? 0);
+    this._kept[id] = { text, version, size };
+    const steps = this._stepsOf(id);
+    for (const [number, step] of Object.entries(untracked(steps))) {
+      if (Number(number) > version - MOST_KEPT) continue;
+      growth -= sizeOf(step);
+      delete steps[number];
+    }
+    return growth;
+  }
+
+  remove(id: number): void {
+    this._texts.delete(id);
+    delete this._kept[id];
+    const steps = this._stepsOf(id);
+    for (const number of Object.keys(steps)) delete steps[number];
+  }
+
+  /** The latest steps, also for editors that come back after a break, by the version that each has led to. */
+  private _stepsOf(id: number): Record<string, TakenStep> {
+    return this._store.records(`steps of book ${id}`);
+  }
+}

@@ -1,0 +1,116 @@
+import type { BookSetList, CurrentBookSet, ReadBookReply, StudiedPage } from '../../src/books/book-messages.ts';
+import type { BookListing, PublisherRecord } from '../../src/books/contracts.ts';
+import type { Accounts, User } from '../accounts/accounts.ts';
+import type { Answer, Answers, Call, Data, Refusal } from '../messages.ts';
+import type { Repertoires } from '../openings/repertoires.ts';
+import type { PgnWork } from '../pgn-work.ts';
+import { wholeNumber } from '../problems/marking.ts';
+import { type ProblemSets, TACTIC } from '../problems/problem-sets.ts';
+import { requestedRows } from '../table-rows.ts';
+import type { Book } from './book.ts';
+import type { BookProblems } from './book-problems.ts';
+import { importRepertoires, readLessons } from './book-repertoires.ts';
+import type { Copies } from './copies.ts';
+import { PUBLISHERS } from './library.ts';
+import type { Shelf } from './shelf.ts';
+
+const MOST = 1_000_000;
+const NO_BOOK = { errorResult: 'noSuchBook' };
+const NO_ACCESS = { errorResult: 'noAccess' };
+
+interface ReadingContext {
+  shelf: Shelf;
+  copies: Copies;
+  problems: BookProblems;
+  accounts: Accounts;
+  sets: ProblemSets;
+  repertoires: Repertoires;
+  work: PgnWork;
+}
+
+/** The catalogue, the reader's books, where he has stopped in them, and what he trains of them. */
+export function readingAnswers(context: ReadingContext): Answers {
+  const { shelf, copies, problems, accounts, sets, repertoires, work } = context;
+  const userOf = ({ session }: Call) => accounts.byId(session.userId);
+  const findBook = (call: Call) => shelf.find(call.data.bookId, userOf(call));
+  /** Answers only those who may read the book that the message names. */
+  const forReaders =
+    (answer: (book: Book, call: Call, user: User) => ReturnType<Answer>): Answer =>
+    (call) => {
+      const [book, user] = [findBook(call), userOf(call)];
+      return user && book?.isOpenTo(user) ? answer(book, call, user) : NO_BOOK;
+    };
+  return {
+    'get-all-books': (call) => {
+      const { publisherId } = (call.data.filterData ?? {}) as Data;
+      const all = shelf.published().map((book) => book.describe(userOf(call)));
+      const suits = ({ publisher_id }: BookListing) => !publisherId || Number(publisherId) === publisher_id;
+      return requestedRows(all.filter(suits), call.data);
+    },
+    'get-our-books': (call) => {
+      const user = userOf(call);
+      const own = shelf.of(user).map((book) => book.describe(user));
+      return requestedRows(own, call.data);
+    },
+    'get-book-info': (call): BookListing | Refusal => findBook(call)?.describe(userOf(call)) ?? NO_BOOK,
+    'get-publisher-info': ({ data }): PublisherRecord | Refusal =>
+      PUBLISHERS.find(({ publisher_id }) => publisher_id === Number(data.publisherId)) ?? {
+        errorResult: 'noSuchPublisher',
+      },
+    'add-free-book': (call): Partial<BookListing> | Refusal => {
+      const [book, user] = [findBook(call), userOf(call)];
+      if (!user) return { errorResult: 'needToLogin' };
+      if (!book) return NO_BOOK;
+      if (book.isOpenTo(user)) return { errorResult: 'allreadyOwned' };
+      book.giveTo(user);
+      return { book_id: book.id, title: book.settings.title };
+    },
+    // Nobody has to keep a book that somebody else has put among his own.
+    'remove-book': (call) => {
+      const [book, user] = [findBook(call), userOf(call)];
+      const isOwn = user?.id === Number(call.data.readerUserId);
+      return user && isOwn && book?.takeFrom(user) ? { ok: true } : NO_ACCESS;
+    },
+    'delete-book': (call) => {
+      const book = findBook(call);
+      if (!book) return NO_BOOK;
+      const errorResult = book.delete(userOf(call));
+      return errorResult ? { errorResult } : { ok: true };
+    },
+    'read-book-from-id': (call): ReadBookReply => {
+      const [book, user] = [findBook(call), userOf(call)];
+      if (!book) return NO_BOOK;
+      if (!user || !book.isOpenTo(user)) return NO_ACCESS;
+      const bookSettings = { ...book.settings, ...copies.placeIn(user, book.id) };
+      return { bookJson: book.read().toJSON(), docId: book.id, bookSettings };
+    },
+    'set-book-bookmark-index': (call) => {
+      const { bookId, index, subIndex } = call.data;
+      const place = { index: wholeNumber(index, MOST), subIndex: wholeNumber(subIndex, MOST) };
+      copies.note(userOf(call), bookId, place);
+      return undefined;
+    },
+    'book-learn-flow-get-upto': (call): StudiedPage => ({
+      upto: copies.find(userOf(call), call.data.bookId)?.upto ?? 0,
+    }),
+    'book-learn-flow-upto-update': (call) => {
+      copies.note(userOf(call), call.data.bookId, { upto: wholeNumber(call.data.upto, MOST) });
+      return undefined;
+    },
+    'get-content-problem-sets': forReaders((book, { session }): Omit<BookSetList, 'requestId'> => {
+      const set = problems.setOf(book);
+      if (!set) return { problemSets: [] };
+      const record = { problem_set_id: set.id, problem_set_name: set.name };
+      const isCurrent = sets.current(session, TACTIC).problemSetId === set.id;
+      return { problemSets: [record], ...(isCurrent && { currentSet: record }) };
+    }),
+    'update-problem-set-to-book-current-set': forReaders((book, { session }): CurrentBookSet => {
+      const set = problems.setOf(book);
+      if (set) sets.choose(session, set);
+      return { currentSetId: set?.id };
+    }),
+    'import-repertoire-from-book': forReaders((book, _, { id }) =>
+      work.answer(id, readLessons(book.read()), (lessons) => importRepertoires(repertoires.of(id), book, lessons)),
+    ),
+  };
+}
