@@ -2,6 +2,7 @@ import { PgnError, TooMuchPgn } from '../src/chess/pgn/pgn-errors.ts';
 import { PgnReader } from '../src/chess/pgn/pgn-reader.ts';
 import { inSlices } from '../src/foundation/util/slices.ts';
 import type { Refusal } from './messages.ts';
+import type { Task } from './store.ts';
 
 /** More than any book or file has that people write, and no more than the service can bear. */
 export const PGN_LIMITS = { games: 2000, moves: 500_000, movesOfGame: 30_000, lengthOfGame: 2_000_000, levels: 100 };
@@ -48,8 +49,8 @@ export class PgnWork {
   answer<Result, Reply extends object>(
     userId: number,
     steps: Iterator<unknown, Result>,
-    use: (result: Result) => Reply,
-  ): Promise<(() => Reply) | Refusal> {
+    use: (result: Result) => ReturnType<Task<Reply>>,
+  ): Promise<Task<Reply> | Refusal> {
     return this.do(userId, steps).then((result) => () => use(result), pgnRefusal);
   }
 }

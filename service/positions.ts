@@ -1,8 +1,10 @@
 import { BoardState } from '../src/chess/board-state.ts';
 import { Move } from '../src/chess/move.ts';
+import { parseMove } from '../src/chess/pgn/parse-move.ts';
 import { BLACK, type Colour, KING, ROOK, WHITE } from '../src/chess/piece.ts';
 
 const COLOURS = [WHITE, BLACK] as const;
+const LALG = /^([a-h][1-8]){2}[qrbn]?$/;
 
 /**
  * A position from outside, without the castling rights that its men don't bear out. Nothing when no game can reach
@@ -12,13 +14,17 @@ export function readPosition(fen: unknown): BoardState | undefined {
   const position = typeof fen === 'string' ? BoardState.parseFen(fen).state : undefined;
   if (!position) return undefined;
   position.castling &= heldRights(position);
-  const sound = !position.isIllegal() && COLOURS.every((colour) => position.getPieces(-1, colour).length <= 16);
-  return sound ? position : undefined;
+  const men = position.getPieces();
+  const isPossible = (colour: Colour) => men.filter((man) => man.colour === colour).length <= 16;
+  return !position.isIllegal() && COLOURS.every(isPossible) ? position : undefined;
 }
 
 /** The legal move that a text from outside names in long algebraic form; nothing when there is none. */
 export function readMove(position: BoardState, lalg: unknown): Move | undefined {
-  return position.getCandidateMoves().find((move) => move.toLALG() === lalg);
+  const { move } = typeof lalg === 'string' && LALG.test(lalg) ? parseMove(lalg, position) : {};
+  if (move?.toLALG() !== lalg) return undefined; // a promotion without its letter, or the other way round
+  if (move?.promotionPiece) move.promotionPiece.colour = position.toMove;
+  return move;
 }
 
 /** Plays a move that is known to be legal, in long algebraic form. Changes the position. */

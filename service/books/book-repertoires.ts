@@ -3,8 +3,10 @@ import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { RepertoireContainer } from '../../src/openings/model/container.ts';
 import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../../src/openings/model/game-import.ts';
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
-import { enterPosition, type SentPosition } from '../openings/import-records.ts';
+import { enterPositions, type SentPosition } from '../openings/import-records.ts';
 import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
+import { untracked } from '../storage/tracking.ts';
+import type { Task } from '../store.ts';
 import type { Book } from './book.ts';
 import { readBlocks } from './book-blocks.ts';
 
@@ -41,15 +43,19 @@ export function* readLessons(document: Node): Generator<void, Lesson[]> {
 }
 
 /** Makes a user's repertoires of a book, or brings them up to date. What he has learnt of their moves stays. */
-export function importRepertoires(own: UserRepertoires, book: Book, lessons: readonly Lesson[]): object {
-  for (const { colour, positions } of lessons) {
-    const stored = repertoireOf(own, book, colour);
-    const entered = positions.flatMap((position) => enterPosition(own, { ...stored, name: NAME }, position));
+export function importRepertoires(
+  own: UserRepertoires,
+  book: Book,
+  [lesson, ...others]: readonly Lesson[],
+): ReturnType<Task<object>> {
+  if (!lesson) return { errorResult: 'noGamesFound' };
+  const { id } = repertoireOf(own, book, lesson.colour);
+  return enterPositions(own, { id, name: NAME }, lesson.positions, (entered) => {
     const kept = new Set(entered.map(({ moveId }) => moveId));
-    const all = Object.values(own.positions).flatMap((moves) => moves.map(({ id }) => id));
-    leaveMoves(own, stored.id, new Set(all.filter((id) => !kept.has(id))));
-  }
-  return lessons.length > 0 ? { ok: true } : { errorResult: 'noGamesFound' };
+    const all = Object.values(untracked(own.positions)).flatMap((moves) => moves.map((move) => move.id));
+    leaveMoves(own, id, new Set(all.filter((move) => !kept.has(move))));
+    return others.length > 0 ? importRepertoires(own, book, others) : { ok: true };
+  });
 }
 
 function repertoireOf(own: UserRepertoires, { id, settings }: Book, colour: Colour): StoredRepertoire {
