@@ -17,6 +17,20 @@ const STEPS_BETWEEN = 100;
 /** How many characters a value takes in the storage. */
 export const sizeOf = (value: unknown) => JSON.stringify(value).length;
 
+/** The text of a new book, ready to be kept. */
+export interface NewText extends Required<KeptText> {
+  shared: SharedText;
+}
+
+/** Makes it of a record, step by step. Fails when the record is no book. */
+export function* readText(record: unknown): Generator<void, NewText> {
+  const shared = new SharedText(record);
+  yield;
+  const text: object = shared.document.toJSON();
+  yield;
+  return { shared, text, version: shared.version, size: sizeOf(text) };
+}
+
 /** Keeps the texts of the books that users write, by the ids of the books. */
 export class BookTexts {
   private readonly _store: Store;
@@ -28,9 +42,9 @@ export class BookTexts {
     this._kept = store.records('book-texts');
   }
 
-  add(id: number, text: SharedText, record: object): void {
-    this._kept[id] = { text: record, version: text.version, size: sizeOf(record) };
-    this._texts.set(id, text);
+  add(id: number, { shared, ...kept }: NewText): void {
+    this._kept[id] = kept;
+    this._texts.set(id, shared);
     this._store.ifUndone(() => this._texts.delete(id));
   }
 
