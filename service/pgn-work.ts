@@ -29,20 +29,32 @@ export function pgnRefusal(error: unknown): Refusal {
   return { errorResult: error instanceof TooMuchPgn ? 'tooManyGames' : error.message.slice(0, LONGEST_REASON) };
 }
 
+/** So many pieces of work of one user may wait: each keeps its text in memory. */
+const MOST_WAITING = 10;
+
+/** What a user has asked for and not got yet. */
+interface Queue {
+  length: number;
+  end: Promise<unknown>;
+}
+
 /** Work on long PGN: everybody else is answered meanwhile, and each user has one piece at a time. */
 export class PgnWork {
-  private readonly _latest = new Map<number, Promise<unknown>>();
+  private readonly _queues = new Map<number, Queue>();
 
   /** Does a task whose steps take a moment each, after those that the same user has asked for before. */
-  do<Result>(userId: number, steps: Iterator<unknown, Result>): Promise<Result> {
-    const work = (this._latest.get(userId) ?? Promise.resolve()).then(() => inSlices(steps));
-    const end = work
-      .catch(() => {})
-      .finally(() => {
-        if (this._latest.get(userId) === end) this._latest.delete(userId);
-      });
-    this._latest.set(userId, end);
-    return work;
+  async do<Result>(userId: number, steps: Iterator<unknown, Result>): Promise<Result> {
+    const queue = this._queues.get(userId) ?? { length: 0, end: Promise.resolve() };
+    if (queue.length === MOST_WAITING) throw new Error(`user ${userId} wants too much at once`);
+    this._queues.set(userId, queue);
+    queue.length++;
+    const work = queue.end.then(() => inSlices(steps));
+    queue.end = work.catch(() => {}); // whoever waits for it hears of the failure
+    try {
+      return await work;
+    } finally {
+      if (--queue.length === 0) this._queues.delete(userId);
+    }
   }
 
   /** The same for a message: `use` answers it with the result, and may change what the service remembers. */

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { PgnWork } from './pgn-work.ts';
+
+test('a user has one piece of work at a time and few that wait, and holds nobody else up', async () => {
+  const work = new PgnWork();
+  const order: string[] = [];
+  function* steps(name: string, count: number) {
+    for (let i = 0; i < count; i++) {
+      const end = performance.now() + 10; // longer than a slice
+      while (performance.now() < end);
+      yield;
+    }
+    order.push(name);
+  }
+  const own = ['a1', 'a2'].map((name) => work.do(1, steps(name, 3)));
+  await work.do(2, steps('b', 1));
+  expect(order).toEqual(['b']);
+  await Promise.all(own);
+  expect(order).toEqual(['b', 'a1', 'a2']);
+  const flood = await Promise.allSettled(Array.from({ length: 15 }, () => work.do(1, steps('x', 0))));
+  expect(flood.filter(({ status }) => status === 'fulfilled')).toHaveLength(10);
+  await work.do(1, steps('later', 0));
+});
