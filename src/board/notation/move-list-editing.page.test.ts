@@ -93,6 +93,17 @@ test('a known line that is played from its sister variation is not drawn twice',
   expect([list.textContent, changed.mock.calls.length]).toEqual([drawn, 0]);
 });
 
+test('a line that waits to be drawn can be changed, and is then drawn once', () => {
+  const { list } = BoardDriver.withGame(`1. e4 ${'(1. c4 c5 2. g3 g6) '.repeat(500)} e5 *`);
+  const reply = list.moveList.getFirstMove().variations?.[300]?.next as Move;
+  const line = () => list.querySelector('.ov-current-move')?.closest('.ov-variation-holder')?.textContent;
+  list.insertMoveSequenceAtMove(readMoves('1... e5 2. d3', { startFen: reply.toFen() }).getFirstMove(), reply);
+  list.gotoMoveId(reply.id);
+  expect(line()?.match(/e5/g)).toHaveLength(2); // in its handle, too
+  list.promoteVariation(reply.variations?.[0]);
+  expect(line()).toMatch(/^ \( +1\.\.\.c5 +2\.g3 +g6 +\) $/);
+});
+
 test('a line goes where its position stands, and never to a move that was deleted', () => {
   const { list } = BoardDriver.withGame('1. Nf3 Nf6 2. Ng1 (2. e4) *');
   const changed = vi.fn();

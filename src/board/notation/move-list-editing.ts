@@ -73,6 +73,7 @@ export abstract class MoveListEditing extends MoveListNavigation {
     const parent = head.variationParent;
     if (!parent || parent.atStart || !this._holds(move)) return;
     this._prepareChange();
+    this._nodes.find(parent); // draws it, if it was not yet, with the line that it now has
     const cursor = moveList.getCurrentMove();
     moveList.promoteVariation(move);
     // The tree has put the cursor on the move, but the board shows the position that it had.

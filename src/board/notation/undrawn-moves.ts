@@ -1,0 +1,124 @@
+import type { Move } from '../../chess/move.ts';
+import type { MoveList } from '../../chess/move-list.ts';
+import { movesOf } from '../../chess/move-list-search.ts';
+import { html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
+import type { MoveListRenderer, Room } from './move-list-renderer.ts';
+
+/** Elements drawn in one go: 250 bare moves, or some 60 short variations. */
+export const SLICE = 1000;
+/** Slices drawn without being asked for: some 4,000 annotated moves. */
+const MOST_SLICES = 30;
+/** The same for a game within a text, which may hold many: some 600 moves. */
+const MOST_IN_TEXT = 5;
+const TEXT_GAME = 'book-move-list, pgn-viewer';
+
+/** Stands for all moves, or variations, between its neighbours. */
+export const MORE = '.ov-move-list-more';
+/** No position of an ordinary game has more than 50 variations, so the reader has to ask for them. */
+const DUE = `${MORE}:not(.ov-move-variations > :nth-child(n + 51))`;
+
+/** The nodes of the moves that are on the page. */
+interface DrawnMoves {
+  findDrawn(move: Move): Element | undefined;
+  owns(node: Element): boolean;
+  idOf(node: Element): number;
+}
+
+/** The parts of a long game that are not on the page yet. Most follow by themselves; what remains waits behind buttons. */
+export class UndrawnMoves {
+  private readonly _container: Element;
+  private readonly _renderer: MoveListRenderer;
+  private readonly _drawn: DrawnMoves;
+  private _slicesLeft = 0;
+
+  constructor(container: Element, renderer: MoveListRenderer, drawn: DrawnMoves) {
+    this._container = container;
+    this._renderer = renderer;
+    this._drawn = drawn;
+  }
+
+  /** Whether more is to follow by itself. */
+  get isDrawing(): boolean {
+    return this._slicesLeft > 0;
+  }
+
+  /** The beginning of a game. */
+  start(list: MoveList): Markup {
+    const room = { left: SLICE };
+    const variations = this._renderer.getVariationsHTML(list.getListStart(), room);
+    const moves = this._renderer.drawMoves(movesOf(list.getFirstMove()), room);
+    const most = this._container.closest(TEXT_GAME) ? MOST_IN_TEXT : MOST_SLICES;
+    this._slicesLeft = room.left > 0 ? 0 : most;
+    return html`${variations}${moves}`;
+  }
+
+  stop(): void {
+    this._slicesLeft = 0;
+  }
+
+  /** Draws the next of what follows by itself. */
+  drawSlice(list: MoveList): void {
+    this._slicesLeft--;
+    for (const room = { left: SLICE }; room.left > 0; ) {
+      const button = this._buttons(DUE)[0];
+      if (!button) {
+        this.stop();
+        return;
+      }
+      this.draw(list, button, room);
+    }
+  }
+
+  /** Draws moves in the place of a button: from its first on, or from `first`, when others in between can wait. */
+  draw(list: MoveList, button: HTMLElement, room: Room = { left: SLICE }, first = firstBehind(list, button)): void {
+    if (!first) return;
+    const row = rowOf(first);
+    const next = button.nextElementSibling;
+    const nextId = next && (next.matches(MORE) ? firstIdOf(next) : this._drawn.idOf(next));
+    const end = row.findIndex(({ id }) => id === nextId);
+    const part = row.slice(row.indexOf(first), end < 0 ? row.length : end);
+    button.after(htmlToFragment(this._renderer.drawRow(part, room)));
+    if (first.id === firstIdOf(button)) button.remove();
+  }
+
+  /** Draws a move that waits behind a button, and what it hangs on. */
+  reach(list: MoveList, move: Move): void {
+    for (const node of wayTo(move)) {
+      if (this._drawn.findDrawn(node)) continue;
+      const button = this._buttonBefore(node);
+      if (!button) return; // it is nested too deep to be shown
+      this.draw(list, button, undefined, node);
+    }
+  }
+
+  private _buttonBefore(move: Move): HTMLElement | undefined {
+    const buttons = new Map(this._buttons(MORE).map((button) => [firstIdOf(button), button]));
+    const row = rowOf(move);
+    const before = row.slice(0, row.indexOf(move) + 1).findLast(({ id }) => buttons.has(id));
+    return before && buttons.get(before.id);
+  }
+
+  private _buttons(selector: string): HTMLElement[] {
+    return [...this._container.querySelectorAll<HTMLElement>(selector)].filter((button) => this._drawn.owns(button));
+  }
+}
+
+const firstIdOf = (button: Element) => Number((button as HTMLElement).dataset.firstId);
+const firstBehind = (list: MoveList, button: Element) => list.getMoveFromId(firstIdOf(button));
+
+/** What stands in a row with a node on the page: all variations of a move, or the moves of a line. */
+function rowOf(node: Move): Move[] {
+  if (node.isVariationHead) return node.variationParent?.variations ?? [];
+  let first = node;
+  while (first.prev && !first.prev.atStart && !first.isVariationHead) first = first.prev;
+  return movesOf(first);
+}
+
+/** A move after those that its line hangs on, the outermost first. */
+function wayTo(move: Move): Move[] {
+  const way = [move];
+  for (let node: Move | undefined = move; node; node = node.isVariationHead ? node.variationParent : node.prev) {
+    if (node.isVariationHead) way.push(node, node.variationParent as Move);
+  }
+  return way.filter((node) => !node.atStart).reverse();
+}
