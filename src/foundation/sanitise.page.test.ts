@@ -9,6 +9,9 @@ test.each([
     '<a href="https://a.org">a</a><a>b</a>',
   ],
   ['<mobile-ui>a</mobile-ui><form><input></form>', 'a'],
+  ['<video src="/a" autoplay poster="/b">a</video><audio src="/a" autoplay></audio><marquee>b</marquee>', 'b'],
+  ['<picture><source srcset="/a"><img src="/b" srcset="/c 2x"></picture>', '<picture><img src="/b"></picture>'],
+  ['<table background="/a"><tbody></tbody></table>', '<table><tbody></tbody></table>'],
 ])('%s becomes %s', (markup, clean) => {
   expect(String(sanitise(markup))).toBe(clean);
 });
@@ -27,4 +30,19 @@ test('a drawing keeps its filters and gradients, and of its classes those that a
   expect(holder.innerHTML.replace(/\n\s*/, '')).toMatch(
     `<svg><filter id="${id}"><feGaussianBlur stdDeviation="2"></feGaussianBlur></filter><g class="badge" filter="url(#${id})">`,
   );
+});
+
+test('a drawing neither fetches anything nor moves', () => {
+  const holder = document.createElement('div');
+  const outside = ['url(//a.org/#f)', "url('https://a.org/#f')", 'image-set("//a.org/a" 1x)', 'u\\72l(//a.org/#f)'];
+  const shapes = outside.map((value) => `<path style='mask: ${value}' filter='${value}'></path>`);
+  holder.append(
+    sanitiseDrawing(
+      `<svg><image href="//a.org/a"></image><filter><feImage href="//a.org/a"></feImage></filter>${shapes.join('')}
+      <path style="fill: red"><animateTransform type="rotate" dur="1s"></animateTransform></path></svg>`,
+      [],
+    ),
+  );
+  expect(holder.innerHTML).not.toMatch(/a\.org|image|animate/i);
+  expect(holder.innerHTML).toContain('<path style="fill: red"></path>');
 });

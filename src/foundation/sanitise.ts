@@ -2,8 +2,14 @@ import DOMPurify, { type Config } from 'dompurify';
 import { type Markup, trusted } from './markup.ts';
 import { uniqueId } from './util/ids.ts';
 
+/** What takes input or restyles the page, or loads or moves without being asked to. */
+const FORBIDDEN = `style form input button select textarea audio video source track marquee image feimage
+  animatecolor animatemotion animatetransform`.split(/\s+/);
+/** A style or reference that fetches something from outside its drawing; a backslash could hide one. */
+const FETCHES = /url\((?!\s*["']?#)|image-set\(|\\/i;
+
 const SHARED: Config = {
-  FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea'],
+  FORBID_TAGS: FORBIDDEN,
   ALLOW_DATA_ATTR: false,
   /** http, https, mailto, or no scheme at all. */
   ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto):|[^:]*(?:[/?#]|$))/i,
@@ -14,7 +20,8 @@ const SHARED: Config = {
  * data either, for our own code would act on them. Import it on demand.
  */
 export function sanitise(markup: string, elements: Config['CUSTOM_ELEMENT_HANDLING'] = {}): Markup {
-  const config = { ...SHARED, FORBID_ATTR: ['class', 'id', 'name', 'style'], CUSTOM_ELEMENT_HANDLING: elements };
+  const forbidden = ['class', 'id', 'name', 'style', 'srcset', 'background'];
+  const config = { ...SHARED, FORBID_ATTR: forbidden, CUSTOM_ELEMENT_HANDLING: elements };
   return trusted(DOMPurify.sanitize(markup, { ...config, USE_PROFILES: { html: true } }));
 }
 
@@ -31,7 +38,8 @@ export function sanitiseDrawing(markup: string, classes: readonly string[]): Doc
   const prefix = `${uniqueId()}-`;
   for (const attribute of [...drawing.querySelectorAll('*')].flatMap((part) => [...part.attributes])) {
     const { name, value } = attribute;
-    if (name === 'class') attribute.value = classes.filter((word) => value.split(/\s+/).includes(word)).join(' ');
+    if (FETCHES.test(value)) attribute.value = '';
+    else if (name === 'class') attribute.value = classes.filter((word) => value.split(/\s+/).includes(word)).join(' ');
     else if (name === 'id') attribute.value = prefix + value;
     else if (name.endsWith('href')) attribute.value = value.replace(/^#/, `#${prefix}`);
     else attribute.value = value.replace(/url\((["']?)#/g, `url($1#${prefix}`);
