@@ -1,17 +1,78 @@
+import { translate } from '../../foundation/i18n/translate.ts';
+
 /** What reader, editor, study mode and service know of a kind of block. */
 interface BlockKind {
   title: 'problem_title' | 'game_title' | 'variation_title';
+  /** What stands in its title until the author writes one. */
+  placeholder: () => string;
   /** What its list of moves calls itself. */
   moves: 'problem' | 'game' | 'repertoire-moves';
   /** It has an id that no other has, and goes when its moves are deleted. */
   isExercise: boolean;
+  /** Its attributes with their defaults. */
+  attributes: Record<string, unknown>;
 }
 
 /** The blocks of a book that hold moves under a title, by the names of their nodes. A new kind begins here. */
 export const BLOCKS = {
-  chess_problem: { title: 'problem_title', moves: 'problem', isExercise: true },
-  chess_game: { title: 'game_title', moves: 'game', isExercise: true },
-  repertoire_moves: { title: 'variation_title', moves: 'repertoire-moves', isExercise: false },
+  chess_problem: {
+    title: 'problem_title',
+    placeholder: () => translate('Problem title'),
+    moves: 'problem',
+    isExercise: true,
+    attributes: {
+      'data-problemid': null,
+      'data-bookproblemid': null,
+      'data-truncateply': 0,
+      'data-problemstartply': null,
+      'data-use-play-best-alts': false,
+      'data-use-optional-play-best-alts': false,
+      'data-use-show-best-alts': false,
+      'data-use-auto-show-best-alts': false,
+      'data-use-optional-show-best-alts': false,
+      'data-use-opponent-alts': false,
+      'data-use-solution-alts': false,
+      'data-use-auto-show-best-alts-for-annoying-alts': false,
+      'data-use-auto-create-opponent-alts': false,
+      'data-use-first-move-alternative': false,
+      'data-instructional': false,
+      'data-mover-on-bottom': false,
+      'data-colouronbottom': null,
+      'has-premove': false,
+      'data-uuid': null,
+      content_num: null,
+    },
+  },
+  chess_game: {
+    title: 'game_title',
+    placeholder: () => translate('Game title'),
+    moves: 'game',
+    isExercise: true,
+    attributes: {
+      gtm: null,
+      gtm_id: null,
+      gtm_game_id: null,
+      play_as_colour: null,
+      content_num: null,
+      short_title: null,
+      suppress_header: null,
+      'data-colouronbottom': null,
+      'data-uuid': null,
+    },
+  },
+  repertoire_moves: {
+    title: 'variation_title',
+    placeholder: () => translate('Variation title'),
+    moves: 'repertoire-moves',
+    isExercise: false,
+    attributes: {
+      'data-uuid': null,
+      'data-opening-colour': null,
+      'data-variation-start-moves': null,
+      'data-variation-folder': null,
+      'data-colouronbottom': null,
+    },
+  },
 } as const satisfies Record<string, BlockKind>;
 
 export type BlockName = keyof typeof BLOCKS;
