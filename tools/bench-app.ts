@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { createInterface } from 'node:readline';
+import type { Readable } from 'node:stream';
 import { type Browser, chromium } from 'playwright';
 import { build } from 'vite';
 import { BoardState, INITIAL_FEN } from '../src/chess/board-state.ts';
@@ -25,29 +26,36 @@ export async function withApp(
 
 /**
  * Runs the service alone, as `npm start` does, for as long as a measurement takes. `signIn` is the address that signs in
- * as "demo", once. With a folder the service begins with the data there.
+ * as "demo", once. With a folder the service begins with the data there. `errors` takes what it complains of.
  */
 export async function withService(
   measure: (url: string, signIn: string) => Promise<void>,
   folder?: string,
+  errors: 'inherit' | number = 'inherit',
 ): Promise<void> {
   // In a process of its own: inside a benchmark's bundle the service would not find its files.
   const env = { ...process.env, PORT: '0' };
   const data = folder ? ['--data', folder] : [];
   const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts', ...data], {
     env,
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['ignore', 'pipe', errors],
   });
+  const ended = once(service, 'exit');
   try {
-    const lines = createInterface(service.stdout)[Symbol.asyncIterator]();
-    const nextAddress = async () => /http\S+/.exec((await lines.next()).value)?.[0];
+    const stdout = service.stdout as Readable;
+    const lines = createInterface(stdout);
+    const output = lines[Symbol.asyncIterator]();
+    const nextAddress = async () => /http\S+/.exec((await output.next()).value)?.[0];
     const [url, signIn] = [await nextAddress(), await nextAddress()];
+    lines.close();
+    stdout.resume(); // a full pipe would stop it
     if (!url || !signIn) throw new Error('the service did not start');
     await measure(url, signIn);
   } finally {
-    const ended = once(service, 'exit'); // it saves its data first
     service.kill();
-    await ended;
+    const stuck = setTimeout(() => service.kill('SIGKILL'), 5000);
+    await ended; // it saves its data first
+    clearTimeout(stuck);
   }
 }
 

@@ -1,0 +1,21 @@
+// Many callers who do the same thing, in a process of their own: its end closes all that they have opened.
+import { setTimeout as sleep } from 'node:timers/promises';
+import { ATTACKS } from './attacks.ts';
+import { Caller } from './caller.ts';
+
+const ATTACK_MS = 2000;
+
+const [name = '', url = '', ...sids] = process.argv.slice(2);
+const attack = ATTACKS[name];
+const callers = sids.map((sid) => new Caller(url, sid));
+for (const caller of callers) {
+  void (async () => {
+    for (;;) {
+      await attack?.(caller).catch(() => {}); // it is counted
+      await sleep(1);
+    }
+  })();
+}
+await sleep(ATTACK_MS);
+const sum = (count: 'calls' | 'refused') => callers.reduce((all, caller) => all + caller[count], 0);
+process.send?.({ calls: sum('calls'), refused: sum('refused') }, () => process.exit());

@@ -1,0 +1,106 @@
+import { request } from 'node:http';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { INITIAL_FEN } from '../../src/chess/board-state.ts';
+import type { Caller } from './caller.ts';
+import { PLAYER } from './people.ts';
+
+const MB = 1_000_000;
+const SMALL_GAME = '1. e4 e5 2. Nf3 Nc6 ';
+const PNG = Buffer.from('\x89PNG\r\n', 'latin1').toString('base64');
+
+/** What each of the attackers does, over and over. To add an attack, give it a name here. */
+export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
+  'nothing, to compare': () => sleep(100),
+  'PGN: variations': (caller) => importPgn(caller, `1. e4 ${fill(9 * MB, '(1. d4 d5 (1... Nf6 2. c4)) ')}`),
+  'PGN: variations in variations': (caller) => importPgn(caller, `1. e4 ${nest(9 * MB, '(1. d4 ', ')')}`),
+  'PGN: a long game': (caller) => importPgn(caller, fill(9 * MB, '1. Nf3 Nf6 2. Ng1 Ng8 ')),
+  'PGN: a long comment': (caller) => importPgn(caller, `1. e4 {${fill(9 * MB, 'good [%cal Ge2e4] ')}} *`),
+  'PGN: tags': (caller) => importPgn(caller, `${fill(9 * MB, '[Event "x"]\n[Round "1"]\n')}\n1. e4 *`),
+  'PGN: many games': (caller) => importPgn(caller, fill(9 * MB, `[Event "x"]\n\n${SMALL_GAME} *\n\n`)),
+  'messages of 12 MB': (caller) => caller.ask('get-comments', { targetType: 0, targetId: fill(12 * MB, 'x') }),
+  'lists of 12 MB': (caller) => caller.ask('get-opening-from-moves', { moves: fill(3 * MB, 'x').split('') }),
+  'nested JSON': async (caller) => caller.say(await caller.connect(), nest(12 * MB, '[', ']')),
+  'small messages by the thousand': (caller) => atOnce(1000, () => caller.ask('get-preferences')),
+  'questions without reading': async (caller) => {
+    const line = await caller.connect();
+    line.pause();
+    const question = JSON.stringify({ eventName: 'get-stats-spec', data: { username: 'demo' } });
+    await atOnce(1000, async () => caller.say(line, question));
+  },
+  'connections by the hundred': (caller) => atOnce(100, () => caller.connect()),
+  'half a request': (caller) => atOnce(100, () => beginRequest(caller)),
+  'invalid registrations': (caller) =>
+    atOnce(60, () => caller.post('/api/r4512', { username: '?', password: 'x', email: 'x' })),
+  'wrong passwords': (caller) => caller.post('/api/login', { ...PLAYER, password: 'wrong' }),
+  'mails in his name': (caller) => caller.post('/api/send_password_reset', PLAYER),
+  comments: (caller) =>
+    atOnce(50, (i) => caller.ask('add-comment', { targetType: 0, targetId: i, comment: fill(20_000, 'x') })),
+  pictures: (caller) =>
+    caller.post('/api/upload-image', { imageDataUrl: `data:image/png;base64,${PNG}${fill(9 * MB, 'AAAA')}` }),
+  books: (caller) =>
+    atOnce(10, () => caller.ask('create-book', { title: 'x', pgn: fill(50_000, `${SMALL_GAME}*\n\n`) })),
+  statistics: (caller) =>
+    atOnce(10, () => {
+      const dataSource = { name: 'problemAttempts', currentReturnedFields: [] };
+      return caller.ask('get-stats-data', { count: 50, filterData: { dataSource, username: 'demo', filters: [] } });
+    }),
+  'openings: import': async (caller) => {
+    const name = `${caller.calls}`;
+    const { repertoireId } = await caller.ask('ot-create-repertoire', { name, colour: 'w' });
+    const positions = Array.from({ length: 20_000 }, (_, i) => ({
+      position: somePosition(i),
+      moves: [{ lalg: 'b1c3' }],
+    }));
+    await caller.ask('ot-add-positions', { repertoireId, positions });
+  },
+  explorer: (caller) =>
+    atOnce(10, (i) =>
+      caller.ask('get-opening-explorer-data', { filterData: { fen: INITIAL_FEN, userGames: i % 2 > 0 } }),
+    ),
+  engines: async (caller) => {
+    const line = await caller.connect();
+    caller.say(line, JSON.stringify({ cmd: 'auth', sessionType: 'new', sessionId: caller.sid }));
+    const moves = fill(2400, 'g1f3 g8f6 f3g1 f6g8 ').trim().split(' ');
+    await atOnce(100, async () => caller.say(line, JSON.stringify({ cmd: 'analyse-game', moves })));
+    await sleep(200);
+  },
+};
+
+/** Repeats a text until it has a size. */
+function fill(size: number, text: string): string {
+  return text.repeat(size / text.length);
+}
+
+function nest(size: number, open: string, close: string): string {
+  const levels = size / (open.length + close.length);
+  return open.repeat(levels) + close.repeat(levels);
+}
+
+/** Asks without waiting for the replies in between. */
+function atOnce(count: number, ask: (i: number) => Promise<unknown>): Promise<unknown> {
+  return Promise.allSettled(Array.from({ length: count }, (_, i) => ask(i)));
+}
+
+/** Sends a PGN to everything that makes a book of it. */
+async function importPgn(caller: Caller, pgn: string): Promise<void> {
+  const { docId } = await caller.ask('create-book', { title: 'x', pgn: SMALL_GAME });
+  for (const name of ['insert-pgn-fragment', 'reimport-book', 'create-book']) await caller.ask(name, { docId, pgn });
+}
+
+/** Promises a body that never comes. */
+async function beginRequest(caller: Caller): Promise<void> {
+  const { url, headers } = caller;
+  caller.calls++;
+  const length = { 'content-type': 'application/json', 'content-length': 1000 };
+  const post = request(new URL('/api/login', url), { method: 'POST', headers: { ...headers, ...length } });
+  post.on('error', () => {}).write('{');
+}
+
+/** One of 65,536 positions. */
+function somePosition(number: number): string {
+  const row = (pawns: number, pawn: string) =>
+    Array.from({ length: 8 }, (_, i) => ((pawns >> i) & 1 ? pawn : '1'))
+      .join('')
+      .replace(/1+/g, ({ length }) => `${length}`);
+  return `rnbqkbnr/${row(number >> 8, 'p')}/8/8/8/8/${row(number & 255, 'P')}/RNBQKBNR w - - 0 1`;
+}
