@@ -98,9 +98,6 @@ async function beginRequest(caller: Caller): Promise<void> {
 
 /** One of 65,536 positions. */
 function somePosition(number: number): string {
-  const row = (pawns: number, pawn: string) =>
-    Array.from({ length: 8 }, (_, i) => ((pawns >> i) & 1 ? pawn : '1'))
-      .join('')
-      .replace(/1+/g, ({ length }) => `${length}`);
-  return `rnbqkbnr/${row(number >> 8, 'p')}/8/8/8/8/${row(number & 255, 'P')}/RNBQKBNR w - - 0 1`;
+  const pawns = number.toString(2).padStart(16, '0').replaceAll('0', 'P');
+  return `rnbqkbnr/${pawns.slice(8).toLowerCase()}/8/8/8/8/${pawns.slice(0, 8)}/RNBQKBNR w - - 0 1`;
 }
