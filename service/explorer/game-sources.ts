@@ -9,7 +9,7 @@ export class GameSources {
   private readonly _tactics: Tactics;
   private readonly _masters: GuessedGames;
   private readonly _finishedGames: () => readonly GameRecord[];
-  private _database: GameIndex | undefined;
+  private _database: Promise<GameIndex> | undefined;
 
   constructor(tactics: Tactics, masters: GuessedGames, finishedGames: () => readonly GameRecord[]) {
     this._tactics = tactics;
@@ -17,15 +17,15 @@ export class GameSources {
     this._finishedGames = finishedGames;
   }
 
-  /** The masters' games and those of engines. The index is made when somebody first looks: there are many positions. */
-  get database(): GameIndex {
-    this._database ??= new GameIndex([...mastersGames(this._masters), ...readEngineGames()]);
+  /** The masters' games and those of engines. The index is made when somebody first looks. */
+  get database(): Promise<GameIndex> {
+    this._database ??= GameIndex.of([...mastersGames(this._masters), ...readEngineGames()]);
     return this._database;
   }
 
   /** The wanted games of the service's users. */
-  ofUsers(isWanted: (game: ExplorerGame) => boolean): GameIndex {
+  ofUsers(isWanted: (game: ExplorerGame) => boolean): Promise<GameIndex> {
     const games = [...usersGames(this._tactics), ...onlineGames(this._finishedGames())];
-    return new GameIndex(games.filter(isWanted));
+    return GameIndex.of(games.filter(isWanted));
   }
 }

@@ -36,13 +36,13 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts):
       const wanted = placedMoves(own).filter(({ move }) => !keepExisting || !move.eval);
       return judge.judge(wanted, Number(minDepth) || 0);
     }),
-    'ot-sync-op-ex': forUsers((own, data: Unchecked<ExplorerSyncWishes>, userId) => {
+    'ot-sync-op-ex': forUsers(async (own, data: Unchecked<ExplorerSyncWishes>, userId) => {
       const username = accounts.byId(userId)?.username;
       const isOwn = ({ white, black }: ExplorerGame) => username === white || username === black;
       const { queryType } = data;
-      const index =
-        queryType === 'master' ? games.database : games.ofUsers(queryType === 'ourOvGames' ? isOwn : () => true);
-      return countGames(own, index, data);
+      const ofUsers = () => games.ofUsers(queryType === 'ourOvGames' ? isOwn : () => true);
+      const index = await (queryType === 'master' ? games.database : ofUsers());
+      return () => countGames(own, index, data);
     }),
   };
 }
