@@ -5,6 +5,8 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { Repertoire } from '../model/repertoire.ts';
 
+/** So many moves go without a question. */
+const MOST_UNASKED = 3;
 const logger = new Logger('opening-training-ui');
 
 /** Tells the user what was done, or why something was not. */
@@ -28,6 +30,12 @@ export function tellOfMissingCode(error: unknown): void {
 export function refusesView(repertoire: Repertoire, reason: string, title: string): boolean {
   if (repertoire.isAllColour()) DialogElement.showError(reason, title);
   return repertoire.isAllColour();
+}
+
+/** Deletes some moves at once, and more than a few only if the user confirms it. */
+export function confirmMany(count: number, question: string, title: string, remove: () => void): void {
+  if (count > MOST_UNASKED) DialogElement.showConfirm(question, title, remove);
+  else remove();
 }
 
 /** Texts below one another. */
