@@ -5,6 +5,7 @@ import { restrictBlock } from './markdown-rules.ts';
 const DEEPEST_NESTING = 20;
 const MOST_COLUMNS = 30;
 const MOST_ROWS = 100;
+const MOST_QUOTED_LINES = 500;
 const MOST_BOARDS = 20;
 const MOST_FORMS_IN_A_LINE = 100;
 const LONGEST_WORD = 2000;
@@ -18,6 +19,7 @@ export function limitWork(parser: MarkdownIt): void {
   // Each level of a quotation reads all its lines again.
   parser.set({ maxNesting: DEEPEST_NESTING } as Options);
   restrictBlock(parser, 'table', isModestTable);
+  restrictBlock(parser, 'blockquote', isModestQuotation);
   parser.renderer.rules[AS_TYPED] = (tokens, i) => parser.utils.escapeHtml(tokens[i]?.content ?? '');
   parser.core.ruler.after('block', 'costly-paragraphs', (state) => {
     for (const token of state.tokens) {
@@ -40,6 +42,13 @@ function isModestTable(head: string, state: StateBlock, line: number): boolean {
   let end = line;
   while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MOST_ROWS) return false;
   return (state.eMarks[end - 1] ?? 0) - (state.bMarks[line] ?? 0) >= columns * (end - line);
+}
+
+/** Each quotation reads on to the next empty line, even when it ends before. */
+function isModestQuotation(_text: string, state: StateBlock, line: number): boolean {
+  let end = line;
+  while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MOST_QUOTED_LINES) return false;
+  return true;
 }
 
 /**

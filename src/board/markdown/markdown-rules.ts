@@ -6,9 +6,13 @@ export function lineAt(state: StateBlock, line: number): string {
 }
 
 /** The blocks that each of these rules may end. A rule that is replaced forgets them. */
-const ENDS = { list: ['paragraph', 'reference', 'blockquote'], table: ['paragraph', 'reference'] };
+const ENDS = {
+  list: ['paragraph', 'reference', 'blockquote'],
+  table: ['paragraph', 'reference'],
+  blockquote: ['paragraph', 'reference', 'blockquote', 'list'],
+};
 
-/** Lets a list or a table begin only on the lines that `allows` accepts. */
+/** Lets a list, a table or a quotation begin only on the lines that `allows` accepts. */
 export function restrictBlock(
   parser: MarkdownIt,
   name: keyof typeof ENDS,
