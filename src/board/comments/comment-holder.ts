@@ -1,19 +1,30 @@
 import './comment-holder.css';
 import '../../ui/controls/icon.ts';
 import '../../ui/menus/fab-menu.ts';
+import { type Watch, whenNear } from '../../foundation/component/lazy.ts';
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { relativeTime } from '../../foundation/time/relative-time.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { FabMenu, FabMenuItem } from '../../ui/menus/fab-menu.ts';
-import { loadMarkdown, renderMarkdown } from '../markdown/comment-text.ts';
+import { CommentBody } from './comment-body.ts';
 import type { PlacedComment } from './comment-messages.ts';
+import { bareText, beginningOf } from './comment-parts.ts';
 import { cleanText } from './comment-source.ts';
 
 /** One user's comment as a card. The panel around it acts on its buttons. */
 export class CommentHolder extends HTMLElement {
   private _record: PlacedComment | undefined;
+  private _body: CommentBody | undefined;
+  private _near: Watch | undefined;
+
+  constructor() {
+    super();
+    this.addEventListener('click', ({ target }) => {
+      if ((target as Element).closest('.ov-comment-more-button')) this._body?.showAll();
+    });
+  }
 
   connectedCallback(): void {
     const script = this.querySelector(':scope > .ov-config-data');
@@ -21,20 +32,26 @@ export class CommentHolder extends HTMLElement {
   }
 
   setCommentData(record: PlacedComment): void {
-    this.destroy();
-    this._record = record;
-    this.dataset.commentId = String(record.comment_id);
-    const shadow = !this.hasAttribute('no-shadow') && ' ov-elev--z16';
-    fill(
-      this,
-      html`<article class="ov-card${shadow}">
-        ${header(record, this.getAttribute('ro') === 'true')}
-        <div class="ov-comment-body markdown-body ov-card__supporting-text"></div>
-      </article>`,
-    );
+    this._take(record, header(record, this.getAttribute('ro') === 'true'));
     this._menu?.setMenuItems(ownActions());
     this.setVoteSum(record.vote_sum);
-    if (!this._showText()) void loadMarkdown().then(() => this._showText());
+    this._body = new CommentBody(this.querySelector('.ov-comment-body') as HTMLElement, cleanText(record));
+  }
+
+  /** Shows only a comment's author and bare words, which costs a tenth of the card. Then comes `drawWhenNear`. */
+  setBareCommentData(record: PlacedComment): void {
+    const name = html`<div class="ov-comment-header"><span class="ov-username">${record.username}</span></div>`;
+    this._take(record, name, html`<p class="ov-comment-plain">${bareText(beginningOf(cleanText(record)))}</p>`);
+  }
+
+  /** Draws the whole card when the reader comes near. */
+  drawWhenNear(): void {
+    this._near = whenNear(this, '100%', () => this.drawNow());
+  }
+
+  /** Draws what is still waiting for that. */
+  drawNow(): void {
+    if (this._near && this._record) this.setCommentData(this._record);
   }
 
   getCommentData(): PlacedComment | undefined {
@@ -56,19 +73,27 @@ export class CommentHolder extends HTMLElement {
 
   destroy(): void {
     this._menu?.destroy();
+    this._body?.destroy();
+    this._near?.disconnect();
+    this._near = undefined;
+  }
+
+  private _take(record: PlacedComment, header: Markup, text?: Markup): void {
+    this.destroy();
+    this._record = record;
+    this.dataset.commentId = String(record.comment_id);
+    const shadow = !this.hasAttribute('no-shadow') && ' ov-elev--z16';
+    fill(
+      this,
+      html`<article class="ov-card${shadow}">
+        ${header}
+        <div class="ov-comment-body markdown-body ov-card__supporting-text">${text}</div>
+      </article>`,
+    );
   }
 
   private get _menu(): FabMenu | null {
     return this.querySelector<FabMenu>('.ov-comment-actions-fab');
-  }
-
-  /** False while the text stands unformatted, for want of the parser. */
-  private _showText(): boolean {
-    const text = this.getCommentText() ?? '';
-    const formatted = renderMarkdown(text);
-    const body = this.querySelector('.ov-comment-body') as Element;
-    fill(body, formatted ?? html`<p class="ov-comment-plain">${text}</p>`);
-    return formatted !== undefined;
   }
 }
 

@@ -10,6 +10,12 @@ interface ListStyle {
   hasHeaders: boolean;
 }
 
+/** Some twenty usual cards count for so many characters. Those after them are drawn when the reader comes near. */
+const DRAWN_AT_ONCE = 6000;
+/** What a card counts for beside its text, and the most that its text does. */
+const CARD = 200;
+const LONG_TEXT = 1000;
+
 /** The cards of a panel. */
 export class CommentList {
   private readonly _element: Element;
@@ -24,6 +30,8 @@ export class CommentList {
   show(comments: readonly PlacedComment[]): void {
     for (const holder of this._holders) holder.destroy();
     this._element.replaceChildren();
+    let room = DRAWN_AT_ONCE;
+    const far: CommentHolder[] = [];
     this._holders = comments.map((comment, i) => {
       const subId = comment.target_subid;
       if (this._style.hasHeaders && (i === 0 || subId !== comments[i - 1]?.target_subid)) {
@@ -32,9 +40,16 @@ export class CommentList {
       }
       const holder = this._element.appendChild(new CommentHolder());
       holder.setAttribute('ro', String(this._style.isReadOnly));
-      holder.setCommentData(comment);
+      if (room > 0) holder.setCommentData(comment);
+      else {
+        holder.setBareCommentData(comment);
+        far.push(holder);
+      }
+      room -= CARD + Math.min(comment.comment.length, LONG_TEXT);
       return holder;
     });
+    // Each looks for its scroller: between the others' cards that would have the page styled anew for every one.
+    for (const holder of far) holder.drawWhenNear();
   }
 
   /** For guests, who would find neither a comment nor the button for one. */
@@ -57,6 +72,8 @@ export class CommentList {
 
   /** Brings the user's last comment into sight also where the page scrolls, and not the list. */
   revealOwn(): void {
-    this._holders.findLast((holder) => holder.getCommentData()?.our_comment)?.scrollIntoView({ block: 'nearest' });
+    const own = this._holders.findLast((holder) => holder.getCommentData()?.our_comment);
+    own?.drawNow();
+    own?.scrollIntoView({ block: 'nearest' });
   }
 }

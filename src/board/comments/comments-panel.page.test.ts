@@ -7,6 +7,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { ATTACK, part } from '../../ui/form/test-form.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
+import { loadMarkdown } from '../markdown/comment-text.ts';
 import type { CommentHolder } from './comment-holder.ts';
 import type { UserComment } from './comment-messages.ts';
 import { COMMENT_SEND_TIMEOUT } from './comment-requests.ts';
@@ -137,6 +138,22 @@ describe('reading', () => {
     expect(part('.ov-username').textContent).toBe(ATTACK);
     expect(part<CommentHolder>('comment-holder').getCommentText()).toMatch(/\n\[moves .*\]1. e4 e5\[\/moves\]$/);
     expect(part('.ov-comment-body', 1).textContent.trim()).toBe('<img src=x> & co');
+  });
+
+  test('of a flood of long comments little is drawn until the reader comes near, or asks for more', async () => {
+    await loadMarkdown();
+    const long = `${'- a\n'.repeat(4000)}The end`;
+    open(Array.from({ length: 200 }, () => ({ comment: long })));
+    expect(main.querySelectorAll('*').length).toBeLessThan(2000);
+    const last = part<CommentHolder>('comment-holder', 199);
+    expect(last.textContent).toContain('a');
+    last.scrollIntoView();
+    await expect.poll(() => last.querySelectorAll('li').length).toBe(24);
+    last.querySelector<HTMLElement>('.ov-comment-more-button button')?.click();
+    expect(last.querySelectorAll('li').length).toBe(100);
+    last.scrollIntoView({ block: 'end' });
+    await expect.poll(() => last.querySelector('.ov-comment-body > p:last-child')?.textContent).toBe('The end');
+    expect(last.querySelectorAll('li').length).toBeLessThan(1000);
   });
 
   test('a read-only panel offers and sends nothing', () => {

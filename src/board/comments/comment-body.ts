@@ -1,0 +1,62 @@
+import { type Watch, whenNear } from '../../foundation/component/lazy.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { fill, html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
+import { ButtonElement } from '../../ui/controls/button.ts';
+import { loadMarkdown, renderMarkdown } from '../markdown/comment-text.ts';
+import { beginningOf, cutText } from './comment-parts.ts';
+
+/** What can be formatted at a time without a reader noticing. */
+const ROWS_AT_A_TIME = 100;
+
+/** The text in a comment's card. Whatever somebody has written, little of it is formatted at a time. */
+export class CommentBody {
+  private readonly _place: HTMLElement;
+  private readonly _text: string;
+  private _watches: Watch[] = [];
+
+  constructor(place: HTMLElement, text: string) {
+    this._place = place;
+    this._text = text;
+    const beginning = beginningOf(text);
+    const rest = text.slice(beginning.length);
+    // A search in the page finds the rest, too.
+    const more = html`<p class="ov-comment-plain" hidden="until-found">${rest}</p>
+      ${ButtonElement.create({ label: translate('Show more') }, 'ov-comment-more-button')}`;
+    fill(place, html`${unformatted(beginning)}${rest && more}`);
+    format(place.firstElementChild);
+  }
+
+  /** Shows the whole text. What is far below the reader is formatted as it comes near. */
+  showAll(): void {
+    const parts = [...cutText(this._text, ROWS_AT_A_TIME)];
+    fill(this._place, html`${parts.map(unformatted)}`);
+    const [first, ...others] = this._place.children;
+    format(first);
+    this._watches = others.map((part) => {
+      const watch = whenNear(part, '100%', () => {
+        watch.disconnect();
+        format(part);
+      });
+      return watch;
+    });
+    // The button has gone.
+    this._place.tabIndex = -1;
+    this._place.focus({ preventScroll: true });
+  }
+
+  destroy(): void {
+    for (const watch of this._watches) watch.disconnect();
+  }
+}
+
+const unformatted = (part: string): Markup => html`<p class="ov-comment-plain">${part}</p>`;
+
+/** Puts the markup of a part in the place of its text, as soon as the parser is there. */
+function format(part: Element | undefined | null): void {
+  const replace = () => {
+    const formatted = renderMarkdown(part?.textContent ?? '');
+    if (formatted) part?.replaceWith(htmlToFragment(formatted));
+    return formatted;
+  };
+  if (!replace()) void loadMarkdown().then(replace);
+}

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { cutText } from './comment-parts.ts';
+
+const GAME = '[pgn]\n[FEN "8/8/8/8/8/8/8/K1k5 w - - 0 1"]\n\n1. Ka2 (1. Kb2)\n[/pgn]';
+
+test.each([
+  ['between lines', 'a\nb\n\nc', 2, ['a\nb', '\n\nc']],
+  ['between words where a line is long', `${'word '.repeat(80)}end`, 8, [/^(word ?)+$/, /^ (word )+end$/]],
+  ['anywhere in a word without an end', 'a'.repeat(500), 8, [/^a+$/, /^a+$/]],
+  ['but not in a game', `a\n${GAME}\nb [moves]1. e4[/moves] c`, 10, [`a\n${GAME}`, '\nb [moves]1. e4[/moves] c']],
+  ['unless nobody can play it', `[pgn]${'(1. d4) '.repeat(500)}[/pgn]`, 80, [/^\[\u200Bpgn]/, /\[\/pgn]$/]],
+])('a text is cut %s', (_, text, rows, parts) => {
+  const cut = [...cutText(text, rows)];
+  expect(cut).toEqual(parts.map((part) => (typeof part === 'string' ? part : expect.stringMatching(part))));
+  expect(cut.join('').replace('\u200B', '')).toBe(text);
+});
