@@ -5,9 +5,10 @@ import './chess-endgames.ts';
 import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
 import { WebSocketClient } from '../foundation/net/socket.ts';
-import { barPartOf, topBar } from '../shell/frame/top-bar.ts';
+import { topBar } from '../shell/frame/top-bar.ts';
 import { feature } from '../shell/views/feature-markup.ts';
 import type { ChessProblems } from './chess-problems.ts';
+import { endgames, tactics } from './feature.ts';
 import type { ProblemRecord } from './records.ts';
 import type { ProblemScreenConfig } from './screen/screen-config.ts';
 
@@ -52,7 +53,7 @@ export class ScreenDriver {
       'attribute-controller-id': type,
       'board-disable-sound': 'true',
     };
-    const bar = place.mobile && html`${topBar()}${barPartOf(`chess-${type}`)}`;
+    const bar = place.mobile && html`${topBar()}${{ tactics, endgames }[type].bar?.()}`;
     fill(document.body, html`${bar}${feature(`chess-${type}`, attributes, conf)}`);
     this.screen = document.querySelector(`chess-${type}`) as ChessProblems;
     onTestFinished(() => {

@@ -1,18 +1,21 @@
-import { translate, translateSub } from '../foundation/i18n/translate.ts';
+import { translate } from '../foundation/i18n/translate.ts';
 import { html, type Markup } from '../foundation/markup.ts';
+import { appFeatures } from './app-feature.ts';
 
 /** What stands at an address of the web site that has nothing for this user, and the way on from there. */
 export function missingPage(pathname: string, isGuest: boolean): Markup {
   const [, section, name] = pathname.split('/');
-  const isPlayer = section === 'stats' && name;
-  const text = isPlayer
-    ? translateSub('There is no player with the name "{USERNAME}".', { USERNAME: readable(name) })
-    : translate('There is no such page, or you have to log in to see it.');
-  const way = (address: string, label: string) =>
+  const { siteSection } = appFeatures.find(({ address }) => address === `/${section}`) ?? {};
+  const { title, text } = (name && siteSection?.missing?.(readable(name))) || {
+    title: translate('Page not found'),
+    text: translate('There is no such page, or you have to log in to see it.'),
+  };
+  const own = appFeatures.find(({ siteSection }) => siteSection?.ownPage);
+  const way = (address: string | undefined, label: string) =>
     html`<a class="ov-text-button ov-text-button--raised" href="${address}">${label}</a>`;
   return html`<div class="ov-site-note" role="alert">
-    <h1>${isPlayer ? translate('Player not found') : translate('Page not found')}</h1><p>${text}</p>
-    ${isGuest ? way('/login-register', translate('Log in')) : way('/stats', translate('Your statistics'))}</div>`;
+    <h1>${title}</h1><p>${text}</p>
+    ${isGuest ? way('/login-register', translate('Log in')) : own && way(own.address, translate(own.siteSection?.ownPage))}</div>`;
 }
 
 /** An address may hold signs that are no text. */

@@ -6,6 +6,7 @@ import { Logger } from '../foundation/logger.ts';
 import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
 import { loadLater } from '../ui/chunks.ts';
+import { appFeatures } from './app-feature.ts';
 import { Page } from './frame/page.ts';
 import { missingPage } from './missing-page.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
@@ -23,9 +24,6 @@ interface SiteScreen {
   /** Where the screen's own addresses begin, when the link led elsewhere. */
   address?: string;
 }
-
-/** The screens without a heading of their own for the whole page. */
-const WITHOUT_HEADING = ['ov-blog', 'blog-article', 'ov-motifs-new'];
 
 /** A page of the service's web site: one screen that has no place in the app, below a bar with the ways to the others. */
 class SitePage extends HTMLElement {
@@ -58,7 +56,8 @@ class SitePage extends HTMLElement {
     if (address) history.replaceState(null, '', address + location.hash);
     const section = document.querySelector('.ov-site-bar [aria-current]');
     document.title = [title, section?.textContent, 'Deriri'].filter(Boolean).join(' – ');
-    const heading = WITHOUT_HEADING.includes(tag) && section && wayUp(section, Boolean(title));
+    const { siteSection } = appFeatures.find(({ address }) => address === section?.getAttribute('href')) ?? {};
+    const heading = siteSection?.lacksHeading && section && wayUp(section, Boolean(title));
     fill(this, html`${heading}${feature(tag, attributes, settings)}`);
     loadLater(tag);
   }
@@ -67,13 +66,12 @@ class SitePage extends HTMLElement {
 /** Fills the bar with the way to each section of the site. A guest has no statistics, but may log in. */
 function showWays({ isGuest }: StartData): void {
   const [, current] = location.pathname.split('/');
-  const way = (section: string, name: string) =>
-    html`<a href="/${section}"${section === current && html` aria-current="page"`}>${name}</a>`;
+  const way = (address: string, name: string) =>
+    html`<a href="${address}"${address === `/${current}` && html` aria-current="page"`}>${name}</a>`;
   const bar = document.querySelector('.ov-site-bar > nav');
-  const ways = html`${way('chess-books', translate('Books'))}
-    ${way('chess-motifs', translate('Motifs'))}
-    ${way('blog', translate('Blog'))}
-    ${isGuest ? way('login-register', translate('Log in')) : way('stats', translate('Statistics'))}`;
+  const sections = appFeatures.filter(({ siteSection, needsAccount }) => siteSection && !(needsAccount && isGuest));
+  const ways = html`${sections.map(({ address = '', title }) => way(address, translate(title)))}
+    ${isGuest && way('/login-register', translate('Log in'))}`;
   if (bar) fill(bar, ways);
 }
 

@@ -4,10 +4,10 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { BoardFinger } from '../../board/test-board.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
-import { barPartOf } from '../../shell/frame/top-bar.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { guessTheMove } from './feature.ts';
 import { GuessTheMove } from './guess-the-move.ts';
 import type { GtmGameToPlay } from './records.ts';
 import { guess, SPANISH_GAME, verdict } from './test-samples.ts';
@@ -41,7 +41,7 @@ class Guesser {
     const attributes = { 'data-id': 'gtm', 'attribute-controller-id': 'gtm', 'dont-display-selector-at-start': 'true' };
     fill(
       main,
-      html`${barPartOf('guess-the-move')}${feature('guess-the-move', { ...attributes, 'board-disable-sound': 'true' }, conf)}`,
+      html`${guessTheMove.bar?.()}${feature('guess-the-move', { ...attributes, 'board-disable-sound': 'true' }, conf)}`,
     );
     this.screen = main.querySelector('guess-the-move') as GuessTheMove;
     this._finger = new BoardFinger(this.screen.getBoard());

@@ -22,11 +22,13 @@ export async function loadCatalogue(locale: string | null | undefined): Promise<
 }
 
 /**
- * Fetches the long texts of a part of the app, such as "motifs", in the current language. Fails when they can't be had.
+ * Fetches the texts of parts of the app, such as "motifs", in the current language: they must be there before the code.
+ * Fails when they can't be had.
  */
-export async function loadTextsOf(part: string): Promise<void> {
+export async function loadTextsOf(...parts: string[]): Promise<void> {
   const locale = currentLocale();
-  if (locale !== 'en_US') addLocaleData(await fetchCatalogue(`${locale}.${part}`));
+  if (locale === 'en_US') return;
+  for (const texts of await Promise.all(parts.map((part) => fetchCatalogue(`${locale}.${part}`)))) addLocaleData(texts);
 }
 
 async function fetchCatalogue(name: string): Promise<LocaleData> {

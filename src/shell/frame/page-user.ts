@@ -11,6 +11,10 @@ const log = new Logger('page');
 const LOGIN = 'login-register';
 const ACCOUNT_BUTTONS = '#ov-login-show-drawer-button, #ov-logout-drawer-button, ov-button[class*="-register-button"]';
 
+interface Login extends HTMLElement {
+  selectResetPassword(userId: number, nonce: string): void;
+}
+
 /** Answers the user's own entries, wherever they stand: language, settings, and signing in and out. */
 export class PageUser {
   private readonly _taps = new EventDelegator();
@@ -26,7 +30,7 @@ export class PageUser {
 
   /** Asks for the new password of a user who has followed the link in a reset e-mail. */
   selectResetPassword(userId: number, nonce: string): void {
-    withFeature(LOGIN, () => screen(LOGIN)?.selectResetPassword(userId, nonce));
+    withFeature(LOGIN, () => screen<Login>(LOGIN)?.selectResetPassword(userId, nonce));
   }
 
   /** The login screen answers the account's buttons. One that is tapped before its code has come is pressed again then. */

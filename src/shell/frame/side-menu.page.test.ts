@@ -6,7 +6,7 @@ import { SideMenu } from './side-menu.ts';
 
 test('the arrows pass over an entry that shows only in another view', async () => {
   document.body.innerHTML = `<aside class="ov-side-menu"><nav>
-    <a href="/">Home</a><a href="#" class="seekFormulaButton">Seek Formula</a><a href="/chess-tactics/">Tactics</a></nav></aside>`;
+    <a href="/">Home</a><a href="#" data-view="playing" hidden>Seek Formula</a><a href="/chess-tactics/">Tactics</a></nav></aside>`;
   new SideMenu(document.querySelector('aside') as HTMLElement).toggle();
   const focused = () => document.activeElement?.textContent;
   await expect.poll(focused).toBe('Home');

@@ -3,32 +3,32 @@ import { english } from '../../foundation/i18n/english.ts';
 import { isTranslated, translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import { hasFeature } from '../../ui/chunks.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
+import { appFeatures } from '../app-feature.ts';
 import type { StartData } from '../start/load-data.ts';
 
 /** Up to so many features stand in one file; more fill a board of two. */
 const FEW = 3;
+/** So many pieces take a whole rank. */
+const RANK = 8;
 
-/** The home view: a square for each feature that the app has, and for a guest the way to an account. */
+/** The home view: a square for each feature that has one, and for a guest the way to an account. */
 export function home({ isGuest, data }: StartData): Markup {
-  const squares = [
-    hasFeature('playing-ui') && launch('playing', translate('Play online')),
-    hasFeature('chess-tactics') && launch('tactics', translate('Tactics')),
-    hasFeature('chess-endgames') && launch('endgames', translate('Endgames')),
-    hasFeature('opening-training-ui') && launch('opening-training', translate('Opening training')),
-    hasFeature('guess-the-move') && launch('gtm', translate('Guess the Move')),
-    hasFeature('analysis-board') && launch('analysis-board', translate('Analysis board')),
-    hasFeature('problems-history') && !isGuest && launch('stats', translate('Solving history')),
-  ].filter(Boolean);
+  const offered = appFeatures.filter(({ square, needsAccount }) => square && !(needsAccount && isGuest));
+  const squares = offered.map(
+    ({ view = '', square }) => square && launch(view, translate(square.label), square.pieces),
+  );
   return html`
     <div class="ov-home-squares ${squares.length > FEW ? 'ov-home-many' : 'ov-home-few'}">${squares}</div>
     ${data.show_rate && isTranslated('Rate app') && launch('rate-app', translate('Rate app'))}
     ${isGuest && wayIn()}`;
 }
 
-function launch(name: string, label: string): Markup {
-  return ButtonElement.create({ label, raised: true }, `ov-home-feature-launch-button ov-mobile-${name}-launch`);
+function launch(name: string, label: string, pieces = ''): Markup {
+  const attributes: [string, string][] = pieces ? [['data-pieces', pieces]] : [];
+  const rank = pieces.length === RANK ? 'ov-home-rank' : '';
+  const classes = `ov-home-feature-launch-button ov-mobile-${name}-launch ${rank}`;
+  return ButtonElement.create({ label, raised: true, attributes }, classes);
 }
 
 function wayIn(): Markup {
@@ -40,7 +40,7 @@ function wayIn(): Markup {
 }
 
 /** Tells a guest what an account brings. The English text says where the button stands. */
-export function registerPrompt(text: string): Markup {
+export function registerPrompt(text: string, pieces?: string): Markup {
   const button = html`<ov-button class="ov-mobile-cta-register-button" raised="true" accent="true">${translate('Register')}</ov-button>`;
-  return html`<div class="ov-guest-register-prompt-text">${translateMarkup(text, { REGISTER_BUTTON: button })}</div>`;
+  return html`<div class="ov-guest-register-prompt-text"${pieces && html` data-pieces="${pieces}"`}>${translateMarkup(text, { REGISTER_BUTTON: button })}</div>`;
 }

@@ -1,30 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { PgnGame } from '../../chess/pgn/pgn-game.ts';
-import { EventAggregator } from '../../foundation/events.ts';
-import { fill, html } from '../../foundation/markup.ts';
-import { Router } from '../../foundation/router/router.ts';
-import { chunks } from '../../ui/chunks.ts';
-import { DialogElement } from '../../ui/notices/dialog.ts';
-import { snackbar } from '../../ui/notices/snackbar.ts';
-import { drawer } from '../frame/drawer.ts';
-import { topBar } from '../frame/top-bar.ts';
-import { routes } from '../routes.ts';
-import { readLoadData, type StartData } from '../start/load-data.ts';
-import { viewPanels } from './panels.ts';
-import { ShellViews } from './shell-views.ts';
-
-const PLAYER: StartData = {
-  ...readLoadData({
-    tacticConfig: '{"uid":7}',
-    endgameConfig: '{}',
-    playingConfig: '{}',
-    openingTrainingConfig: '{}',
-    gtmConfig: {},
-    playingUsername: 'ada',
-    modulesBase: '/',
-  }),
-  device: undefined,
-};
+import './features.ts';
+import { PgnGame } from './chess/pgn/pgn-game.ts';
+import { EventAggregator } from './foundation/events.ts';
+import { fill } from './foundation/markup.ts';
+import { openShell, startData } from './shell/test-shell.ts';
+import { viewPanels } from './shell/views/panels.ts';
+import { DialogElement } from './ui/notices/dialog.ts';
+import { snackbar } from './ui/notices/snackbar.ts';
 
 /** What the screens were asked to do, in its order. */
 const orders: string[] = [];
@@ -59,19 +41,10 @@ function standIn(tag: string): void {
   const [names = [], answers] = STAND_INS[tag] ?? [];
   class Screen extends HTMLElement {}
   Object.assign(Screen.prototype, answers, ...names.map((name) => ({ [name]: () => void orders.push(name) })));
-  if (!customElements.get(tag)) customElements.define(tag, Screen);
+  customElements.define(tag, Screen);
 }
+Object.keys(STAND_INS).forEach(standIn);
 
-class Shell extends ShellViews {
-  connectedCallback(): void {
-    this._start = PLAYER;
-    this._router = new Router({ routes: routes(this) });
-    fill(this, viewPanels(PLAYER));
-  }
-}
-customElements.define('test-shell', Shell);
-
-const openShell = () => document.body.appendChild(new Shell());
 const testAddress = location.href;
 
 beforeEach(() => {
@@ -84,32 +57,6 @@ afterEach(() => {
   history.replaceState(null, '', testAddress);
   vi.restoreAllMocks();
 });
-
-// These two come first: an element that has been defined stays so.
-test('features that the app lacks have no button, no entry and no address', () => {
-  const shell = openShell();
-  const frame = String(html`${drawer(PLAYER)}${topBar()}${viewPanels(PLAYER)}`);
-  expect(frame).not.toMatch(/playing|play-chess|opening|gtm|guess|analysis|stats|tactic|endgame/i);
-  shell.pushRoute('/guess-the-move');
-  expect(shell.getView()).toBeUndefined();
-});
-
-test('a screen whose code comes late does only what the user still wants', async () => {
-  let arrive = () => {};
-  const arrived = new Promise<void>((resolve) => {
-    arrive = resolve;
-  });
-  chunks.set('chess-tactics', () => arrived.then(() => standIn('chess-tactics')));
-  const shell = openShell();
-  for (const address of ['/chess-tactics', '/', '/chess-tactics/12']) shell.pushRoute(address);
-  arrive();
-  await expect.poll(() => orders).toEqual(['getProblem']);
-});
-
-function openWholeApp(): Shell {
-  Object.keys(STAND_INS).forEach(standIn);
-  return openShell();
-}
 
 test.each([
   ['/guess-the-move /guess-the-move-info', 'gtm', ['displayGameSelector']],
@@ -131,7 +78,7 @@ test.each([
     ['setMobileUI', 'showGlobalStatsPanel'],
   ],
 ])('the way %s ends in the view %s', (way, view, given) => {
-  const shell = openWholeApp();
+  const shell = openShell();
   for (const address of way.split(' ')) shell.pushRoute(address);
   expect([shell.getView(), orders]).toEqual([view, given]);
 });
@@ -142,7 +89,7 @@ test.each([
 ])('the analysis board is refused for %o', (state, reason) => {
   const refuse = vi.spyOn(DialogElement, 'showError').mockImplementation(vi.fn());
   const back = vi.spyOn(history, 'back').mockImplementation(() => {});
-  const shell = openWholeApp();
+  const shell = openShell();
   shell.pushRoute('/');
   Object.assign(busy, state);
   shell.launchAnalysis();
@@ -153,33 +100,34 @@ test.each([
   expect([shell.getView(), orders]).toEqual(['home', []]);
 });
 
-test('of files that the phone hands over only the last one wanted is shown, or what is wrong with it', async () => {
+test('of games that are still being read only the last one wanted is shown, or what is wrong with it', async () => {
   const complain = vi.spyOn(DialogElement, 'showError').mockImplementation(vi.fn());
-  const shell = openWholeApp();
+  const shell = openShell();
+  const open = (game: () => Promise<PgnGame>) => shell.launchAnalysis(null, false, { game });
   const gameOf = (player: string) => new PgnGame({ tags: new Map([['White', player]]) });
   const steps = history.length;
   let arrive = (_: PgnGame) => {};
   const late = new Promise<PgnGame>((resolve) => {
     arrive = resolve;
   });
-  const first = shell.analyseGame(() => late);
-  await shell.analyseGame(async () => gameOf('Ada'));
+  open(() => late);
+  open(async () => gameOf('Ada'));
   arrive(gameOf('Bob'));
-  await first;
-  expect([orders, history.length - steps]).toEqual([['initParent', 'initParent', 'Ada'], 1]);
+  await expect.poll(() => orders).toEqual(['initParent', 'initParent', 'Ada']);
+  expect(history.length - steps).toBe(1);
 
   const fail = () => Promise.reject(new Error('<b>'));
-  const left = shell.analyseGame(fail);
+  open(fail);
   shell.showHome();
-  await left;
+  await Promise.resolve();
   expect(complain).not.toHaveBeenCalled();
-  await shell.analyseGame(fail);
-  expect(String(complain.mock.lastCall?.[0])).toBe('&lt;b&gt;');
+  open(fail);
+  await expect.poll(() => complain.mock.calls.map(([text]) => String(text))).toEqual(['&lt;b&gt;']);
 });
 
 test('a finished game opens in the viewer, whose board leads on to a game against the computer', () => {
   viewerBoard.eventHub = new EventAggregator();
-  const shell = openWholeApp();
+  const shell = openShell();
   const game = { pgn: '1. e4', analysis: [], thinkTimes: [], difficulty: [], nags: [], flip: true };
   shell.launchGameAnalysis(game);
   shell.launchGameAnalysis(game);
@@ -192,7 +140,7 @@ test('a finished game opens in the viewer, whose board leads on to a game agains
 
 test('who asks for another problem than the one that he is solving learns why it does not come', () => {
   const tell = vi.spyOn(snackbar, 'showToast');
-  const shell = openWholeApp();
+  const shell = openShell();
   shell.pushRoute('/chess-problems/12');
   busy.solving = true;
   for (const address of ['/chess-tactics', '/chess-problems/12']) shell.pushRoute(address);
@@ -200,7 +148,7 @@ test('who asks for another problem than the one that he is solving learns why it
 });
 
 test('a dialog goes with the view that it lies over, but stays on the pages of that view', () => {
-  const shell = openWholeApp();
+  const shell = openShell();
   shell.pushRoute('/chess-tactics');
   const dialog = DialogElement.showInfo('');
   shell.pushRoute('/chess-tactics-info');
@@ -210,11 +158,53 @@ test('a dialog goes with the view that it lies over, but stays on the pages of t
 });
 
 test('a new problem takes the user from the details to the board, without a step in the history', () => {
-  const shell = openWholeApp();
+  const shell = openShell();
   shell.infoClicked(0);
   shell.aboutToLoadProblem(1);
   expect(location.pathname).toBe('/chess-tactics-info');
   shell.aboutToLoadProblem(0);
   expect([location.pathname, orders]).toEqual(['/chess-tactics', []]);
   expect(document.body.className).toBe('ov-mobile-view-tactics ov-mobile-view-sub-view-tactics-board');
+});
+
+const HOSTILE = 'A</script><img src=x onerror="document.title=1">&amp;';
+
+function show(tactics: object, playing: object = {}): void {
+  fill(document.body, viewPanels(startData(tactics, playing, HOSTILE)));
+}
+
+test('names that users made reach the screens unchanged and make no markup', () => {
+  show({ uid: 1, problemSetName: HOSTILE });
+  const screen = document.querySelector('chess-tactics');
+  expect(JSON.parse(screen?.querySelector('.ov-config-data')?.textContent ?? '').problemSetName).toBe(HOSTILE);
+  expect(screen?.getAttribute('analysis-panel-user')).toBe(HOSTILE);
+  expect(document.querySelector('img')).toBeNull();
+});
+
+test('every screen gets the same port, 3000 when the service names none', () => {
+  const ports = () =>
+    new Set([...document.querySelectorAll('[websocketPort]')].map((e) => e.getAttribute('websocketPort')));
+  show({ uid: 1, wsPort: 0 });
+  expect(ports()).toEqual(new Set(['3000']));
+  show({ uid: 1, wsPort: 4000 });
+  expect(ports()).toEqual(new Set(['4000']));
+});
+
+test('guests and people without an account id lack different screens', () => {
+  const present = () =>
+    ['chess-tactics', 'chess-endgames', 'guess-the-move', '.ov-mobile-stats-launch'].filter((s) =>
+      document.querySelector(s),
+    );
+  show({ isGuest: true, uid: 0 });
+  expect(present()).toEqual(['chess-tactics']);
+  show({ uid: 0 });
+  expect(present()).toEqual(['chess-tactics', 'guess-the-move', '.ov-mobile-stats-launch']);
+});
+
+test('an engine panel gets a setting only when there is one', () => {
+  show({ uid: 1 }, { engine_arrow_type: 'two-moves', engine_playcomp_thinktime: 0, engine_board_preview: true });
+  const names = document.querySelector('analysis-board')?.getAttributeNames() ?? [];
+  expect(names).toContain('analysis-panel-board-preview');
+  expect(names).not.toContain('analysis-panel-comp-think-time');
+  expect(names).not.toContain('analysis-panel-white-based-eval');
 });

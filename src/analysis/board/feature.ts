@@ -1,0 +1,106 @@
+import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { english } from '../../foundation/i18n/english.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import type { AppFeature, Visit } from '../../shell/app-feature.ts';
+import { Page } from '../../shell/frame/page.ts';
+import { native } from '../../shell/native/native-bridge.ts';
+import { isPgnFile, readFirstGame } from '../../shell/native/opened-file.ts';
+import { dialogsInSight } from '../../shell/views/dialogs-in-sight.ts';
+import { boardAttributes, engineAttributes, feature } from '../../shell/views/feature-markup.ts';
+import type { AnalysisRequest, PendingAnalysis, Shell } from '../../shell/views/screens.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { AnalysisBoard } from './analysis-board.ts';
+import type { GameAnalysisPGNViewer } from './game-analysis-viewer.ts';
+
+/** A board with an engine, for any position or game. */
+export const analysisBoard: AppFeature = {
+  tag: 'analysis-board',
+  load: () => import('./analysis-board.ts'),
+  title: english('Analysis board'),
+  address: '/analysis-board',
+  view: 'analysis-board',
+  wayBack: 'titled',
+  isPlacedAtStart: true,
+  content: (start) =>
+    feature('analysis-board', {
+      class: 'ov-hidden',
+      'analysis-panel': 'true',
+      'board-allowdrawing': 'true',
+      'move-list-persistId': 'ab',
+      ...engineAttributes(start),
+      'board-persistId': 'ab',
+      'move-list-resize-handles': 'b',
+      ...boardAttributes,
+    }),
+  routes: (shell) => ({
+    '/analysis-board': () => shell.visitAnalysisBoard(),
+    '/analysis-board/play-computer': () => shell.visitAnalysisBoard(),
+  }),
+  opened(board: AnalysisBoard, { shell, wish }: Visit<AnalysisRequest>) {
+    const { parent, showCopyButtons, playComp, game } = wish ?? {};
+    board.initParent(parent, showCopyButtons, playComp);
+    latest = wish;
+    if (game) void showGame(board, game, () => latest === wish && shell.getView() === 'analysis-board');
+  },
+  square: { label: english('Analysis board'), pieces: 'B' },
+  launch: (shell) => void shell.launchAnalysis(),
+  icon: 'find_in_page',
+  started: (shell) => native.on('opened', (address) => openFile(shell, address)),
+};
+
+/** What the board was last opened for. */
+let latest: AnalysisRequest | undefined;
+
+async function showGame(board: AnalysisBoard, read: () => Promise<PgnGame>, isWanted: () => boolean): Promise<void> {
+  try {
+    const game = await read();
+    if (isWanted()) board.initFromGame(game, game.moveList);
+  } catch (error) {
+    if (isWanted()) DialogElement.showError(html`${(error as Error).message}`, translate('Error loading PGN'));
+  }
+}
+
+/** Shows a file that another app has handed over. */
+function openFile(shell: Shell, address: string | undefined): void {
+  if (!isPgnFile(address)) return;
+  Page.closeDrawer();
+  if (!shell.launchAnalysis(null, false, { game: () => readFirstGame(address) })) return;
+  for (const dialog of dialogsInSight()) dialog.close(); // the analysis board may have been open
+}
+
+/** A finished game with its mistakes. */
+export const gameAnalysis: AppFeature = {
+  tag: 'game-analysis-pgn-viewer',
+  load: () => import('./game-analysis-viewer.ts'),
+  title: english('Game analysis'),
+  address: '/game-analysis',
+  view: 'game-analysis',
+  wayBack: 'titled',
+  isPlacedAtStart: true,
+  content: (start) =>
+    feature('game-analysis-pgn-viewer', {
+      class: 'ov-game-analysis-pgn-viewer',
+      'board-size': 'auto',
+      'board-actions-menu-direction': 'down',
+      'buttons-above-moves': 'true',
+      'eval-graph': 'true',
+      'analysis-panel': 'true',
+      ...engineAttributes(start),
+      'move-list-persistId': 'pv',
+      'board-persistId': 'pv',
+      ...boardAttributes,
+    }),
+  opened(viewer: GameAnalysisPGNViewer, { shell, isFirst, wish }: Visit<PendingAnalysis>) {
+    if (isFirst) {
+      viewer.board.eventHub.on('launchMobileAnalysisBoard', (e) => {
+        shell.gameAnalysisAnalysisLaunch({ gameAnalysis: viewer, e });
+      });
+    }
+    if (!wish) return; // the view as it was left
+    const { pgn, analysis, thinkTimes, difficulty, nags, flip } = wish;
+    viewer.setupFromPGN(pgn, false, analysis, thinkTimes as (number | null)[], difficulty, nags);
+    // It may still be turned as the game before was.
+    if (Boolean(flip) !== viewer.board.isFlipped()) viewer.board.flipBoard();
+  },
+};

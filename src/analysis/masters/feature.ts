@@ -1,0 +1,48 @@
+import { english } from '../../foundation/i18n/english.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html, type Markup } from '../../foundation/markup.ts';
+import type { AppFeature } from '../../shell/app-feature.ts';
+import { barButton, barClock, nextButton } from '../../shell/frame/bar-parts.ts';
+import { boardAttributes, feature } from '../../shell/views/feature-markup.ts';
+import type { DialogElement } from '../../ui/notices/dialog.ts';
+import type { GuessTheMove } from './guess-the-move.ts';
+
+/** Guessing the moves of master games, for which one needs an account. */
+export const guessTheMove: AppFeature = {
+  tag: 'guess-the-move',
+  load: () => import('./guess-the-move.ts'),
+  title: english('Guess the Move'),
+  address: '/guess-the-move',
+  view: 'gtm',
+  guestPrompt: english('{REGISTER_BUTTON} for free to access guess the move training.'),
+  isPlacedAtStart: true,
+  content({ isGuest, data }) {
+    const attributes = {
+      'move-list-persistId': 'gtmm',
+      'board-persistId': 'gtmm',
+      ...boardAttributes,
+      'board-initial-vmin': 60,
+      'board-allowdrawing': 'true',
+      'attribute-controller-id': 'gtm',
+      'dont-display-selector-at-start': 'true',
+      'data-id': 'gtm',
+      class: '',
+    };
+    return isGuest ? undefined : feature('guess-the-move', attributes, data.gtmConfig);
+  },
+  bar: () => html`${barClock('gtm', '', html`<span class="ov-gtm-move-counter" title="${translate('Move Counter')}"></span>`)}
+    ${button('next-move', translate('Next'), html` aria-label="${translate('Next Move')}" data-tooltip`, nextButton)}
+    ${button('skip-opening-button', translate('Skip'), html` aria-label="${translate('Skip Opening')}"`)}
+    ${button('select-game-button', translate('Select'), html` aria-label="${translate('Select Game')}"`)}`,
+  pages: { info: english('Guess the Move') },
+  opened(screen: GuessTheMove, { isFirst }) {
+    if (isFirst) screen.displayGameSelector();
+    else document.querySelector<DialogElement>('.ov-gtm-gameselector-dialog')?.layout();
+  },
+  square: { label: english('Guess the Move'), pieces: 'Q' },
+  icon: '',
+};
+
+function button(name: string, label: string, attributes: Markup, make = barButton): Markup {
+  return make(`ov-gtm-action-button ov-mobile-gtm-${name}`, label, html` elevation="8"${attributes}`);
+}

@@ -1,0 +1,102 @@
+import { english } from '../foundation/i18n/english.ts';
+import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
+import { translate } from '../foundation/i18n/translate.ts';
+import { html, type Markup } from '../foundation/markup.ts';
+import type { AppFeature, Visit } from '../shell/app-feature.ts';
+import { ACCENT, barButton, barMenu, nextButton } from '../shell/frame/bar-parts.ts';
+import type { StartData } from '../shell/start/load-data.ts';
+import { engineAttributes, feature } from '../shell/views/feature-markup.ts';
+import { type Shell, screen } from '../shell/views/screens.ts';
+import { IconButton } from '../ui/controls/icon.ts';
+import type { OpeningTrainingUI } from './trainer/opening-training-ui.ts';
+
+const TAG = 'opening-training-ui';
+const TITLE = english('Opening Training');
+
+/** Building repertoires and training them, for which one needs an account. */
+export const openingTraining: AppFeature = {
+  tag: TAG,
+  load: () => loadTextsOf('openings').then(() => import('./trainer/opening-training-ui.ts')),
+  title: TITLE,
+  address: '/opening-training',
+  view: 'opening-training',
+  guestPrompt: english('{REGISTER_BUTTON} for free to access opening training.'),
+  content: (start) => (start.uid ? trainer(start) : undefined),
+  bar,
+  pages: { 'manage-repertoires': TITLE },
+  routes: (shell) => ({ '/opening-training/*': () => shell.openView('opening-training', 'board', 'follow address') }),
+  opened(trainer: OpeningTrainingUI, { wish }: Visit<'follow address'>) {
+    if (wish) trainer.followAddress();
+  },
+  square: { label: english('Opening training'), pieces: 'P' },
+  icon: 'import_contacts',
+};
+
+/** The trainer's pages that stand in views of their own. It fills each anew. */
+export const trainerPages = [
+  page('settings', (trainer, panel) => trainer.showRepertoireSettingsPanel(panel)),
+  page('stats-global', (trainer, panel) => trainer.showGlobalStatsPanel(panel)),
+  page('stats-repertoire', (trainer, panel) => trainer.showRepertoireStatsPanel(panel)),
+];
+
+function page(name: string, show: (trainer: OpeningTrainingUI, panel: Element | null) => void): AppFeature {
+  const view = `opening-trainer-${name}`;
+  const panelClass = `ov-mobile-${view}-panel`;
+  const open = (shell: Shell) => {
+    const trainer = screen<OpeningTrainingUI>(TAG);
+    if (!trainer) return shell.openView('opening-training'); // there is only the way to it
+    shell.setView(view);
+    return show(trainer, shell.querySelector(`.${panelClass}`));
+  };
+  const address = `/${view}`;
+  return {
+    tag: TAG,
+    title: TITLE,
+    address,
+    view,
+    panelClass,
+    wayBack: 'joined',
+    routes: (shell) => ({ [address]: () => open(shell) }),
+  };
+}
+
+function bar(): Markup {
+  const button = (classes: string, label: Markup | string, attributes?: Markup) =>
+    barButton(`ov-opening-training-action-button ${classes}`, label, html`${ACCENT}${attributes}`);
+  const branch = html`${translate('Train')}<ov-icon name="device_hub"></ov-icon>`;
+  const pause = {
+    iconName: 'pause_circle_filled',
+    tooltip: translate('Set pause after move on'),
+    className: 'ov-pause-toggle ov-opening-training-action-button',
+  };
+  return html`
+    ${barMenu('ov-opening-actions-menu', translate('Show opening training actions menu'), html` scroll-to-last="true"`)}
+    ${button('ov-add-new-repertoire ov-mobile-new-rep-button', translate('Create'))}
+    ${button('ov-start-training', translate('Train'))}
+    ${button('ov-start-training-branch', branch, html` tooltip="${translate('Train branch')}"`)}
+    ${button('ov-finish-training', translate('Finish'))}
+    ${nextButton('ov-opening-training-action-button ov-ot-next-position', translate('Next'))}
+    ${IconButton.createHTML(pause)}`;
+}
+
+/** Behind a sign that it loads. */
+function trainer(start: StartData): Markup {
+  const attributes = {
+    username: start.username,
+    userid: start.uid,
+    ssl: 'true',
+    'use-analysis-panel': 'true',
+    ...engineAttributes(start),
+    websocketPort: start.port,
+    'move-list-moveListStyle': 'indented',
+    'move-list-persistId': 'ot',
+    'move-list-resizable': 'false',
+    'move-list-resize-handles': 'b',
+    'board-persistId': 'ot',
+    'data-id': 'ovot',
+    'attribute-controller-id': 'ovot',
+    class: 'ov-hidden',
+  };
+  return html`<div class="image-loader ov-ot-connecting-loader ov-connecting-loader"><h3><span class="ov-ot-loader-message ov-loader-message">${translate('Loading...')}</span></h3><span class="image-loader-dots"></span></div>
+    ${feature(TAG, attributes, start.openings, 'ov-ot-config')}`;
+}

@@ -1,0 +1,92 @@
+import { english } from '../foundation/i18n/english.ts';
+import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
+import { translate } from '../foundation/i18n/translate.ts';
+import { html, type Markup } from '../foundation/markup.ts';
+import type { AppFeature, Visit } from '../shell/app-feature.ts';
+import { ACCENT, barButton, barMenu } from '../shell/frame/bar-parts.ts';
+import { entry } from '../shell/frame/drawer.ts';
+import type { StartData } from '../shell/start/load-data.ts';
+import { feature } from '../shell/views/feature-markup.ts';
+import { screen } from '../shell/views/screens.ts';
+import { PlayingLink, type PlayingRequest, playingPages } from './playing-link.ts';
+import type { PlayingUI } from './playing-ui.ts';
+
+const TAG = 'playing-ui';
+const ADDRESS = '/play-chess-online';
+
+const link = new PlayingLink();
+
+/** Playing games against others. */
+export const onlinePlay: AppFeature = {
+  tag: TAG,
+  load: () => loadTextsOf('playing').then(() => import('./playing-ui.ts')),
+  title: english('Play chess online'),
+  address: ADDRESS,
+  view: 'playing',
+  isPlacedAtStart: true,
+  content,
+  bar,
+  routes(shell) {
+    const open = (request: PlayingRequest) => shell.openView('playing', undefined, request);
+    return {
+      ...Object.fromEntries(playingPages.map((page) => [`${ADDRESS}/${page}`, () => open({ page })])),
+      [`${ADDRESS}/game/:gameid`]: ({ gameid: gameId }) => open({ gameId }),
+      [`${ADDRESS}/creategame/*`]: () => open({ proposes: true }),
+    };
+  },
+  opened: (screen: PlayingUI, { shell, wish }: Visit<PlayingRequest>) => link.visit(screen, shell, wish),
+  left: () => link.leave(),
+  square: { label: english('Play online'), pieces: 'RNBQKBNR' },
+  /** Once it runs, it chooses its first page itself: a running game, or the challenges. */
+  launch(shell) {
+    if (!link.joined) return shell.pushRoute(ADDRESS);
+    shell.setView('playing');
+    link.joined.getRouter().push('/');
+  },
+  icon: 'people',
+  drawer: ({ uid }) =>
+    uid
+      ? html`${hiddenEntry('vacationSleepButton', translate('Vacation/Sleep'))}${hiddenEntry('seekFormulaButton', `${translate('Seek Formula')}...`)}`
+      : undefined,
+  forbidsEngines() {
+    if (!screen<PlayingUI>(TAG)?.getPlaying()?.isPlayingLive()) return undefined;
+    const reason = translate(
+      "You can't launch the analysis board while playing live games. Engine usage in correspondence games is also not allowed.",
+    );
+    return { reason, label: translate('Go to the game') };
+  },
+};
+
+/** Online play shows it in its own view. */
+const hiddenEntry = (name: string, label: string) =>
+  entry('#', undefined, label, html` data-view="playing"`, `ov-hidden ${name}`);
+
+function content({ data, uid, username, port, playing }: StartData): Markup | undefined {
+  const attributes = {
+    mobile: 'true',
+    bp: data.bp && 'true',
+    useBeta: 'true',
+    websocketPort: port,
+    ws: '1',
+    userid: uid,
+    username,
+    playingusername: data.playingUsername,
+    ssl: 'true',
+    'move-list-moveListStyle': 'twocolumn',
+    'move-list-persistId': 'pl',
+    'board-pre-moving': 'true',
+    'board-persistId': 'pl',
+    'data-id': 'playing',
+    'attribute-controller-id': 'playing',
+    class: '',
+  };
+  return feature(TAG, attributes, playing, 'ov-playing-component-config');
+}
+
+function bar(): Markup {
+  const button = (name: string, label: string) =>
+    barButton(`ov-playing-post-game-action-button ${name}`, label, html`${ACCENT} touch-action="auto"`);
+  return html`${barMenu('ov-playing-mode-menu', translate('Show playing view menu'))}<span class="ov-bar-text ov-playing-view-name"></span>
+    <div class="ov-hidden ov-attention-panel attention--left">${translate('Click to show playing menu')}</div>
+    ${button('ov-newgame-button', translate('New game'))}${button('ov-rematch-button', translate('Rematch'))}`;
+}

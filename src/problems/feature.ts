@@ -1,0 +1,108 @@
+import { english } from '../foundation/i18n/english.ts';
+import { translate } from '../foundation/i18n/translate.ts';
+import { html, type Markup } from '../foundation/markup.ts';
+import type { RouteParams } from '../foundation/router/route-pattern.ts';
+import type { AppFeature, Visit } from '../shell/app-feature.ts';
+import { barButton, barClock, nextButton } from '../shell/frame/bar-parts.ts';
+import type { StartData } from '../shell/start/load-data.ts';
+import { boardAttributes, feature } from '../shell/views/feature-markup.ts';
+import { type Shell, screen } from '../shell/views/screens.ts';
+import { snackbar } from '../ui/notices/snackbar.ts';
+import type { ChessProblems } from './chess-problems.ts';
+import { openProblem, type ProblemRequest } from './open-problem.ts';
+
+/** Solving tactics. Its code comes with the start script. */
+export const tactics: AppFeature = {
+  ...trainer('tactics', '/chess-problems'),
+  title: english('Chess Tactics'),
+  bar: () => html`${barClock('tactics', 'ov-hidden')}${buttons('tactic')}`,
+  square: { label: english('Tactics'), pieces: 'N' },
+  icon: 'extension',
+  forbidsEngines: () => solving('chess-tactics', translate('Go to the tactics problem')),
+};
+
+/** Solving endgames, for which one needs an account. */
+export const endgames: AppFeature = {
+  ...trainer('endgames', '/chess-endgame-problems'),
+  load: () => import('./chess-endgames.ts'),
+  title: english('Chess Endgames'),
+  content: (start) => (start.uid ? problemScreen('endgames', start) : undefined),
+  guestPrompt: english('{REGISTER_BUTTON} for free to access endgame training.'),
+  bar: () => html`${barClock('endgames', 'ov-hidden')}${buttons('endgame')}
+    ${button('endgame', 'blitz', translate('Blitz'))}${button('endgame', 'play-best', translate('Best'))}`,
+  square: { label: english('Endgames'), pieces: 'KP' },
+  icon: 'grid_on',
+  forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
+};
+
+/** What the two have in common. At the address `viewing` a problem is shown, not solved. */
+function trainer(kind: 'tactics' | 'endgames', viewing: string) {
+  const address = `/chess-${kind}`;
+  return {
+    tag: `chess-${kind}`,
+    address,
+    view: kind,
+    pages: { info: english('Problem details') },
+    isPlacedAtStart: true,
+    content: (start: StartData) => problemScreen(kind, start),
+    routes(shell: Shell) {
+      const open = (problemId = '', setId = '', solving = true) =>
+        shell.openView(kind, 'board', { problemId: idOf(problemId), setId: idOf(setId), solving });
+      return {
+        [address]: () => open(),
+        [`${address}/:problemid`]: ({ problemid }: RouteParams) => open(problemid),
+        [`${viewing}/:problemid`]: ({ problemid }: RouteParams) => open(problemid, '', false),
+        [`${address}/set/:setid`]: ({ setid }: RouteParams) => open('', setid),
+      };
+    },
+    opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
+      problems.showSolver(); // both share the top bar's mark of the side to move
+      if (!wish) return;
+      const isOther = wish.problemId !== -1 && wish.problemId !== problems.probData?.problem_id;
+      if (isOther && problems.isProblemActive()) snackbar.showToast(translate('Finish this problem first.'));
+      if (!openProblem(problems, wish)) return;
+      if (!shell.isFirstVisit(`start dialog of ${kind}`) && problems.probData) return;
+      const { viewingOnly, solvingDirect } = shell.start[kind];
+      if (!viewingOnly && !solvingDirect) problems.showStartDialog();
+    },
+  } as const;
+}
+
+/** The number in an address; -1, as if none were there, when it is something else. */
+const idOf = (text: string) => (/^\d+$/.test(text) ? Number(text) : -1);
+
+function problemScreen(id: 'tactics' | 'endgames', start: StartData): Markup | undefined {
+  const attributes = {
+    mobile: 'true',
+    websocketPort: start.port,
+    ssl: 'true',
+    guest: start.isGuest && 'true',
+    'move-list-persistId': 'ovm',
+    'board-persistId': 'ovm',
+    ...boardAttributes,
+    'no-move-list-resizable': 'true',
+    'move-list-resize-handles': 'b',
+    'analysis-panel-user': start.username,
+    'analysis-panel-tactic-opponent': 'true',
+    'data-id': id,
+    'attribute-controller-id': id,
+  };
+  return feature(`chess-${id}`, attributes, start[id]);
+}
+
+function buttons(kind: 'tactic' | 'endgame'): Markup[] {
+  return [
+    button(kind, 'solution', translate('Solution')),
+    button(kind, 'next', translate('Next'), nextButton),
+    button(kind, 'retry', translate('Retry')),
+  ];
+}
+
+function button(kind: 'tactic' | 'endgame', name: string, label: string, make = barButton): Markup {
+  return make(`ov-${kind}-action-button ov-${kind}s-${name}-button`, label, html` touch-action="auto"`);
+}
+
+function solving(tag: string, label: string) {
+  if (!screen<ChessProblems>(tag)?.isProblemActive()) return undefined;
+  return { reason: translate("You can't launch the analysis board while a problem is being solved"), label };
+}

@@ -1,0 +1,16 @@
+import type { AppFeature } from '../../shell/app-feature.ts';
+import { feature } from '../../shell/views/feature-markup.ts';
+
+/** Tells a player what he has just achieved, whichever view shows. */
+export const achievements: AppFeature = {
+  tag: 'achievement-notifier',
+  load: () => import('./notifiers.ts'),
+  beside: ({ data, uid, port, tactics }) =>
+    feature('achievement-notifier', {
+      baseDir: data.modulesBase,
+      ssl: 'true',
+      userId: uid,
+      websocketPort: port,
+      notifyMethod: tactics.achievementNotifyMethod,
+    }),
+};

@@ -1,0 +1,21 @@
+import { english } from '../../foundation/i18n/english.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import type { AppFeature } from '../app-feature.ts';
+import { entry } from '../frame/drawer.ts';
+import type { LoginRegister } from './login-register.ts';
+
+/** Logging in, getting an account, and logging out. */
+export const account: AppFeature = {
+  tag: 'login-register',
+  load: () => import('./login-register.ts'),
+  title: english('Log In / Register'),
+  address: '/login-register',
+  view: 'login-register',
+  panelClass: 'ov-mobile-login-register-panel',
+  isPlacedAtStart: true,
+  wayBack: 'joined',
+  opened: (login: LoginRegister) => login.layout(),
+  drawer: ({ uid }) =>
+    uid ? entry('#', 'exit_to_app', translate('Log out'), html` id="ov-logout-drawer-button"`) : undefined,
+};

@@ -1,0 +1,23 @@
+import { english } from '../../foundation/i18n/english.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import type { AppFeature } from '../app-feature.ts';
+import { face } from '../frame/drawer.ts';
+import type { PreferencesPanel } from './preferences-panel.ts';
+
+/** The settings of an account. */
+export const settings: AppFeature = {
+  tag: 'preferences-panel',
+  load: () => import('./preferences-panel.ts'),
+  title: english('Settings'),
+  address: '/settings',
+  needsAccount: true,
+  view: 'settings',
+  panelClass: 'ov-mobile-settings-panel',
+  wayBack: 'joined',
+  opened: (panel: PreferencesPanel) => panel.layout(),
+  drawer: ({ uid }) =>
+    uid
+      ? html`<div class="ov-prefs-button" id="ov-settings-drawer-button" role="button" tabindex="0">${face('settings', translate('Settings'))}</div>`
+      : undefined,
+};

@@ -1,0 +1,17 @@
+import './engine-refusal.css';
+import { translate } from '../../foundation/i18n/translate.ts';
+import { html } from '../../foundation/markup.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { type AppFeature, appFeatures } from '../app-feature.ts';
+
+/** The feature in which something has to end before the user may ask an engine. He may have left it long ago. */
+export function engineRefusal(): AppFeature | undefined {
+  return appFeatures.findLast((feature) => feature.forbidsEngines?.());
+}
+
+/** Says what has to end first, with the way to it unless the user is there. */
+export function refuseEngine({ forbidsEngines, view, address }: AppFeature, present: string | undefined): void {
+  const { reason, label } = forbidsEngines?.() ?? {};
+  const link = html`<a class="ov-mobile-route-link ov-refusal-link" href="${address}">${label}</a>`;
+  DialogElement.showError(html`${reason}${view !== present && link}`, translate('Analysis board not allowed'));
+}
