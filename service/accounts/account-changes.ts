@@ -1,5 +1,6 @@
+import type { preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
 import type { Route } from '../http.ts';
-import type { Answers } from '../messages.ts';
+import type { SomeAnswersTo } from '../messages.ts';
 import { type AccountContext, BUSY, mailed, reply, TOO_MANY } from './account-requests.ts';
 import type { User } from './accounts.ts';
 import { messagePage, newPasswordPage } from './link-pages.ts';
@@ -16,7 +17,7 @@ const EMAIL_CODES: Record<string, string> = {
 };
 
 /** A new password or address from the settings screen. Both need the present password. */
-export function changeAnswers(context: AccountContext): Answers {
+export function changeAnswers(context: AccountContext) {
   const { accounts, mailer } = context;
   /** The session's user, or the code of a refusal. */
   const owner = async (session: Session, password: unknown): Promise<User | string> => {
@@ -48,7 +49,7 @@ export function changeAnswers(context: AccountContext): Answers {
       return () =>
         mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY };
     },
-  };
+  } satisfies SomeAnswersTo<typeof preferenceMessages>;
 }
 
 /** The changes that a link makes: it replaces a forgotten password, or proves a new address. */

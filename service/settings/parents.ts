@@ -1,6 +1,7 @@
+import type { ParentCredentials, preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
 import { TOO_MANY } from '../accounts/account-requests.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Answers, Call } from '../messages.ts';
+import type { Call, SomeAnswersTo } from '../messages.ts';
 import type { Preferences } from './preferences.ts';
 
 /** The preference that names a child's parent. */
@@ -8,7 +9,7 @@ export const PARENT_NAME = 'parent_username';
 /** The preferences that only the parent may change. */
 export const RESTRICTIONS = ['parent_control_game_communications_disabled', 'parent_control_forum_disabled'];
 
-type Asked = Pick<Call, 'data' | 'session'>;
+type Asked = Pick<Call<ParentCredentials>, 'data' | 'session'>;
 
 /** The code of a refusal, unless a message holds the name and the password of the child's parent. */
 export async function refuseParent(accounts: Accounts, child: User, call: Asked): Promise<string | undefined> {
@@ -17,7 +18,7 @@ export async function refuseParent(accounts: Accounts, child: User, call: Asked)
 }
 
 /** Names a user's parent, proves that the parent is there, or ends the parent's control. */
-export function parentAnswers(accounts: Accounts, preferences: Preferences): Answers {
+export function parentAnswers(accounts: Accounts, preferences: Preferences) {
   return {
     'set-parent-control': async ({ data, session }) => {
       const child = accounts.byId(session.userId);
@@ -32,7 +33,7 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences): Ans
         return { ok: true };
       };
     },
-  };
+  } satisfies SomeAnswersTo<typeof preferenceMessages>;
 }
 
 /** For a child without a parent, any other user's name and password will do. */

@@ -1,7 +1,6 @@
-import type { PreferencesReply } from '../../src/shell/preferences/preference-values.ts';
-import type { PreferenceChange } from '../../src/shell/preferences/preferences.ts';
+import type { preferenceMessages, UserOptions } from '../../src/shell/preferences/preference-messages.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Answers, Data, Refusal } from '../messages.ts';
+import type { Data, SomeAnswersTo, Unchecked } from '../messages.ts';
 import { PARENT_NAME, RESTRICTIONS, refuseParent } from './parents.ts';
 import { changeOf, isPreference, type Preferences, preferencesOf, typedValue } from './preferences.ts';
 import { COACH_NAMES, type Students } from './students.ts';
@@ -15,9 +14,9 @@ interface Context {
 const NO_ACCESS = { errorResult: 'noAccess' };
 
 /** Reading and changing preferences: one's own, or as a coach those of a confirmed student. */
-export function preferenceAnswers({ accounts, preferences, students }: Context): Answers {
+export function preferenceAnswers({ accounts, preferences, students }: Context) {
   /** Whose preferences a message is about; nobody's when its sender has no right to them. */
-  const ownerOf = (senderId: number, { username, userId }: Data): User | undefined => {
+  const ownerOf = (senderId: number, { username, userId }: Unchecked<UserOptions>): User | undefined => {
     const user = username ? accounts.byName(username) : accounts.byId(Number(userId || senderId));
     return user && (user.id === senderId || students.isCoachOf(senderId, user.id)) ? user : undefined;
   };
@@ -34,7 +33,7 @@ export function preferenceAnswers({ accounts, preferences, students }: Context):
   };
 
   return {
-    'get-preferences': ({ data, session }): PreferencesReply | Refusal => {
+    'get-preferences': ({ data, session }) => {
       const user = ownerOf(session.userId, data);
       if (!user) return NO_ACCESS;
       return { preferences: { ...preferencesOf(user), ...(user.id !== session.userId && { user_email: '' }) } };
@@ -46,7 +45,7 @@ export function preferenceAnswers({ accounts, preferences, students }: Context):
       // The app sends whatever is typed into the field. Only "set-parent-control" names a parent.
       if (name === PARENT_NAME) return changeOf(user, name);
       const refusal = RESTRICTIONS.includes(name) ? await refuseParent(accounts, user, { data, session }) : undefined;
-      return (): PreferenceChange | Refusal => {
+      return () => {
         const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
         if (errorResult) return { errorResult };
         if (user.id === session.userId) tellOthers('preference-changed', changeOf(user, name));
@@ -67,5 +66,5 @@ export function preferenceAnswers({ accounts, preferences, students }: Context):
       }
       return errorResult ? { errorResult } : { ok: true };
     },
-  };
+  } satisfies SomeAnswersTo<typeof preferenceMessages>;
 }

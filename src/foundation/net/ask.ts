@@ -5,8 +5,8 @@ import type { WebSocketClient } from './socket.ts';
 /** How the app and the service deal with one message. Unless told otherwise, it is asked again after a lost reply. */
 interface Terms {
   /**
-   * The field by which the service tells which question it answers, so that several can be on their way. Without one, a
-   * newer question of the name fails the older.
+   * The field by which the service tells which question it answers, so that several can be on their way. A newer question
+   * with the same value there, or without such a field with the same name, fails the older.
    */
   readonly id?: string;
   /** The reply's name, when it is not the message's own with "-result". */

@@ -1,12 +1,14 @@
+import { tell } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { deployment } from '../deployment.ts';
+import { usageMessages } from '../usage/usage-report.ts';
 import { openOutside } from './links.ts';
 import { platformCode } from './platform.ts';
 
 /** Leads to the store's page for a review, and tells the service, which then need not ask again. */
 export function rateApp(button: Element, port: number): void {
   button.classList.add('ov-hidden');
-  WebSocketClient.init([], { port }).send({ eventName: 'clicked-app-review', data: { platform: platformCode() } });
+  tell(WebSocketClient.init([], { port }), usageMessages, 'clicked-app-review', { platform: platformCode() });
   openOutside(DeviceInfo.isAndroid() ? deployment.androidReviewPage : deployment.iosReviewPage);
 }

@@ -4,17 +4,7 @@ import { onWebSite } from '../../foundation/net/web-site.ts';
 import { CheckboxElement } from '../../ui/controls/checkbox.ts';
 import { SORT_ASCENDING, SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
-
-/** A row of "get-student-list-result". */
-export interface Student {
-  student_id: number;
-  student_name: string;
-  student_active_membership: boolean;
-  /** 0 until the coach has confirmed the student. */
-  confirm_state: number;
-  /** Only when the list is about a content. */
-  has_content?: boolean;
-}
+import type { Student } from './student-messages.ts';
 
 /** The columns of a coach's list: who has a content, or else who is unconfirmed or no member any more. */
 export function studentColumns(isAboutContent: boolean): TableColumn[] {

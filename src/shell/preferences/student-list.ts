@@ -6,6 +6,7 @@ import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText } from '../../foundation/markup.ts';
+import { ask, namesOf } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { explained } from '../../ui/notices/long-wait.ts';
@@ -13,10 +14,13 @@ import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
-import { type Student, studentColumns } from './student-columns.ts';
+import { studentColumns } from './student-columns.ts';
+import { type Student, studentMessages } from './student-messages.ts';
 
 /** A button of the dialog around a list. */
 type Action = [label: string, tooltip: string, act: (list: StudentList) => void];
+
+type MessageName = keyof typeof studentMessages;
 
 const log = new Logger('student-list');
 const MOST_STUDENTS = 50;
@@ -51,7 +55,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     fill(this, html`<ov-datatable selectable no-elev></ov-datatable>`);
     this.keep(this._table).setup({
       columns: studentColumns(Boolean(contentId)),
-      data: new WebsocketDataSource(this._socket, filter, ['get-student-list', 'get-student-list-result']),
+      data: new WebsocketDataSource(this._socket, filter, namesOf(studentMessages, 'get-student-list')),
       maxRows: MOST_STUDENTS,
       startIndex: 0,
       usePaginator: false,
@@ -93,14 +97,14 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     return this.querySelector('ov-datatable') as DataTable;
   }
 
-  private async _send(eventName: string, noSelection: string): Promise<void> {
+  private async _send(name: Exclude<MessageName, 'get-student-list'>, noSelection: string): Promise<void> {
     const students = (this._table.getSelectedRows() as Student[]).map((student) => student.student_id);
     if (students.length === 0) return snackbar.showToast(noSelection, Snackbar.ERROR_TIMEOUT);
     try {
-      await explained(this._socket.sendPromise({ students, contentId: this.contentId }, eventName));
+      await explained(ask(this._socket, studentMessages, name, { students, contentId: this.contentId }));
       if (!this._life.signal.aborted) this._table.updateData();
     } catch (error) {
-      log.error(error, `${eventName} failed`);
+      log.error(error, `${name} failed`);
     }
   }
 }

@@ -1,3 +1,4 @@
+import { exchange } from '../../foundation/net/ask.ts';
 import type { Visit } from './visit.ts';
 
 /** What a report tells of: something that the user did, or else the loading of the page. */
@@ -5,6 +6,13 @@ export interface Action {
   name: string;
   argument: object;
 }
+
+/** What the service is told of the app's use. It never replies. */
+export const usageMessages = {
+  ovaps: exchange<object, never>(),
+  /** The user has gone to the store's page for a review. */
+  'clicked-app-review': exchange<{ platform: number }, never>(),
+};
 
 /** The share of page loads that report all their timings. */
 const TIMED_SHARE = 0.1;

@@ -1,21 +1,19 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { getCookie, setCookie } from '../../foundation/page/cookies.ts';
 import { MINUTE } from '../../foundation/time/units.ts';
 import { UsageTracker } from './usage-tracker.ts';
 
 type Report = Record<string, unknown>;
 
-let reports: Report[];
+let server: ScriptedSocket;
 let errorListeners: ((event: ErrorEvent) => void)[];
 
 beforeEach(() => {
-  reports = [];
+  server = new ScriptedSocket();
   errorListeners = [];
   for (const name of ['_ov1', '_ova1']) setCookie(name, '', -1);
   vi.useFakeTimers();
-  const socket = { send: ({ data }: { data: Report }) => reports.push(JSON.parse(JSON.stringify(data))) };
-  vi.spyOn(WebSocketClient, 'init').mockReturnValue(socket as unknown as WebSocketClient);
   // A real error event would fail the test run.
   vi.spyOn(window, 'addEventListener').mockImplementation((_, listener) => errorListeners.push(listener as () => void));
 });
@@ -25,12 +23,14 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const reports = (): Report[] => server.sent('ovaps');
+
 /** Starts the app after a pause, and gives the report of its loading. */
 function start(pause = 0): Report {
   vi.advanceTimersByTime(pause);
   new UsageTracker('', 30);
   vi.runAllTimers();
-  return reports.at(-1) ?? {};
+  return reports().at(-1) ?? {};
 }
 
 test('the first start describes the device, and the next one within the session only follows on', () => {
@@ -54,7 +54,7 @@ test('a pause longer than a session begins a new one, at a start and at an actio
   vi.advanceTimersByTime(31 * MINUTE);
   globalThis._c09?.reportAction('tactic-finished', { correct: true });
   globalThis._c09?.reportAction('game-finished');
-  const [, , third, fourth] = reports;
+  const [, , third, fourth] = reports();
   expect(third).toMatchObject({ arg: { correct: true }, ns: true, lsid: second.sid, lpvid: second.pvid });
   expect(Object.keys(fourth ?? {})).toEqual(['id', 'sid', 'pvid', 'r', 'u', 'ts', 'ov1', 'a', 'arg']);
   expect(fourth).toMatchObject({ sid: third?.sid, a: 'game-finished', arg: {} });
@@ -71,13 +71,15 @@ test('only the first five uncaught errors are reported, and what a browser says 
   const message = 'ResizeObserver loop completed with undelivered notifications.';
   errorListeners[0]?.(new ErrorEvent('error', { message }));
   for (let lineno = 1; lineno <= 7; lineno++) errorListeners[0]?.(new ErrorEvent('error', { message: 'oh', lineno }));
-  expect(reports.slice(1)).toMatchObject([1, 2, 3, 4, 5].map((lineno) => ({ a: 'error', arg: { msg: 'oh', lineno } })));
+  expect(reports().slice(1)).toMatchObject(
+    [1, 2, 3, 4, 5].map((lineno) => ({ a: 'error', arg: { msg: 'oh', lineno } })),
+  );
 });
 
 test('a robot is given a visitor id and nothing else', () => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('SearchBOT/2.1');
   start();
   globalThis._c09?.reportAction();
-  expect([reports, errorListeners, getCookie('_ova1')]).toEqual([[], [], undefined]);
+  expect([reports(), errorListeners, getCookie('_ova1')]).toEqual([[], [], undefined]);
   expect(getCookie('_ov1')).toMatch(/^[0-9a-f]{32}-\d+$/);
 });

@@ -1,6 +1,7 @@
 import { Logger } from '../../foundation/logger.ts';
+import { tell } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { type Action, usageReport } from './usage-report.ts';
+import { type Action, usageMessages, usageReport } from './usage-report.ts';
 import { renewVisitorId, Visit } from './visit.ts';
 
 declare global {
@@ -51,8 +52,8 @@ export class UsageTracker {
   }
 
   private _send(action?: Action): void {
-    if (!this._visit) return;
-    this._socket?.send({ eventName: 'ovaps', data: usageReport(this._visit, this._visitorId, action) });
+    if (!this._visit || !this._socket) return;
+    tell(this._socket, usageMessages, 'ovaps', usageReport(this._visit, this._visitorId, action));
     this._visit.isNewSession = false;
   }
 }

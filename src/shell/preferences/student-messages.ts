@@ -1,0 +1,38 @@
+import { exchange } from '../../foundation/net/ask.ts';
+import type { RangeRequest } from '../../ui/table/websocket-data-source.ts';
+
+/** Somebody who has named the user as his coach. */
+export interface Student {
+  student_id: number;
+  student_name: string;
+  student_active_membership: boolean;
+  /** 0 until the coach has confirmed the student. */
+  confirm_state: number;
+  /** Only when the list is about a content. */
+  has_content?: boolean;
+  /** Nothing for a student without training targets. */
+  max_target_id?: number | null;
+}
+
+/** Some rows for a table, or without a range all students. */
+export interface StudentsRequest extends Partial<RangeRequest> {
+  username?: string;
+}
+
+/** Whom a coach has chosen in his list. */
+export interface ChosenStudents {
+  /** Their ids. */
+  students: number[];
+  /** What they are given, or lose. */
+  contentId?: string | undefined;
+}
+
+/** What a coach asks about his students. */
+export const studentMessages = {
+  'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>({ id: 'promiseQueueId' }),
+  'confirm-students': exchange<ChosenStudents, object>(),
+  'reject-students': exchange<ChosenStudents, object>(),
+  'drop-students': exchange<ChosenStudents, object>(),
+  'give-content-to-students': exchange<ChosenStudents, object>(),
+  'remove-content-from-students': exchange<ChosenStudents, object>(),
+};
