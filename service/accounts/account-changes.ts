@@ -1,7 +1,7 @@
 import type { preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
 import type { Route } from '../http.ts';
 import type { SomeAnswersTo } from '../messages.ts';
-import { type AccountContext, BUSY, mailed, reply, TOO_MANY } from './account-requests.ts';
+import { type AccountContext, BUSY, mailed, refusalCode, reply, TOO_MANY_MAILS } from './account-requests.ts';
 import type { User } from './accounts.ts';
 import { messagePage, newPasswordPage } from './link-pages.ts';
 import { checkEmail, isPassword } from './registration.ts';
@@ -25,8 +25,7 @@ export function changeAnswers(context: AccountContext) {
     const user = accounts.byId(session.userId);
     if (!user) return 'old-password-bad';
     const verdict = await accounts.checkPassword(user, password, session.device);
-    if (verdict === 'right') return user;
-    return verdict === 'wrong' ? 'old-password-bad' : TOO_MANY;
+    return verdict === 'right' ? user : refusalCode(verdict, 'old-password-bad');
   };
 
   return {
@@ -47,7 +46,7 @@ export function changeAnswers(context: AccountContext) {
       const user = await owner(session, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
       return () =>
-        mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY };
+        mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY_MAILS };
     },
   } satisfies SomeAnswersTo<typeof preferenceMessages>;
 }

@@ -1,5 +1,5 @@
 import type { ParentCredentials, preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
-import { TOO_MANY } from '../accounts/account-requests.ts';
+import { refusalCode } from '../accounts/account-requests.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Call, SomeAnswersTo } from '../messages.ts';
 import type { Preferences } from './preferences.ts';
@@ -43,6 +43,6 @@ async function refuseAdult(accounts: Accounts, child: User, { data, session }: A
   const mayBeParent = () => adult !== child && (child.preferences[PARENT_NAME] || adult.username) === adult.username;
   if (!mayBeParent()) return 'wrong-parent-user';
   const verdict = await accounts.checkPassword(adult, data.parentPassword, session.device);
-  if (verdict !== 'right') return verdict === 'wrong' ? 'password-bad' : TOO_MANY;
+  if (verdict !== 'right') return refusalCode(verdict, 'password-bad');
   return mayBeParent() ? undefined : 'wrong-parent-user'; // another may have been named in the meantime
 }

@@ -7,6 +7,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { chunks } from '../../ui/chunks.ts';
 import { ATTACK, part } from '../../ui/form/test-form.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { preferences } from './preferences.ts';
 import type { PreferencesPanel } from './preferences-panel.ts';
@@ -122,6 +123,20 @@ test('settings that did not come are asked for again at the next visit', async (
   part<PreferencesPanel>('preferences-panel').layout();
   server.answer('get-preferences', { preferences: DEFAULTS });
   await expect.element(page.getByText('Hide clock')).toBeVisible();
+});
+
+test.each([
+  ['tooManyAttempts', /^Too many attempts/],
+  ['tooManyMails', /^Several emails have already been sent/],
+  ['busy', /^The service is busy/],
+  ['systemDown', 'Unknown error changing email.'],
+])('a change of address that fails with %s says so: %s', async (errorResult, text) => {
+  await open();
+  const shown = vi.spyOn(DialogElement, 'showError').mockReturnValue({} as DialogElement);
+  await page.getByRole('tab', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Change' }).last().click();
+  server.answer('change-email', { errorResult });
+  await expect.poll(() => shown.mock.lastCall?.[0]).toMatch(text);
 });
 
 test('content is given to the selected students, once they are confirmed; their names stay text like its title', async () => {

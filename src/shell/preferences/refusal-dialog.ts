@@ -1,9 +1,11 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { errorText } from '../account/login-messages.ts';
 
 /** Tells why a change that needs a password was refused: by the text for the service's code, else by `unknown`. */
 export function showRefusal(error: unknown, title: string, texts: Record<string, string>, unknown: string): void {
   const tooManyAttempts = translate('Too many attempts. Please try again later.');
   const known = new Map(Object.entries({ ...texts, tooManyAttempts }));
-  DialogElement.showError(known.get((error as Error).message) ?? unknown, title);
+  const code = (error as Error).message;
+  DialogElement.showError(known.get(code) ?? errorText(code) ?? unknown, title);
 }
