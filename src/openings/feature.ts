@@ -21,7 +21,7 @@ export const openingTraining: AppFeature = {
   address: '/opening-training',
   view: 'opening-training',
   guestPrompt: english('{REGISTER_BUTTON} for free to access opening training.'),
-  content: (start) => (start.uid ? trainer(start) : undefined),
+  content: (start) => start.uid > 0 && trainer(start),
   bar,
   pages: { 'manage-repertoires': TITLE },
   routes: (shell) => ({ '/opening-training/*': () => shell.openView('opening-training', 'board', 'follow address') }),
@@ -41,12 +41,11 @@ export const trainerPages = [
 
 function page(name: string, show: (trainer: OpeningTrainingUI, panel: Element | null) => void): AppFeature {
   const view = `opening-trainer-${name}`;
-  const panelClass = `ov-mobile-${view}-panel`;
   const open = (shell: Shell) => {
     const trainer = screen<OpeningTrainingUI>(TAG);
     if (!trainer) return shell.openView('opening-training'); // there is only the way to it
     shell.setView(view);
-    return show(trainer, shell.querySelector(`.${panelClass}`));
+    return show(trainer, shell.querySelector(`[data-view="${view}"]`));
   };
   const address = `/${view}`;
   return {
@@ -54,7 +53,6 @@ function page(name: string, show: (trainer: OpeningTrainingUI, panel: Element | 
     title: TITLE,
     address,
     view,
-    panelClass,
     wayBack: 'joined',
     routes: (shell) => ({ [address]: () => open(shell) }),
   };

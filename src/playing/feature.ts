@@ -45,9 +45,9 @@ export const onlinePlay: AppFeature = {
   },
   icon: 'people',
   drawer: ({ uid }) =>
-    uid
-      ? html`${hiddenEntry('vacationSleepButton', translate('Vacation/Sleep'))}${hiddenEntry('seekFormulaButton', `${translate('Seek Formula')}...`)}`
-      : undefined,
+    uid > 0 &&
+    html`${ownEntry('vacationSleepButton', translate('Vacation/Sleep'))}${ownEntry('seekFormulaButton', `${translate('Seek Formula')}...`)}`,
+  settings: () => import('./settings.ts'),
   forbidsEngines() {
     if (!screen<PlayingUI>(TAG)?.getPlaying()?.isPlayingLive()) return undefined;
     const reason = translate(
@@ -57,8 +57,8 @@ export const onlinePlay: AppFeature = {
   },
 };
 
-/** Online play shows it in its own view. */
-const hiddenEntry = (name: string, label: string) =>
+/** It is there only in the view, and until then hidden. */
+const ownEntry = (name: string, label: string) =>
   entry('#', undefined, label, html` data-view="playing"`, `ov-hidden ${name}`);
 
 function content({ data, uid, username, port, playing }: StartData): Markup | undefined {

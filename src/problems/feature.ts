@@ -18,6 +18,7 @@ export const tactics: AppFeature = {
   bar: () => html`${barClock('tactics', 'ov-hidden')}${buttons('tactic')}`,
   square: { label: english('Tactics'), pieces: 'N' },
   icon: 'extension',
+  settings: () => import('./settings.ts'),
   forbidsEngines: () => solving('chess-tactics', translate('Go to the tactics problem')),
 };
 
@@ -26,7 +27,6 @@ export const endgames: AppFeature = {
   ...trainer('endgames', '/chess-endgame-problems'),
   load: () => import('./chess-endgames.ts'),
   title: english('Chess Endgames'),
-  content: (start) => (start.uid ? problemScreen('endgames', start) : undefined),
   guestPrompt: english('{REGISTER_BUTTON} for free to access endgame training.'),
   bar: () => html`${barClock('endgames', 'ov-hidden')}${buttons('endgame')}
     ${button('endgame', 'blitz', translate('Blitz'))}${button('endgame', 'play-best', translate('Best'))}`,
@@ -44,7 +44,7 @@ function trainer(kind: 'tactics' | 'endgames', viewing: string) {
     view: kind,
     pages: { info: english('Problem details') },
     isPlacedAtStart: true,
-    content: (start: StartData) => problemScreen(kind, start),
+    content: (start: StartData) => (kind === 'tactics' || start.uid > 0) && problemScreen(kind, start),
     routes(shell: Shell) {
       const open = (problemId = '', setId = '', solving = true) =>
         shell.openView(kind, 'board', { problemId: idOf(problemId), setId: idOf(setId), solving });
@@ -77,9 +77,7 @@ function problemScreen(id: 'tactics' | 'endgames', start: StartData): Markup | u
     websocketPort: start.port,
     ssl: 'true',
     guest: start.isGuest && 'true',
-    'move-list-persistId': 'ovm',
-    'board-persistId': 'ovm',
-    ...boardAttributes,
+    ...boardAttributes('ovm'),
     'no-move-list-resizable': 'true',
     'move-list-resize-handles': 'b',
     'analysis-panel-user': start.username,

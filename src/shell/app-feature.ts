@@ -1,8 +1,13 @@
 import type { Markup } from '../foundation/markup.ts';
 import type { RouteParams } from '../foundation/router/route-pattern.ts';
 import { chunks } from '../ui/chunks.ts';
+import type { TabEntry } from '../ui/controls/tabs.ts';
+import type { SettingControls } from './preferences/setting-controls.ts';
 import type { StartData } from './start/load-data.ts';
 import type { Shell } from './views/screens.ts';
+
+/** Markup, or nothing. */
+type Shown = Markup | false | undefined;
 
 /**
  * What a feature says of itself, in the file `feature.ts` beside its code. From these records the shell builds the app
@@ -24,13 +29,11 @@ export interface AppFeature {
   /** The view's name in the page's classes. */
   view?: string;
   /** What the panel holds, where the bare element isn't enough; nothing for those who lack it. */
-  content?(start: StartData): Markup | undefined;
+  content?(start: StartData): Shown;
   /** What they read in its place. It says where the button for an account stands. */
   guestPrompt?: string;
   /** The panel is filled at the start already, and not at its first visit. */
   isPlacedAtStart?: true;
-  /** The panel's class, where that isn't made from the view's name. */
-  panelClass?: string;
   /** Its part of the top bar. It is drawn before the element comes to life, which may look for its buttons there. */
   bar?(): Markup;
   /** The bar shows the way back in place of the drawer's button: alone, beside the title, or beside the view's first row. */
@@ -50,23 +53,31 @@ export interface AppFeature {
   square?: { label: string; pieces: string };
   /** What a tap on the square does, where that is more than going to the address. */
   launch?(shell: Shell): void;
-  /** Its icon in the drawer. An empty one is drawn by the style sheet; without any there is no entry. */
+  /** Its icon in the drawer. An empty name draws a queen; without any there is no entry. */
   icon?: string;
   /** Further entries of the drawer. */
-  drawer?(start: StartData): Markup | undefined;
+  drawer?(start: StartData): Shown;
 
   // What else concerns the app as a whole
 
   /** Called once the app stands. */
   started?(shell: Shell): void;
   /** What stands beside all views for a signed-in user. Its code is fetched soon after the start. */
-  beside?(start: StartData): Markup | undefined;
+  beside?(start: StartData): Shown;
   /** The same for the head of the drawer. */
-  badge?(start: StartData): Markup | undefined;
+  badge?(start: StartData): Shown;
+  /** Fetches its tabs of the settings screen. */
+  settings?(): Promise<{ tabs(controls: SettingControls): SettingsTab[] }>;
   /** It has no view, but is a section of the web site. */
   siteSection?: SiteSection;
   /** Why no engine may be asked now, and the words for the way to what has to end first. */
   forbidsEngines?(): { reason: string; label: string } | undefined;
+}
+
+/** A tab of the settings screen, with controls for some of the preferences. */
+export interface SettingsTab extends TabEntry {
+  /** Its place in the row. */
+  place: number;
 }
 
 /** What the web site needs to know of a section. */

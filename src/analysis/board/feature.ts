@@ -27,11 +27,9 @@ export const analysisBoard: AppFeature = {
       class: 'ov-hidden',
       'analysis-panel': 'true',
       'board-allowdrawing': 'true',
-      'move-list-persistId': 'ab',
       ...engineAttributes(start),
-      'board-persistId': 'ab',
       'move-list-resize-handles': 'b',
-      ...boardAttributes,
+      ...boardAttributes('ab'),
     }),
   routes: (shell) => ({
     '/analysis-board': () => shell.visitAnalysisBoard(),
@@ -46,6 +44,7 @@ export const analysisBoard: AppFeature = {
   square: { label: english('Analysis board'), pieces: 'B' },
   launch: (shell) => void shell.launchAnalysis(),
   icon: 'find_in_page',
+  settings: () => import('./settings.ts'),
   started: (shell) => native.on('opened', (address) => openFile(shell, address)),
 };
 
@@ -87,9 +86,7 @@ export const gameAnalysis: AppFeature = {
       'eval-graph': 'true',
       'analysis-panel': 'true',
       ...engineAttributes(start),
-      'move-list-persistId': 'pv',
-      'board-persistId': 'pv',
-      ...boardAttributes,
+      ...boardAttributes('pv'),
     }),
   opened(viewer: GameAnalysisPGNViewer, { shell, isFirst, wish }: Visit<PendingAnalysis>) {
     if (isFirst) {

@@ -18,9 +18,7 @@ export const guessTheMove: AppFeature = {
   isPlacedAtStart: true,
   content({ isGuest, data }) {
     const attributes = {
-      'move-list-persistId': 'gtmm',
-      'board-persistId': 'gtmm',
-      ...boardAttributes,
+      ...boardAttributes('gtmm'),
       'board-initial-vmin': 60,
       'board-allowdrawing': 'true',
       'attribute-controller-id': 'gtm',
@@ -28,7 +26,7 @@ export const guessTheMove: AppFeature = {
       'data-id': 'gtm',
       class: '',
     };
-    return isGuest ? undefined : feature('guess-the-move', attributes, data.gtmConfig);
+    return !isGuest && feature('guess-the-move', attributes, data.gtmConfig);
   },
   bar: () => html`${barClock('gtm', '', html`<span class="ov-gtm-move-counter" title="${translate('Move Counter')}"></span>`)}
     ${button('next-move', translate('Next'), html` aria-label="${translate('Next Move')}" data-tooltip`, nextButton)}
@@ -39,6 +37,7 @@ export const guessTheMove: AppFeature = {
     if (isFirst) screen.displayGameSelector();
     else document.querySelector<DialogElement>('.ov-gtm-gameselector-dialog')?.layout();
   },
+  settings: () => import('./settings.ts'),
   square: { label: english('Guess the Move'), pieces: 'Q' },
   icon: '',
 };

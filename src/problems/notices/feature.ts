@@ -13,4 +13,5 @@ export const achievements: AppFeature = {
       websocketPort: port,
       notifyMethod: tactics.achievementNotifyMethod,
     }),
+  settings: () => import('./settings.ts'),
 };

@@ -12,10 +12,8 @@ export const account: AppFeature = {
   title: english('Log In / Register'),
   address: '/login-register',
   view: 'login-register',
-  panelClass: 'ov-mobile-login-register-panel',
   isPlacedAtStart: true,
   wayBack: 'joined',
   opened: (login: LoginRegister) => login.layout(),
-  drawer: ({ uid }) =>
-    uid ? entry('#', 'exit_to_app', translate('Log out'), html` id="ov-logout-drawer-button"`) : undefined,
+  drawer: ({ uid }) => uid > 0 && entry('#', 'exit_to_app', translate('Log out'), html` id="ov-logout-drawer-button"`),
 };

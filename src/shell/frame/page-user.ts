@@ -11,9 +11,7 @@ const log = new Logger('page');
 const LOGIN = 'login-register';
 const ACCOUNT_BUTTONS = '#ov-login-show-drawer-button, #ov-logout-drawer-button, ov-button[class*="-register-button"]';
 
-interface Login extends HTMLElement {
-  selectResetPassword(userId: number, nonce: string): void;
-}
+type Login = HTMLElement & { selectResetPassword(userId: number, nonce: string): void };
 
 /** Answers the user's own entries, wherever they stand: language, settings, and signing in and out. */
 export class PageUser {

@@ -21,6 +21,6 @@ function page(view: string, title: string, code: Pick<AppFeature, 'tag' | 'load'
     address: `/${view}`,
     view,
     wayBack: 'alone',
-    drawer: () => (DeviceInfo.isSafari() ? entry(`/${view}`, undefined, translate(title)) : undefined),
+    drawer: () => DeviceInfo.isSafari() && entry(`/${view}`, undefined, translate(title)),
   };
 }

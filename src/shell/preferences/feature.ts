@@ -13,11 +13,9 @@ export const settings: AppFeature = {
   address: '/settings',
   needsAccount: true,
   view: 'settings',
-  panelClass: 'ov-mobile-settings-panel',
   wayBack: 'joined',
   opened: (panel: PreferencesPanel) => panel.layout(),
   drawer: ({ uid }) =>
-    uid
-      ? html`<div class="ov-prefs-button" id="ov-settings-drawer-button" role="button" tabindex="0">${face('settings', translate('Settings'))}</div>`
-      : undefined,
+    uid > 0 &&
+    html`<div class="ov-prefs-button" id="ov-settings-drawer-button" role="button" tabindex="0">${face('settings', translate('Settings'))}</div>`,
 };

@@ -1,3 +1,4 @@
+import '../../features.ts';
 import '../../styles/app.css';
 import './preferences-panel.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -5,7 +6,6 @@ import { page } from 'vitest/browser';
 import DEFAULTS from '../../../service/data/default-preferences.json';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
-import { chunks } from '../../ui/chunks.ts';
 import { ATTACK, part } from '../../ui/form/test-form.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
@@ -13,7 +13,6 @@ import { preferences } from './preferences.ts';
 import type { PreferencesPanel } from './preferences-panel.ts';
 import { StudentList } from './student-list.ts';
 
-const FEATURES = ['playing-ui', 'analysis-board', 'guess-the-move', 'achievement-notifier'];
 const main = document.body.appendChild(document.createElement('main'));
 let server: ScriptedSocket;
 
@@ -22,17 +21,14 @@ function connect(): void {
   vi.spyOn(snackbar, 'showSnackBar').mockImplementation(() => {});
 }
 
-/** The panel of an app that has every feature, unless told which. */
-async function open(attributes?: Markup, features = FEATURES): Promise<PreferencesPanel> {
+async function open(attributes?: Markup): Promise<PreferencesPanel> {
   connect();
-  for (const tag of features) chunks.set(tag, async () => {});
   if (!attributes) preferences.init(0, true);
   fill(main, html`<preferences-panel ${attributes}></preferences-panel>`);
   const panel = part<PreferencesPanel>('preferences-panel');
   onTestFinished(() => {
     panel.destroy();
     preferences.destroy();
-    chunks.clear();
   });
   server.answer('get-preferences', { preferences: DEFAULTS });
   await expect.element(page.getByRole('tab', { name: 'Solving' })).toBeVisible();
@@ -48,12 +44,11 @@ function type(name: string, text: string): void {
   input(name).dispatchEvent(new Event('change', { bubbles: true }));
 }
 
-test.each([
-  [[], 'Account,Solving,Coaches,Parent'],
-  [FEATURES, 'Account,Solving,Playing,Coaches,Parent,Engines,Guess the move,Achievements,My problems'],
-])('with the features %j the tabs are %s, and the service knows all that they offer', async (features, labels) => {
-  await open(undefined, features);
-  expect([...main.querySelectorAll('[role=tab]')].map((tab) => tab.ariaLabel).join()).toBe(labels);
+test('each feature has its tabs, and the service knows all that they offer', async () => {
+  await open();
+  expect([...main.querySelectorAll('[role=tab]')].map((tab) => tab.ariaLabel).join()).toBe(
+    'Account,Solving,Playing,Coaches,Parent,Engines,Guess the move,Achievements,My problems',
+  );
   const settings = [...main.querySelectorAll<HTMLInputElement>('input:not([type=password], [type=email])')];
   expect(settings.map(({ name }) => name).filter((name) => !(name in DEFAULTS))).toEqual([]);
 });

@@ -4,7 +4,8 @@ import type { SingleRangeSliderElement } from '../../ui/controls/single-range-sl
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { TickControl } from '../../ui/controls/tick-control.ts';
 import type { FormChild } from '../../ui/form/form-types.ts';
-import { IN_PAWNS, type PreferenceRecord, type PreferenceValue } from './preference-values.ts';
+import { readTypedNumber } from '../../ui/notices/typed-number.ts';
+import { IN_PAWNS, type PreferenceRecord, type PreferenceValue, TYPED_NUMBERS } from './preference-values.ts';
 
 /** The labels of a choice, by the values that they stand for. */
 export type Choices = Record<string, string>;
@@ -18,6 +19,11 @@ export function toShownValue(name: string, stored: PreferenceValue | undefined):
   if (IN_PAWNS.includes(name)) return Number(stored ?? 0) / 100;
   if (name === 'fide_id' && !(Number(stored) > 0)) return '';
   return stored ?? '';
+}
+
+/** What a text field's entry is sent as; nothing when it should be a number and is none, which the user is told. */
+export function readTyped(name: string, typed: string): string | undefined {
+  return TYPED_NUMBERS.includes(name) ? typed.trim() && readTypedNumber(typed)?.toString() : typed;
 }
 
 /** Makes controls that show the preferences of a record, each under its preference's name. */

@@ -1,5 +1,6 @@
+import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import { viewTitle } from './view-titles.ts';
+import { featureOf } from '../app-feature.ts';
 
 /** Tells a screen reader which view it is in. */
 export const viewHeading = (): Markup => html`<h1 class="ov-view-title ov-accessible-content" tabindex="-1"></h1>`;
@@ -23,8 +24,9 @@ export class ViewFocus {
     if (before instanceof HTMLElement && this._shell.contains(before)) this._places.set(this._view, before);
     this._view = subView ?? view;
     change();
-    const title = viewTitle(view, subView);
-    for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(title);
+    const { title = 'Home', pages } = featureOf(view) ?? {};
+    const name = translate(pages?.[`${subView?.slice(view.length + 1)}`] ?? title);
+    for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
     if (before === document.body || isInSight(document.activeElement)) return;
     const place = this._places.get(this._view);
     (place && isInSight(place) ? place : this._heading)?.focus({ preventScroll: true });

@@ -1,0 +1,36 @@
+import { translate } from '../foundation/i18n/translate.ts';
+import type { SettingsTab } from '../shell/app-feature.ts';
+import type { SettingControls } from '../shell/preferences/setting-controls.ts';
+import { thresholdSettings } from './own-games/thresholds.ts';
+
+/** What a solver can set. */
+export const tabs = (controls: SettingControls): SettingsTab[] => [
+  {
+    place: 2,
+    label: translate('Solving'),
+    active: true,
+    children: [
+      controls.toggle('show_rated_alts', translate('Avoid rated problems with alternative wins')),
+      controls.toggle('show_solution_button', translate('Display a show solution button after incorrect problems')),
+      controls.toggle('hide_solving_clock', translate('Hide clock')),
+      {
+        type: 'CheckboxGroup',
+        label: translate('Continue on'),
+        choices: [
+          controls.box('continue_on_correct', translate('Correct')),
+          controls.box('continue_on_failed', translate('Failed')),
+        ],
+      },
+      controls.radios('board_flipping_option', translate('Board orientation'), {
+        0: translate('Player at bottom'),
+        1: translate('Player at top'),
+      }),
+    ],
+  },
+  {
+    place: 9,
+    label: translate('My problems'),
+    comment: translate('Options to control problem generation from your games.'),
+    children: thresholdSettings(controls),
+  },
+];
