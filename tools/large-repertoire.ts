@@ -13,7 +13,7 @@ export function storedRepertoire(size: number): UserRepertoires {
       const move = { id, lalg, entries: [{ repertoireId: 1, disabled: false, order }] };
       if (position.includes(' b ') || id % 5 === 0) return move;
       const times = [60, 59, 57, 53, 45, 29].map((days) => now - days * DAY - id * 1000);
-      const history = times.map((t) => ({ c: true, t, e: null }));
+      const history = times.map((t) => ({ c: true, t }));
       const scheduledTime = now + ((id % 5) - 1.5) * DAY;
       return { ...move, ld: { history, firstAdded: times[0] ?? 0, totalSeen: times.length, scheduledTime } };
     });
