@@ -25,7 +25,7 @@ export function decimalMark(): string {
 
 /** A number as it stands in a field for typing. `readNumber` undoes it. */
 export function writeNumber(value: number | string): string {
-  return String(value).replace('.', decimalMark());
+  return String(value).replace('.', decimalMark); // looked for only if needed: the first time it takes long
 }
 
 /**
