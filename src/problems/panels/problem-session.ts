@@ -7,11 +7,15 @@ import { fill, html } from '../../foundation/markup.ts';
 import { hear, tell } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
+import type { ChessProblems } from '../chess-problems.ts';
 import { problemMessages } from '../problem-messages.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import type { SessionReply, SessionResultPoint } from './panel-records.ts';
-import type { RatingMiniGraph, SessionScreen } from './views/rating-minigraph.ts';
+import type { RatingMiniGraph } from './views/rating-minigraph.ts';
 import { sessionHeader, sessionTable } from './views/session-statistics.ts';
+
+/** The graph loads the problem of a point that is tapped. */
+type SessionScreen = Pick<ChessProblems, 'getProblem' | 'isProblemActive'>;
 
 /** The session since the set was chosen or the last session ended: its clock, its statistics and the rating's graph. */
 export class ProblemSession extends CollapsiblePanel {

@@ -4,8 +4,12 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { fillMarkdown } from './screen-texts.ts';
 
-const BUTTONS = ['next', 'retry', 'solution'] as const;
-type InteractiveButton = (typeof BUTTONS)[number];
+const BUTTONS = {
+  next: 'ov-problem-interactive-next-button',
+  retry: 'ov-problem-interactive-retry-button',
+  solution: 'ov-problem-interactive-solution-button',
+};
+type InteractiveButton = keyof typeof BUTTONS;
 
 /** The place between board and moves where a problem speaks to its solver: a status, a comment and three buttons. */
 export class InteractivePanel {
@@ -15,7 +19,7 @@ export class InteractivePanel {
     const button = (label: string, name: InteractiveButton, accent = false) =>
       ButtonElement.create(
         { label, raised: true, accent },
-        `ov-hidden ov-problem-interactive-${name}-button${accent ? ' ov-anim-pulse' : ''}`,
+        `ov-hidden ${BUTTONS[name]}${accent ? ' ov-anim-pulse' : ''}`,
       );
     return html`<div class="ov-problem-interactive-panel ov-hidden">
       <div class="ov-problem-interactive-status" role="status"></div>
@@ -33,22 +37,25 @@ export class InteractivePanel {
   }
 
   setStatus(text: string, extraClass = ''): void {
-    fill(this._find('status'), html`<span class="ov-problem-interactive-status-msg ${extraClass}">${text}</span>`);
+    fill(
+      this._find('ov-problem-interactive-status'),
+      html`<span class="ov-problem-interactive-status-msg ${extraClass}">${text}</span>`,
+    );
   }
 
   setComment(comment: Markup): void {
-    fill(this._find('comment'), comment);
+    fill(this._find('ov-problem-interactive-comment'), comment);
   }
 
   setMarkdown(comment: string): void {
-    fillMarkdown(this._find('comment'), comment);
+    fillMarkdown(this._find('ov-problem-interactive-comment'), comment);
   }
 
   /** Shows or hides the buttons named, and leaves the others. */
   showButtons(buttons: Partial<Record<InteractiveButton, boolean>>): void {
-    for (const name of BUTTONS) {
-      const on = buttons[name];
-      if (on !== undefined) this._find(`${name}-button`).classList.toggle('ov-hidden', !on);
+    for (const [name, className] of Object.entries(BUTTONS)) {
+      const on = buttons[name as InteractiveButton];
+      if (on !== undefined) this._find(className).classList.toggle('ov-hidden', !on);
     }
   }
 
@@ -59,7 +66,7 @@ export class InteractivePanel {
     this.setComment(html``);
   }
 
-  private _find(part: string): Element {
-    return this._panel.querySelector(`.ov-problem-interactive-${part}`) as Element;
+  private _find(className: string): Element {
+    return this._panel.querySelector(`.${className}`) as Element;
   }
 }

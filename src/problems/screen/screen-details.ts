@@ -31,10 +31,10 @@ export abstract class ScreenDetails extends ScreenElement {
     this._hear('get-book-recos', (reply) => this.processGetBookRecos(reply));
     this._hear('get-problem-source', (reply) => this.processGetProblemSourceResult(reply));
     this._hear('disable-problem', ({ problemId }) => this._disabled(problemId));
-    this._onButton('change-set', this.showChangeSetDialog);
-    this._taps.delegate(this, 'tap', '.ov-loop-settings-button', () => openLoopDialog(this._context));
-    this._taps.delegate(this, 'tap', '.ov-toggle-session-button', this._toggleSession, this);
-    this._taps.delegate(this, 'tap', `.ov-${typeName}-disable-button`, this._disable, this);
+    this._onButton('.ov-problem-change-set-button', this.showChangeSetDialog);
+    this._onButton('.ov-loop-settings-button', () => openLoopDialog(this._context));
+    this._onButton('.ov-toggle-session-button', this._toggleSession);
+    this._onButton(`.ov-${typeName}-disable-button`, this._disable);
     this._taps.delegate(this, 'tap', END_BUTTON, ({ currentTarget }) =>
       session.end(currentTarget as ButtonElement, this.isProblemActive()),
     );

@@ -113,8 +113,8 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     hear(this._socket, problemMessages, name, take, this._life.signal);
   }
 
-  protected _onButton(name: string, act: () => void): void {
-    this._taps.delegate(this, 'tap', `.ov-problem-${name}-button`, act, this);
+  protected _onButton(selector: string, act: () => void): void {
+    this._taps.delegate(this, 'tap', selector, act, this);
   }
 
   /** The app's top bar stands outside of this element. */

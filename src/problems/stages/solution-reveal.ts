@@ -1,21 +1,10 @@
 import { MoveList } from '../../chess/move-list.ts';
+import type { ChessProblems } from '../chess-problems.ts';
 import { isRatedSet } from '../problem-kinds.ts';
-import type { SourceRequest } from '../problem-messages.ts';
 import type { MarkResult } from '../records.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import { END_BUTTON } from '../screen/solving-session.ts';
 import { clearPanels, countResult, fillPanels } from './revealed-panels.ts';
-
-/** What revealing asks of its screen. */
-interface RevealScreen {
-  /** Puts the solution into the move list. */
-  showSolutionMoves(): void;
-  /** Has the address name the problem. */
-  setProblemUrl(problemId: number | undefined): void;
-  getProblemSource(request: SourceRequest): void;
-  /** Shows the way to another set, or hides it. */
-  offerSets(on: boolean): void;
-}
 
 const SESSION_TOGGLE = '.ov-toggle-session-button';
 const SOLVING_OVER = 'ov-problem-solving-over';
@@ -23,11 +12,11 @@ const SOLVING_OVER = 'ov-problem-solving-over';
 /** Takes a problem's solution and panels away before the next one, and shows them when it has ended. */
 export class SolutionReveal {
   private readonly _context: ScreenContext;
-  private readonly _screen: RevealScreen;
+  private readonly _screen: ChessProblems;
   /** The result whose solution waits behind its button. */
   private _held: Partial<MarkResult> | undefined;
 
-  constructor(context: ScreenContext, screen: RevealScreen) {
+  constructor(context: ScreenContext, screen: ChessProblems) {
     this._context = context;
     this._screen = screen;
   }
@@ -47,7 +36,7 @@ export class SolutionReveal {
     });
     view.show(SESSION_TOGGLE, true);
     view.showSolving();
-    this._screen.offerSets(false);
+    this._screen.hideChangeSet();
     this._offerDisable(false);
   }
 
@@ -63,7 +52,8 @@ export class SolutionReveal {
     }
     this._screen.setProblemUrl(attempt.record.problem_id);
     this._offerDisable(Boolean(attempt.record.active));
-    this._screen.offerSets(!attempt.record.noServerMarking);
+    if (attempt.record.noServerMarking) this._screen.hideChangeSet();
+    else this._screen.showChangeSet();
     // Whoever gives up wants to see it at once, and not to try again.
     const mayTryAgain = conf.showSolutionButton && !result.correct && !attempt.isGivenUp;
     const waits = view.distractionFree.isOn || mayTryAgain;

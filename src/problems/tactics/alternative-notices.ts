@@ -3,12 +3,7 @@ import { html, type Markup } from '../../foundation/markup.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
 import type { DistractionFree } from '../screen/distraction-free.ts';
 import type { Alternative } from '../solution/alternatives.ts';
-
-/** What the solver may be offered after a good move. */
-interface BestMoveOffers {
-  playBest(): void;
-  showBest(): void;
-}
+import type { TacticSolving } from './tactic-solving.ts';
 
 /** Says in the result line what a move was that is neither the expected one nor wrong. */
 export function showAlternative(line: ProblemResult, kind: Alternative, move: string, explanation?: Markup): void {
@@ -25,15 +20,15 @@ export function announceAlternative(
   place: DistractionFree,
   kind: Alternative,
   move: string,
-  offers: BestMoveOffers,
+  solving: TacticSolving,
 ): void {
   const subs = { ALT_MOVE: move };
   const offer = (actionText: string, actionHandler: () => void) =>
     place.announce(translateSub('{ALT_MOVE}: Good move', subs), { actionText, actionHandler });
   if (kind === 'solution') place.announce(translateSub('{ALT_MOVE}: Playing alternative line', subs));
   else if (kind === 'play-best') place.announce(translateSub('{ALT_MOVE}: Good move, playing best', subs));
-  else if (kind === 'optional-play-best') offer(translate('Play Best'), () => offers.playBest());
-  else if (kind === 'optional-show-best') offer(translate('Show Best'), () => offers.showBest());
+  else if (kind === 'optional-play-best') offer(translate('Play Best'), () => solving.playBest());
+  else if (kind === 'optional-show-best') offer(translate('Show Best'), () => solving.showBest());
   else if (kind === 'show-best') place.announce(translateSub('{ALT_MOVE}: Good move, showing best', subs));
   else place.announce(translateSub('{ALT_MOVE}: Try again', subs));
 }

@@ -9,18 +9,8 @@ import { outcomeClass } from '../outcome.ts';
 import { note } from '../panel-note.ts';
 import type { SessionResultPoint } from '../panel-records.ts';
 import { ProblemResult } from '../problem-result.ts';
+import type { ProblemSession } from '../problem-session.ts';
 import { type Point, SmoothLine } from './smooth-line.ts';
-
-/** What the graph asks of the session's screen when a point is tapped. */
-export interface SessionScreen {
-  isProblemActive(): boolean;
-  getProblem(problemId: number): void;
-}
-
-/** The panel that the graph belongs to. */
-interface RatedSession {
-  getProblems(): SessionScreen | undefined;
-}
 
 type RatedPoint = SessionResultPoint & { rating: number };
 
@@ -32,7 +22,7 @@ export class RatingMiniGraph extends HTMLElement {
   private readonly _tooltips = new TooltipManager(this, '.ov-rating-point', {
     createFunction: (dot, _, place) => this._tooltips.renderTooltip(dot, this._markedCard(), place),
   });
-  private _session: RatedSession | undefined;
+  private _session: ProblemSession | undefined;
   private _points: RatedPoint[] = [];
   private _marked: { index: number; life: AbortController } | undefined;
   /** The point that was marked before the finger came down. */
@@ -55,7 +45,7 @@ export class RatingMiniGraph extends HTMLElement {
     this.destroy();
   }
 
-  setProblemSession(session: RatedSession): void {
+  setProblemSession(session: ProblemSession): void {
     this._session = session;
   }
 
