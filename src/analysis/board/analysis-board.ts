@@ -67,10 +67,9 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this.moveList = this.querySelector('move-list') as MoveListDisplay;
     this.controls = this.querySelector('board-controls') as BoardControls;
     this._fitControls();
-    const onClick = (name: string, act: () => void) =>
-      this.querySelector(`.ov-analysis-board-${name}`)?.addEventListener('click', act);
-    onClick('load', () => void openLoadPgnDialog((game) => this.initFromGame(game, game.moveList)));
-    onClick('play', () => this._panel?.startPlayComp());
+    const onClick = (selector: string, act: () => void) => this.querySelector(selector)?.addEventListener('click', act);
+    onClick('.ov-analysis-board-load', () => void openLoadPgnDialog((game) => this.initFromGame(game, game.moveList)));
+    onClick('.ov-analysis-board-play', () => this._panel?.startPlayComp());
     void this._offerCopies();
   }
 

@@ -1,21 +1,10 @@
+import type { CommentsPanel } from '../../board/comments/comments-panel.ts';
 import type { CopiedMoves } from '../../board/notation/copy-moves.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
-import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Page } from '../../shell/frame/page.ts';
-
-/** Where the moves come from, and the board beside whose comments they go. */
-interface Boards {
-  board: ChessBoard;
-  moveList: MoveListDisplay;
-  parentBoard: ChessBoard | null;
-}
-
-/** What takes the moves: the comments panel of a screen. */
-interface CommentHolder {
-  copyPGNToComment(moves: string, fen: string, flip?: string): void;
-}
+import type { AnalysisBoard } from './analysis-board.ts';
 
 const MOVE = '[data-move-id]';
 
@@ -29,16 +18,16 @@ const COPIES: Record<string, (list: MoveListDisplay) => CopiedMoves> = {
   copySelectionToComment: (list) => list.copyMovesFromHtml(selectedMoves(list)),
 };
 
-/** Lets the page's buttons copy moves into the comment that the user writes, until `life` ends. */
-export function listenToCopyButtons(boards: Boards, life: AbortSignal): void {
+/** Lets the page's buttons copy moves into the comment that the user writes beside the parent board, until `life` ends. */
+export function listenToCopyButtons(screen: AnalysisBoard, life: AbortSignal): void {
   const taps = new EventDelegator();
   for (const [id, copy] of Object.entries(COPIES)) {
     taps.delegate(document.body, 'tap', `#${id}`, () => {
       Page.closeDrawer();
-      boards.board.saveBoardAnnotations();
-      const { moveListPGN, fen = '', flip } = copy(boards.moveList);
-      const holder = boards.parentBoard?.getCommentHolder() as CommentHolder | undefined;
-      if (moveListPGN) holder?.copyPGNToComment(moveListPGN, fen, flip);
+      screen.board.saveBoardAnnotations();
+      const { moveListPGN, fen = '', flip } = copy(screen.moveList);
+      const comments = screen.parentBoard?.getCommentHolder() as CommentsPanel | undefined;
+      if (moveListPGN) comments?.copyPGNToComment(moveListPGN, fen, flip);
     });
   }
   onEnd(life, () => taps.destroy());

@@ -5,16 +5,12 @@ import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { type Colour, opponentOf } from '../../chess/piece.ts';
 import { compareScores } from '../../chess/quality/compare.ts';
 import { Logger } from '../../foundation/logger.ts';
+import type { CloudEngine } from './cloud-engine.ts';
 import type { SearchParams, SearchRequest } from './commands.ts';
-import type { BestMove, EngineLine } from './uci-line.ts';
+import type { EngineLine } from './uci-line.ts';
 
 /** What the analysis asks of the connection to the engines. */
-interface SearchingEngine {
-  requestBestMovePromise(
-    request: SearchRequest,
-    timeoutMs: number | null,
-  ): Promise<{ line: BestMove; lines: Record<number, EngineLine> | null }>;
-}
+type SearchingEngine = Pick<CloudEngine, 'requestBestMovePromise'>;
 type Search = (request: SearchRequest) => ReturnType<SearchingEngine['requestBestMovePromise']>;
 
 /** Which game to analyse, and how. */

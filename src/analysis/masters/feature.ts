@@ -29,9 +29,9 @@ export const guessTheMove: AppFeature = {
     return !isGuest && feature('guess-the-move', attributes, data.gtmConfig);
   },
   bar: () => html`${barClock('gtm', '', html`<span class="ov-gtm-move-counter" title="${translate('Move Counter')}"></span>`)}
-    ${button('next-move', translate('Next'), html` aria-label="${translate('Next Move')}" data-tooltip`, nextButton)}
-    ${button('skip-opening-button', translate('Skip'), html` aria-label="${translate('Skip Opening')}"`)}
-    ${button('select-game-button', translate('Select'), html` aria-label="${translate('Select Game')}"`)}`,
+    ${button('ov-mobile-gtm-next-move', translate('Next'), html` aria-label="${translate('Next Move')}" data-tooltip`, nextButton)}
+    ${button('ov-mobile-gtm-skip-opening-button', translate('Skip'), html` aria-label="${translate('Skip Opening')}"`)}
+    ${button('ov-mobile-gtm-select-game-button', translate('Select'), html` aria-label="${translate('Select Game')}"`)}`,
   pages: { info: english('Guess the Move') },
   opened(screen: GuessTheMove, { isFirst }) {
     if (isFirst) screen.displayGameSelector();
@@ -42,6 +42,6 @@ export const guessTheMove: AppFeature = {
   icon: '',
 };
 
-function button(name: string, label: string, attributes: Markup, make = barButton): Markup {
-  return make(`ov-gtm-action-button ov-mobile-gtm-${name}`, label, html` elevation="8"${attributes}`);
+function button(className: string, label: string, attributes: Markup, make = barButton): Markup {
+  return make(`ov-gtm-action-button ${className}`, label, html` elevation="8"${attributes}`);
 }

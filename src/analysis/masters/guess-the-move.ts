@@ -29,8 +29,11 @@ import { GuessStatistics } from './statistics.ts';
 
 const properties = {
   wsPort: { type: Number, default: 443 },
+  /** The opponent's reply waits for a tap on "Next". */
   useNextMoveButton: { type: Boolean, default: false },
+  /** Verdicts are shown from White's side, and not from the user's. */
   useWhiteBasedEval: { type: Boolean, default: false },
+  /** The side whose moves are guessed. */
   ourColour: { type: Number, default: WHITE },
   // In centipawns: from and up to where a position counts as won, lost or even.
   minWinningMaterialEval: { type: Number, default: 180 },

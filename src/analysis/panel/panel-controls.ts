@@ -29,8 +29,8 @@ export class PanelControls {
     this._commands = commands;
     const events = new EventDelegator();
     onEnd(life, () => events.destroy());
-    const onTap = (name: string, act: () => void) =>
-      events.delegate(panel, 'tap', name, () => {
+    const onTap = (selector: string, act: () => void) =>
+      events.delegate(panel, 'tap', selector, () => {
         dropStrayClick(); // the panel changes its height, and the choice of an engine may come under the finger
         act();
       });
@@ -48,30 +48,30 @@ export class PanelControls {
     events.delegate(panel, 'change', '.ov-current-engine-selector', ({ detail }: CustomEvent<ControlChangeDetail>) => {
       if (detail?.value) commands.choose({ currentEngine: String(detail.value) });
     });
-    const wrap = this._button('wrap-lines-toggle-button');
+    const wrap = this._button('.ov-eng-wrap-lines-toggle-button');
     wrap.toggle(options.wrapEngineLines);
     events.delegate(panel, 'change', '.ov-eng-wrap-lines-toggle-button', () => this._wrapLines(wrap.isOn()));
   }
 
   /** Shows which modes are on. */
   show({ isAnalysing, live, play }: Pick<PanelModes, 'isAnalysing' | 'live' | 'play'>): void {
-    this._button('go-stop').label = isAnalysing ? translate('Stop') : translate('Go');
+    this._button('.ov-eng-go-stop').label = isAnalysing ? translate('Stop') : translate('Go');
     this._panel.classList.toggle('ov-engine-analysing', isAnalysing);
-    const lock = this._button('lock-toggle');
+    const lock = this._button('.ov-eng-lock-toggle');
     lock.iconName = live.isLocked ? 'lock_outline' : 'lock_open';
     lock.firstElementChild?.setAttribute('aria-pressed', String(live.isLocked));
-    if (play.isAgainstUser) this._face('play-vs-computer', 'stop', translate('Stop play vs computer'));
-    else this._face('play-vs-computer', 'ondemand_video', translate('Play vs computer'));
-    if (play.isAgainstItself) this._face('comp-vs-comp', 'stop', translate('Stop computer vs computer'));
-    else this._face('comp-vs-comp', 'compare_arrows', translate('Computer vs computer'));
+    if (play.isAgainstUser) this._face('.ov-eng-play-vs-computer', 'stop', translate('Stop play vs computer'));
+    else this._face('.ov-eng-play-vs-computer', 'ondemand_video', translate('Play vs computer'));
+    if (play.isAgainstItself) this._face('.ov-eng-comp-vs-comp', 'stop', translate('Stop computer vs computer'));
+    else this._face('.ov-eng-comp-vs-comp', 'compare_arrows', translate('Computer vs computer'));
   }
 
-  private _button(name: string): ButtonElement {
-    return this._panel.querySelector(`.ov-eng-${name}`) as ButtonElement;
+  private _button(selector: string): ButtonElement {
+    return this._panel.querySelector(selector) as ButtonElement;
   }
 
-  private _face(name: string, icon: string, label: string): void {
-    const button = this._button(name);
+  private _face(selector: string, icon: string, label: string): void {
+    const button = this._button(selector);
     button.iconName = icon;
     button.firstElementChild?.setAttribute('aria-label', label); // its tooltip, too
   }

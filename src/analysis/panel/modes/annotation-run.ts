@@ -7,17 +7,17 @@ import { insertEngineLine } from '../lines/line-insertion.ts';
 import { isScoreText } from '../lines/line-renderer.ts';
 import type { AnnotationSettings } from './annotation-settings.ts';
 import type { Search } from './panel-engine.ts';
-import type { PanelParts } from './panel-parts.ts';
+import type { PanelModes } from './panel-modes.ts';
 
 /** Judges the moves of a game one after the other, and inserts the engine's line where a better one was missed. */
 export class AnnotationRun {
-  private readonly _panel: PanelParts;
+  private readonly _panel: PanelModes;
   private _settings: AnnotationSettings = { threshold: 0, scoresAll: false };
   /** The move that is being judged. */
   private _move: Move | undefined;
   private _search: Search | undefined;
 
-  constructor(panel: PanelParts) {
+  constructor(panel: PanelModes) {
     this._panel = panel;
   }
 

@@ -4,7 +4,7 @@ import type { BestMove, EngineLine } from '../../engine/uci-line.ts';
 import { describeEnd } from '../lines/game-end.ts';
 import { playBestMove } from './best-move.ts';
 import type { Search } from './panel-engine.ts';
-import type { PanelParts } from './panel-parts.ts';
+import type { PanelModes } from './panel-modes.ts';
 import type { PlayOutput } from './play-output.ts';
 import { WholeMoves } from './whole-moves.ts';
 
@@ -16,12 +16,12 @@ export class ComputerPlay {
   /** Seconds for each move. */
   thinkTime = 5;
   readonly steps = new WholeMoves();
-  private readonly _panel: PanelParts;
+  private readonly _panel: PanelModes;
   private readonly _output: PlayOutput;
   private _side: Colour | 'both' | undefined;
   private _search: Search | undefined;
 
-  constructor(panel: PanelParts, output: PlayOutput) {
+  constructor(panel: PanelModes, output: PlayOutput) {
     this._panel = panel;
     this._output = output;
   }

@@ -4,7 +4,7 @@ import type { BestMove } from '../../engine/uci-line.ts';
 import type { LinePlace } from '../lines/line-view.ts';
 import { playBestMove } from './best-move.ts';
 import type { Search } from './panel-engine.ts';
-import type { PanelParts } from './panel-parts.ts';
+import type { PanelModes } from './panel-modes.ts';
 
 /** Milliseconds. A player who steps on sooner is on his way through the game; a held button takes 100 for a step. */
 const REST_MS = 200;
@@ -15,7 +15,7 @@ export class LiveAnalysis {
   isOn = false;
   /** The engine stays with its position, wherever the board goes. */
   isLocked = false;
-  private readonly _panel: PanelParts;
+  private readonly _panel: PanelModes;
   private _fen = '';
   /** Nothing while the game is over at that position. */
   private _search: Search | undefined;
@@ -25,7 +25,7 @@ export class LiveAnalysis {
   private _rest: ReturnType<typeof setTimeout> | undefined;
 
   /** It follows the board until `life` ends. */
-  constructor(panel: PanelParts, life: AbortSignal) {
+  constructor(panel: PanelModes, life: AbortSignal) {
     this._panel = panel;
     onEnd(life, () => clearTimeout(this._rest));
   }

@@ -2,7 +2,7 @@ import type { EngineLine } from '../../engine/uci-line.ts';
 import { bestFirst } from '../lines/best-first.ts';
 import { RecentValues } from '../lines/recent-values.ts';
 import type { Search } from './panel-engine.ts';
-import type { PanelParts } from './panel-parts.ts';
+import type { PanelModes } from './panel-modes.ts';
 
 /** The lines of a position, the best first. Without any, the engine has not been able to look at it. */
 export interface TacticMoves {
@@ -16,13 +16,13 @@ const KEPT = 200;
 /** Finds the best lines of a position for another screen. The panel shows nothing of it. */
 export class OpponentLines {
   static readonly ENGINE = 'stockfish latest';
-  private readonly _panel: PanelParts;
+  private readonly _panel: PanelModes;
   private readonly _answer: (moves: TacticMoves) => void;
   private readonly _known = new RecentValues<EngineLine[]>(KEPT);
   private _search: Search | undefined;
   private _isCutShort = false;
 
-  constructor(panel: PanelParts, answer: (moves: TacticMoves) => void) {
+  constructor(panel: PanelModes, answer: (moves: TacticMoves) => void) {
     this._panel = panel;
     this._answer = answer;
   }

@@ -11,7 +11,6 @@ import { ComputerPlay } from './computer-play.ts';
 import { LiveAnalysis } from './live-analysis.ts';
 import { OpponentLines, type TacticMoves } from './opponent-lines.ts';
 import { PanelEngine } from './panel-engine.ts';
-import type { PanelParts } from './panel-parts.ts';
 import { PlayOutput } from './play-output.ts';
 import { SearchFigures } from './search-figures.ts';
 
@@ -27,7 +26,7 @@ interface Listener {
  * goes to the mode whose turn it is, after every change on the board and whenever a mode begins or ends. Live analysis
  * waits while another mode is on.
  */
-export class PanelModes implements PanelParts {
+export class PanelModes {
   readonly options: PanelOptions;
   readonly lines: LineView;
   readonly figures: SearchFigures;
@@ -64,10 +63,12 @@ export class PanelModes implements PanelParts {
     this.opponent = new OpponentLines(this, (moves) => listener.opponentAnswered(moves));
   }
 
+  /** The board that the panel follows. */
   get board(): ChessBoard | undefined {
     return this.lines.board;
   }
 
+  /** The position on the board; without one, that of the last search. */
   get fen(): string {
     return this.board?.toFen() ?? this.engine.lastFen;
   }
@@ -77,11 +78,13 @@ export class PanelModes implements PanelParts {
     return this.live.isOn || this.annotation.isOn;
   }
 
+  /** A mode has begun or ended: its controls follow, and another mode may have the engine. */
   changed(): void {
     this._listener.stateChanged();
     this._followSoon();
   }
 
+  /** Does the same for a mode that has ended, whose clock and lines come to rest. */
   ended(): void {
     this.figures.stop();
     this.lines.rows.settle();

@@ -3,6 +3,8 @@ import { translate, translateSub } from '../../../foundation/i18n/translate.ts';
 import type { CircularProgressElement } from '../../../ui/controls/progress.ts';
 
 const ANALYSIS = '.ov-analysis-status, .ov-analysis-controls, .ov-analysis-lines-out';
+const TURN = '.ov-engine-playcomp-turn';
+const SCORE = '.ov-engine-eval';
 
 /** Takes the place of lines and controls while the player plays the computer: whose turn it is, and how he stands. */
 export class PlayOutput {
@@ -16,8 +18,8 @@ export class PlayOutput {
   open(colour: Colour): void {
     this._hasThought = false;
     this._swap(true);
-    this._write('playcomp-turn', '');
-    this._write('eval', translateSub('Move as {COLOUR_TO_MOVE}', { COLOUR_TO_MOVE: Piece.colourToText(colour) }));
+    this._write(TURN, '');
+    this._write(SCORE, translateSub('Move as {COLOUR_TO_MOVE}', { COLOUR_TO_MOVE: Piece.colourToText(colour) }));
   }
 
   close(): void {
@@ -26,20 +28,20 @@ export class PlayOutput {
   }
 
   showThinking(text = translate('The computer is thinking')): void {
-    if (!this._hasThought) this._write('eval', '');
+    if (!this._hasThought) this._write(SCORE, '');
     this._hasThought = true;
-    this._write('playcomp-turn', text);
+    this._write(TURN, text);
     this._progress.open();
   }
 
   /** Says that the player is to move, or how the game has ended. */
   showTurn(end?: string): void {
     this._progress.close();
-    if (this._hasThought || end) this._write('playcomp-turn', end ?? translate('Your move'));
+    if (this._hasThought || end) this._write(TURN, end ?? translate('Your move'));
   }
 
   showScore(score: string, depth = 0): void {
-    this._write('eval', translateSub('{ENGINE_SCORE} D{ENGINE_DEPTH}', { ENGINE_SCORE: score, ENGINE_DEPTH: depth }));
+    this._write(SCORE, translateSub('{ENGINE_SCORE} D{ENGINE_DEPTH}', { ENGINE_SCORE: score, ENGINE_DEPTH: depth }));
   }
 
   private get _progress(): CircularProgressElement {
@@ -51,8 +53,8 @@ export class PlayOutput {
     this._panel.querySelector('.ov-engine-playcomp-out')?.classList.toggle('ov-hidden', !isPlaying);
   }
 
-  private _write(name: string, text: string): void {
-    const place = this._panel.querySelector(`.ov-engine-${name}`);
+  private _write(selector: string, text: string): void {
+    const place = this._panel.querySelector(selector);
     if (place && place.textContent !== text) place.textContent = text; // or a screen reader would say it again
   }
 }
