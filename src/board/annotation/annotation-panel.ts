@@ -11,7 +11,7 @@ import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { IconButton } from '../../ui/controls/icon.ts';
 import { Form } from '../../ui/form/form.ts';
-import type { AnnotationEditor, CommentSide } from '../contracts.ts';
+import type { CommentSide } from '../contracts.ts';
 import { findBoard } from '../find-board.ts';
 import { loadMarkdown } from '../markdown/comment-text.ts';
 import { MoveListRenderer } from '../notation/move-list-renderer.ts';
@@ -23,7 +23,7 @@ import type { MoveGlyphEntry } from './glyph-entry.ts';
 const log = new Logger('annotation-panel');
 
 /** Edits the symbols and comments of one move of a board's game, and follows that board. Its host calls `destroy`. */
-export class AnnotationPanel extends HTMLElement implements AnnotationEditor {
+export class AnnotationPanel extends HTMLElement {
   private readonly _life = new AbortController();
   private readonly _renderer = new MoveListRenderer();
   private _board: ChessBoard | null = null;
@@ -75,14 +75,14 @@ export class AnnotationPanel extends HTMLElement implements AnnotationEditor {
       },
       { label: translate('Symbols'), name: 'annotationSymbolsTab', html: html`<move-glyph-entry></move-glyph-entry>` },
     ];
-    const button = (iconName: string, name: string, tooltip: string) =>
-      IconButton.createHTML({ iconName, tooltip, className: `ov-annotation-${name}-variation ov-mobile-tooltip` });
+    const button = (iconName: string, className: string, tooltip: string) =>
+      IconButton.createHTML({ iconName, tooltip, className: `${className} ov-mobile-tooltip` });
     return html`<div class="ov-annotation-move-output"></div>
       <p class="ov-annotation-no-move">${translate('Play a move to annotate it.')}</p>
       <div class="ov-annotation-tabs">${Form.create({ children: [{ type: 'Tabs', tabs }] })}</div>
       <div class="ov-annotation-actions${this.hasAttribute('no-actions') && ' ov-hidden'}">
-        ${button('publish', 'promote', translate('Promote variation'))}
-        ${button('delete_forever', 'delete', translate('Delete line to end'))}
+        ${button('publish', 'ov-annotation-promote-variation', translate('Promote variation'))}
+        ${button('delete_forever', 'ov-annotation-delete-variation', translate('Delete line to end'))}
       </div>`;
   }
 

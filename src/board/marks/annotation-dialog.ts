@@ -5,7 +5,8 @@ import { html } from '../../foundation/markup.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
-import type { AnnotationEditor, CommentSide } from '../contracts.ts';
+import type { AnnotationPanel } from '../annotation/annotation-panel.ts';
+import type { CommentSide } from '../contracts.ts';
 
 const PANEL = 'annotation-panel';
 
@@ -32,11 +33,11 @@ export class AnnotationDialog {
   private _show(move: Move | undefined, side: CommentSide | undefined): void {
     const boardId = this._board.dataset.id ?? '';
     const id = `anno-board-${boardId}`;
-    const placed = this._dialog ? null : (document.getElementById(id) as AnnotationEditor | null);
+    const placed = this._dialog ? null : (document.getElementById(id) as AnnotationPanel | null);
     (placed ?? this._open(id, boardId)).setCurrentMove(move, side);
   }
 
-  private _open(id: string, boardId: string): AnnotationEditor {
+  private _open(id: string, boardId: string): AnnotationPanel {
     const noComments = this._board.hasAttribute('no-annotation-comments') && html` no-comments="true"`;
     this._dialog?.close();
     this._dialog = DialogElement.create({
@@ -53,7 +54,7 @@ export class AnnotationDialog {
         panel.removeAttribute('id'); // while the dialog fades, it must not pass for a panel that the screen has placed
       },
     });
-    const panel = this._dialog.querySelector(PANEL) as AnnotationEditor;
+    const panel = this._dialog.querySelector(PANEL) as AnnotationPanel;
     return panel;
   }
 }

@@ -5,15 +5,7 @@ import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
-
-/** The panel in the dialog. */
-interface SetupPanel extends Element {
-  setUsePositionCallback(callback: (fen: string) => void): void;
-  /** False when there is no position to use yet. */
-  usePosition(): boolean;
-  loadPgn(dialog: DialogElement, use: (game: PgnGame) => void): void;
-  destroy(): void;
-}
+import type { BoardSetupPanel } from './board-setup-panel.ts';
 
 /** Where a set-up starts, what its dialog says, and who gets the result. */
 export interface SetupOptions {
@@ -67,7 +59,7 @@ export function openSetupDialog({
     ],
     closeCallback: () => panel.destroy(),
   });
-  const panel = dialog.querySelector('board-setup-panel') as SetupPanel;
+  const panel = dialog.querySelector('board-setup-panel') as BoardSetupPanel;
   if (usePositionCallback) panel.setUsePositionCallback(usePositionCallback);
   return dialog;
 }

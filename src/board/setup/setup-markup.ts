@@ -54,35 +54,24 @@ function palette(colour: Colour, side: string): Markup {
 }
 
 function modes(): Markup {
-  const mode = (value: string, label: string, icon: string) => ({
-    value,
-    label,
-    icon,
-    className: `ov-setup-${value}-piece-button`,
-    checked: value === 'move',
-  });
+  const mode = (value: string, className: string, label: string, icon: string) => ({ value, className, label, icon });
   return ImageRadioElement.create({
     name: 'ov-piece-setup-modes',
     classes: 'ov-board-setup-mode-change-buttons',
     choices: [
-      mode('move', translate('Move pieces mode'), 'open_with'),
-      mode('delete', translate('Delete pieces mode'), 'delete_forever'),
+      { ...mode('move', 'ov-setup-move-piece-button', translate('Move pieces mode'), 'open_with'), checked: true },
+      mode('delete', 'ov-setup-delete-piece-button', translate('Delete pieces mode'), 'delete_forever'),
     ],
   });
 }
 
 function actions(): Markup[] {
-  const button = (name: string, iconName: string, tooltip: string) =>
-    IconButton.createHTML({
-      iconName,
-      tooltip,
-      className: `ov-setup-${name}-button ov-setup-action-button`,
-      shadowDepth: 4,
-    });
+  const button = (className: string, iconName: string, tooltip: string) =>
+    IconButton.createHTML({ iconName, tooltip, className: `${className} ov-setup-action-button`, shadowDepth: 4 });
   return [
-    button('clear-board', 'layers_clear', translate('Clear board')),
-    button('initial-position', 'refresh', translate('Initial position')),
-    button('flip-board', 'cached', translate('Flip board')),
-    button('board-details', 'settings', translate('Board details')),
+    button('ov-setup-clear-board-button', 'layers_clear', translate('Clear board')),
+    button('ov-setup-initial-position-button', 'refresh', translate('Initial position')),
+    button('ov-setup-flip-board-button', 'cached', translate('Flip board')),
+    button('ov-setup-board-details-button', 'settings', translate('Board details')),
   ];
 }

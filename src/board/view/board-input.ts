@@ -1,5 +1,5 @@
 import { onEnd } from '../../foundation/lifetime.ts';
-import type { BoardConfirmation } from '../contracts.ts';
+import type { BoardControls } from '../controls/board-controls.ts';
 import { LegalMoveHandler } from '../input/legal-move-handler.ts';
 import { PieceMovement } from '../input/piece-movement.ts';
 import { UserDrawing } from '../marks/user-drawing.ts';
@@ -8,7 +8,7 @@ import { BoardPlay } from './board-play.ts';
 /** How a player enters moves on a board: with his finger, or typed into its form. */
 export abstract class BoardInput extends BoardPlay {
   /** The controls with the board's `data-id`, if the page has them. */
-  controls: BoardConfirmation | undefined;
+  controls: BoardControls | undefined;
   /** None on a board that takes no moves. */
   pieceMovement: PieceMovement | undefined;
   /** None on a board that takes no moves, and in setup mode. */

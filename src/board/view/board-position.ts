@@ -4,7 +4,7 @@ import type { MoveList } from '../../chess/move-list.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { throttle } from '../../foundation/util/timing.ts';
-import type { BoardMoveList } from '../contracts.ts';
+import type { MoveListDisplay } from '../notation/move-list.ts';
 import { BoardNews } from './board-news.ts';
 import { BoardView } from './board-view.ts';
 
@@ -14,7 +14,7 @@ const DESCRIPTION_DELAY = 1000;
 /** The position that a board shows, its place in the move list, and whose turn it is. */
 export abstract class BoardPosition extends BoardView {
   /** The move list with the board's `data-id`, if the page has one. */
-  moveList: BoardMoveList | undefined;
+  moveList: MoveListDisplay | undefined;
   protected _state = new BoardState();
   protected _toMoveSuppressed = false;
   /** Takes back what the player has begun, also when nobody is told of the new position. */

@@ -5,6 +5,7 @@ import type { EventAggregator } from '../../foundation/events.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
+import type { PGNViewer } from './pgn-viewer.ts';
 
 /** What a viewer asks of the element `analysis-panel`. */
 export interface ViewerAnalysisPanel
@@ -25,16 +26,6 @@ export interface ViewerEvalGraph extends Element {
   showWaiting(isWaiting: boolean): void;
 }
 
-interface Viewer {
-  board: ChessBoard;
-  games: PgnGame[];
-  currentGame: PgnGame | undefined;
-  analysisPanel: ViewerAnalysisPanel | undefined;
-  evalGraph: ViewerEvalGraph | undefined;
-  showGame(index: number): void;
-  setGameAnalysis(analysis: unknown, difficulty: unknown): void;
-}
-
 /** Has a viewer's games analysed by its engine panel, one after the other, and takes the results to its graph. */
 export class ViewerAnalysis {
   /** The game to which the next result belongs. */
@@ -42,13 +33,13 @@ export class ViewerAnalysis {
   /** What the graph needs to show a game again. */
   private readonly _results = new WeakMap<PgnGame, [analysis: unknown, difficulty: unknown, nags: unknown]>();
   private _isWaiting = false;
-  private readonly _viewer: Viewer;
+  private readonly _viewer: PGNViewer;
   private readonly _life: AbortSignal;
   /** The index of the game to analyse next; 0 for none. */
   private _pending = 0;
 
   /** It works until `life` ends. */
-  constructor(viewer: Viewer, life: AbortSignal) {
+  constructor(viewer: PGNViewer, life: AbortSignal) {
     this._viewer = viewer;
     this._life = life;
   }
