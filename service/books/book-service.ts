@@ -1,10 +1,13 @@
+import type { bookMessages } from '../../src/books/book-messages.ts';
+import type { editorMessages } from '../../src/books/editor/editor-messages.ts';
+import type { jobMessages } from '../../src/books/jobs/job-messages.ts';
 import type { LoadData } from '../../src/shell/start/load-data.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Session } from '../accounts/sessions.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { Route } from '../http.ts';
 import type { GuessedGames } from '../masters/guessed-games.ts';
-import type { Answers } from '../messages.ts';
+import type { AnswersTo } from '../messages.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import type { SiteSection } from '../pages/site-screens.ts';
 import { PgnWork } from '../pgn-work.ts';
@@ -44,7 +47,7 @@ interface BookService {
   setsOf(session: Session): NamedSet[];
   /** The books that a user has bought, written or been given. */
   booksOf(user: User): OwnBook[];
-  answers(surroundings: Surroundings): Answers;
+  answers(surroundings: Surroundings): AnswersTo<typeof bookMessages & typeof editorMessages & typeof jobMessages>;
   routes: Record<string, Route>;
   /** Their pages on the web site. `startOf` gives what the app is told at its start. */
   pages(startOf: (session: Session) => LoadData): Record<string, SiteSection>;

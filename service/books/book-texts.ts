@@ -1,3 +1,5 @@
+import type { SentSteps } from '../../src/books/editor/editor-messages.ts';
+import type { Unchecked } from '../messages.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 import { MOST_KEPT, SharedText, type TakenStep } from './shared-text.ts';
@@ -67,7 +69,7 @@ export class BookTexts {
    */
   take(
     id: number,
-    { version, steps, clientID }: Record<string, unknown>,
+    { version, steps, clientID }: Unchecked<SentSteps>,
   ): { taken: TakenStep[]; growth: number } | undefined {
     const text = this.of(id);
     const taken = text.take(version, steps, clientID);

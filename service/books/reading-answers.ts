@@ -1,7 +1,7 @@
-import type { BookSetList, CurrentBookSet, ReadBookReply, StudiedPage } from '../../src/books/book-messages.ts';
-import type { BookListing, PublisherRecord } from '../../src/books/contracts.ts';
+import type { BookSetList, bookMessages } from '../../src/books/book-messages.ts';
+import type { BookListing, OneBook } from '../../src/books/contracts.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Answer, Answers, Call, Data, Refusal } from '../messages.ts';
+import type { AnswersTo, Call, Data, Refusal } from '../messages.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import type { PgnWork } from '../pgn-work.ts';
 import { wholeNumber } from '../problems/marking.ts';
@@ -29,14 +29,14 @@ interface ReadingContext {
 }
 
 /** The catalogue, the reader's books, where he has stopped in them, and what he trains of them. */
-export function readingAnswers(context: ReadingContext): Answers {
+export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMessages> {
   const { shelf, copies, problems, accounts, sets, repertoires, work } = context;
-  const userOf = ({ session }: Call) => accounts.byId(session.userId);
-  const findBook = (call: Call) => shelf.find(call.data.bookId, userOf(call));
+  const userOf = ({ session }: Pick<Call, 'session'>) => accounts.byId(session.userId);
+  const findBook = (call: Call<OneBook>) => shelf.find(call.data.bookId, userOf(call));
   /** Answers only those who may read the book that the message names. */
   const forReaders =
-    (answer: (book: Book, call: Call, user: User) => ReturnType<Answer>): Answer =>
-    (call) => {
+    <Reply>(answer: (book: Book, call: Call<OneBook>, user: User) => Reply) =>
+    (call: Call<OneBook>): Reply | Refusal => {
       const [book, user] = [findBook(call), userOf(call)];
       return user && book?.isOpenTo(user) ? answer(book, call, user) : NO_BOOK;
     };
@@ -52,8 +52,8 @@ export function readingAnswers(context: ReadingContext): Answers {
       const own = shelf.of(user).map((book) => book.describe(user));
       return requestedRows(own, call.data);
     },
-    'get-book-info': (call): BookListing | Refusal => findBook(call)?.describe(userOf(call)) ?? NO_BOOK,
-    'get-publisher-info': ({ data }): PublisherRecord | Refusal =>
+    'get-book-info': (call) => findBook(call)?.describe(userOf(call)) ?? NO_BOOK,
+    'get-publisher-info': ({ data }) =>
       PUBLISHERS.find(({ publisher_id }) => publisher_id === Number(data.publisherId)) ?? {
         errorResult: 'noSuchPublisher',
       },
@@ -77,7 +77,7 @@ export function readingAnswers(context: ReadingContext): Answers {
       const errorResult = book.delete(userOf(call));
       return errorResult ? { errorResult } : { ok: true };
     },
-    'read-book-from-id': (call): ReadBookReply => {
+    'read-book-from-id': (call) => {
       const [book, user] = [findBook(call), userOf(call)];
       if (!book) return NO_BOOK;
       if (!user || !book.isOpenTo(user)) return NO_ACCESS;
@@ -90,21 +90,21 @@ export function readingAnswers(context: ReadingContext): Answers {
       copies.note(userOf(call), bookId, place);
       return undefined;
     },
-    'book-learn-flow-get-upto': (call): StudiedPage => ({
+    'book-learn-flow-get-upto': (call) => ({
       upto: copies.find(userOf(call), call.data.bookId)?.upto ?? 0,
     }),
     'book-learn-flow-upto-update': (call) => {
       copies.note(userOf(call), call.data.bookId, { upto: wholeNumber(call.data.upto, MOST) });
       return undefined;
     },
-    'get-content-problem-sets': forReaders((book, { session }): Omit<BookSetList, 'requestId'> => {
+    'get-content-problem-sets': forReaders((book, { session }): BookSetList => {
       const set = problems.setOf(book);
       if (!set) return { problemSets: [] };
       const record = { problem_set_id: set.id, problem_set_name: set.name };
       const isCurrent = sets.current(session, TACTIC).problemSetId === set.id;
       return { problemSets: [record], ...(isCurrent && { currentSet: record }) };
     }),
-    'update-problem-set-to-book-current-set': forReaders((book, { session }): CurrentBookSet => {
+    'update-problem-set-to-book-current-set': forReaders((book, { session }) => {
       const set = problems.setOf(book);
       if (set) sets.choose(session, set);
       return { currentSetId: set?.id };

@@ -103,7 +103,7 @@ export const problemMessages = {
   'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(RESULT),
 
   'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(LIST),
-  'update-problem-set': exchange<SetChangeRequest, SetChange>(),
+  'update-problem-set': exchange<SetChangeRequest, SetChange>({ patience: 8000 }),
   'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, never>(),
   'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({ patience: 8000 }),
 

@@ -1,9 +1,11 @@
 import { Logger } from '../../foundation/logger.ts';
-import { onMessage } from '../../foundation/net/element-socket.ts';
+import { hear, tell } from '../../foundation/net/ask.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
+import { problemMessages } from '../../problems/problem-messages.ts';
+import type { SetChange } from '../../problems/records.ts';
 import { requestStartData } from '../../shell/start/load-data.ts';
-import { type BookSetChange, sendOwnSet } from '../book-messages.ts';
+import { bookMessages } from '../book-messages.ts';
 
 const log = new Logger('own-set');
 
@@ -37,8 +39,8 @@ export class OwnSet {
     const trains = ({ currentSetId }: { currentSetId?: number | string }) => {
       if (currentSetId !== undefined) this._train(Number(currentSetId));
     };
-    onMessage(socket, 'update-problem-set-to-book-current-set-result', trains, life);
-    onMessage(socket, 'update-problem-set-result', (change: BookSetChange) => this._changed(change), life);
+    hear(socket, bookMessages, 'update-problem-set-to-book-current-set', trains, life);
+    hear(socket, problemMessages, 'update-problem-set', (change) => this._changed(change), life);
     const turned = () => {
       if (document.hidden) {
         this._isOld = true;
@@ -48,7 +50,7 @@ export class OwnSet {
     document.addEventListener('visibilitychange', turned, { signal: life });
   }
 
-  private _changed({ retData, problemSetId }: BookSetChange): void {
+  private _changed({ retData, problemSetId }: SetChange): void {
     const by = retData?.parentType;
     if (problemSetId === undefined || by === 'own') return;
     if (by) this._train(Number(problemSetId));
@@ -97,11 +99,22 @@ export class OwnSet {
   }
 
   private _lend(): void {
-    if (this._ofBook !== undefined) sendOwnSet(this._user.socket, this._id);
+    if (this._ofBook !== undefined) this._send(this._id);
   }
 
   private async _takeBack(): Promise<void> {
     await this.remember();
-    if (this._ofBook !== undefined && !document.hidden) sendOwnSet(this._user.socket, this._ofBook);
+    if (this._ofBook !== undefined && !document.hidden) this._send(this._ofBook);
+  }
+
+  /** No screen of a book takes this for a wish to train. */
+  private _send(problemSetId: number): void {
+    const data = {
+      problemType: 'tactic',
+      retData: { parentType: 'own' },
+      problemSetId,
+      getNextAfterChange: false,
+    } as const;
+    tell(this._user.socket, problemMessages, 'update-problem-set', data);
   }
 }
