@@ -1,23 +1,30 @@
 import { expect, onTestFinished, test } from 'vitest';
+import type { Answer } from '../../../service/messages.ts';
 import { type Service, startService } from '../../../service/server.ts';
 import { connect } from '../../../service/test-client.ts';
 import { ask, exchange } from './ask.ts';
 
 const messages = {
   read: exchange<{ page: number }, { page: number }>({ id: 'requestId' }),
-  guess: exchange<{ page: number }, object>({ isSentOnce: true }),
+  guess: exchange<{ page: number }, { page: number }>({ isSentOnce: true }),
   add: exchange<{ page: number }, object>({ doneCode: 'isThere' }),
 };
 
 /** A service whose answers to `messages` are lost once, a client, and what has reached the service. */
 async function open() {
   const reached: string[] = [];
-  const note = (name: keyof typeof messages) => (data: object) => reached.push(`${name} ${JSON.stringify(data)}`);
+  const echo =
+    (name: keyof typeof messages): Answer =>
+    ({ data }) => {
+      const isFirst = !reached.some((message) => message.startsWith(name));
+      reached.push(`${name} ${JSON.stringify(data)}`);
+      return name === 'add' && !isFirst ? { errorResult: 'isThere' } : { page: data.page };
+    };
   const service: Service = await startService({
     answers: [
-      ['read', ({ data }) => note('read')(data) && { page: data.page }],
-      ['guess', ({ data }) => note('guess')(data) && {}],
-      ['add', ({ data }) => (note('add')(data) > 1 ? { errorResult: 'isThere' } : {})],
+      ['read', echo('read')],
+      ['guess', echo('guess')],
+      ['add', echo('add')],
     ],
   });
   const socket = await connect(service);
@@ -49,4 +56,13 @@ test('a change that was made counts, also when its answer is lost with the conne
   service.fault({ on: 'add', drop: 'after' });
   expect(await ask(socket, messages, 'add', { page: 1 })).toEqual({});
   await expect(ask(socket, messages, 'add', { page: 1 })).rejects.toThrow('isThere');
+});
+
+test('the late reply to an older question is not taken for the answer to the newer', async () => {
+  const { service, socket } = await open();
+  service.fault({ on: 'guess', delay: 50 });
+  const older = ask(socket, messages, 'guess', { page: 1 });
+  const newer = ask(socket, messages, 'guess', { page: 2 });
+  await expect(older).rejects.toThrow('sent-before-old-reply');
+  expect(await newer).toEqual({ promiseQueueId: expect.anything(), page: 2 });
 });

@@ -1,5 +1,7 @@
+import { nextQueueId } from '../util/ids.ts';
 import { onMessage } from './element-socket.ts';
 import { askUntilAnswered, changeOnce, failWhenLost, watchCarrier } from './lost-requests.ts';
+import { QUEUE_ID } from './requests.ts';
 import type { WebSocketClient } from './socket.ts';
 
 /** How the app and the service deal with one message. Unless told otherwise, it is asked again after a lost reply. */
@@ -66,7 +68,7 @@ export function ask<Table extends Messages, Asked extends Name<Table>>(
   const send = () => {
     const reply = id
       ? socket.sendQueuedPromise<Reply>(fields, name, 0, replyName, id)
-      : socket.sendPromise<Reply>(fields, name, replyName);
+      : socket.sendPromise<Reply>({ ...data, [QUEUE_ID]: nextQueueId() }, name, replyName);
     if (isWatched) socket.watchFor(replyName);
     return reply;
   };
