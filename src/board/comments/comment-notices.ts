@@ -8,6 +8,8 @@ export function noticeNotStored(code: string): void {
     [NO_REPLY, translate('No answer from the server. Your comment is kept, please submit it again.')],
     ['notLoggedIn', translate('Please log in to comment.')],
     ['tooLong', translate('Your comment is too long.')],
+    ['tooManyComments', translate('There is no room for another comment of yours. Please delete one first.')],
+    ['tooManyToday', translate('You have written very much today. Please go on tomorrow.')],
   ]);
   snackbar.showToast(reasons.get(code) ?? translate('Your comment could not be saved.'), Snackbar.ERROR_TIMEOUT);
 }

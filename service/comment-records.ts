@@ -1,0 +1,87 @@
+import { untracked } from './storage/tracking.ts';
+import type { Store } from './store.ts';
+
+export interface Comment {
+  id: number;
+  userId: number;
+  /** What it is about: a kind of thing, which one, and which part of it ("-1" for the whole). */
+  type: number;
+  target: string;
+  part: string;
+  text: string;
+  private: boolean;
+  at: number;
+  /** 1 or -1 by user id. */
+  votes: Record<string, number>;
+  /** Shown before the move that it is about; only of a comment from imported games. */
+  isBefore?: boolean;
+  /** It came with games that its user has imported: he has not written it here. */
+  isImported?: boolean;
+}
+
+/** All comments, sorted by what they are about and by who has written them: to look through all takes too long. */
+export class CommentRecords {
+  private readonly _store: Store;
+  /** By id. */
+  private readonly _all: Record<string, Comment>;
+  private readonly _ids: { last: number };
+  private readonly _groups = new Map<string, Set<number>>();
+
+  constructor(store: Store) {
+    this._store = store;
+    this._all = store.records('comments');
+    this._ids = store.record('comments', { last: 0 });
+    for (const comment of Object.values(untracked(this._all))) this._sortIn(comment);
+  }
+
+  /** The comments about something, for reading; the oldest first. */
+  about(type: number, target: string): Readonly<Comment>[] {
+    return this._read(subjectOf({ type, target }));
+  }
+
+  /** A user's comments, for reading; the oldest first. */
+  of(userId: number): Readonly<Comment>[] {
+    return this._read(authorOf({ userId }));
+  }
+
+  find(id: unknown): Comment | undefined {
+    return this._all[Number(id)];
+  }
+
+  add(comment: Omit<Comment, 'id' | 'at' | 'votes'>): void {
+    const id = ++this._ids.last;
+    const added = { id, ...comment, at: Date.now(), votes: {} };
+    this._all[id] = added;
+    this._sortIn(added);
+    this._store.ifUndone(() => this._sortOut(added));
+  }
+
+  delete(comment: Readonly<Comment>): void {
+    delete this._all[comment.id];
+    this._sortOut(comment);
+    this._store.ifUndone(() => this._sortIn(comment));
+  }
+
+  private _read(group: string): Readonly<Comment>[] {
+    const all = untracked(this._all);
+    return Array.from(this._groups.get(group) ?? [], (id) => all[id] as Readonly<Comment>);
+  }
+
+  private _sortIn(comment: Readonly<Comment>): void {
+    for (const name of [subjectOf(comment), authorOf(comment)]) {
+      const group = this._groups.get(name) ?? new Set();
+      this._groups.set(name, group.add(comment.id));
+    }
+  }
+
+  private _sortOut(comment: Readonly<Comment>): void {
+    for (const name of [subjectOf(comment), authorOf(comment)]) {
+      const group = this._groups.get(name);
+      group?.delete(comment.id);
+      if (group?.size === 0) this._groups.delete(name);
+    }
+  }
+}
+
+const subjectOf = ({ type, target }: Pick<Comment, 'type' | 'target'>) => `about ${type} ${target}`;
+const authorOf = ({ userId }: Pick<Comment, 'userId'>) => `by ${userId}`;
