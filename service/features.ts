@@ -97,7 +97,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
   const achievements = new Achievements(accounts);
-  const tags = new Tags(store, tactics, guessing);
+  const tags = new Tags(store, tactics, guessing, guessedGames);
   const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, store };
 
   const playing = startPlaying({

@@ -1,7 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
+import { Attempts } from '../masters/attempts.ts';
+import { GuessedGames } from '../masters/guessed-games.ts';
+import { Tactics } from '../problems/tactics.ts';
 import { type Service, startService } from '../server.ts';
+import { Store } from '../store.ts';
 import { connect } from '../test-client.ts';
+import { Tags } from './tags.ts';
 
 const FORK = { position: '4k3/8/8/8/8/8/8/R3K3 b - - 0 1', prevmove: 'e8e7', moves: 'a1a7', motifs: ['Fork'] };
 const EVIL = '<img src=x onerror=alert(1)>';
@@ -77,11 +82,19 @@ test('a vote from the list asks for a look at the description, until the user ha
 });
 
 test('suggested moves are tags of their own', async () => {
-  await vote(anna, EXTRA_MOVE, { suggMove: EVIL });
+  await vote(anna, EXTRA_MOVE, { suggMove: '1...Kf6' });
   await vote(anna, EXTRA_MOVE, { suggMove: '2.Kd2' });
-  expect(await list(berta)).toContain(`Needs More Moves... ${EVIL} 1`);
+  expect(await list(berta)).toContain('Needs More Moves... 1...Kf6 1');
   await vote(berta, EXTRA_MOVE, { suggMove: '2.Kd2', fromDescriptionDialog: false });
   expect(await list(anna)).toContain('Needs More Moves... 2.Kd2 2');
+});
+
+test('a stored suggestion that is no move is not shown', () => {
+  const store = new Store();
+  const tags = new Tags(store, new Tactics(store, [FORK]), new Attempts(store), new GuessedGames(store, []));
+  const suggest = (move: string) => ({ category: EXTRA_MOVE, modifiers: [], move, votes: {} });
+  store.records('tags')['0 1 -1'] = ['Berta cheats', '2.Kd2'].map(suggest);
+  expect(tags.list(1, TARGET).map(({ sugg_move }) => sugg_move)).toEqual(['2.Kd2', '']);
 });
 
 test.each([
@@ -89,10 +102,22 @@ test.each([
   ['a motif that does not exist', { tagId: 4999 }, 'noSuchTag'],
   ['a modifier that does not exist', { modifierIds: [99] }, 'noSuchTag'],
   ['a tag that nobody has given, downwards', { forAgainst: -1 }, 'noSuchTag'],
+  ['another place of a problem than the whole', { subId: 3 }, 'noSuchTarget'],
+  ['a game that does not exist', { targetType: 1, targetId: 9999, subId: 0 }, 'noSuchTarget'],
   ['a suggestion without a move', { tagId: EXTRA_MOVE }, 'noSuchMove'],
+  ['a suggestion that is no move', { tagId: EXTRA_MOVE, suggMove: 'Berta cheats' }, 'noSuchMove'],
+  ['a suggested move that nobody can play', { tagId: EXTRA_MOVE, suggMove: '2.Kd4' }, 'noSuchMove'],
 ])('no vote counts for %s', async (_, request, code) => {
   await expect(vote(anna, PIN, request)).rejects.toThrow(code);
   expect(await list(anna)).toEqual(['Fork 2']);
+});
+
+test('nobody can fill the tags of a problem for all who open it', async () => {
+  const some = (i: number) => ({ modifierIds: [1, 2, 3, 4, 5, 6].filter((id) => (i >> (id - 1)) & 1) });
+  for (let i = 0; i < 50; i++) await vote(anna, PIN, some(i));
+  await expect(vote(anna, PIN, some(50))).rejects.toThrow('tooManyTags');
+  await vote(anna, PIN, { ...some(0), forAgainst: -1 });
+  await vote(berta, PIN, some(50));
 });
 
 test('a guest sees the tags and changes nothing', async () => {

@@ -5,8 +5,6 @@ import { openApp, sees, serve, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 import { isInReach } from './touches.ts';
 
-const EVIL = '<img src=x onerror=alert(1)>';
-
 async function openTags(page: Page, service: Service, username?: string): Promise<void> {
   await openApp(page, service, username);
   await new Solver(page, 'tactics').start();
@@ -48,13 +46,19 @@ test('two solvers name the motifs of a problem, and each sees the other’s vote
   expect(await isInReach(anna.locator('.ov-mobile-nav-back'))).toBe(true);
   await pressInDialog(anna, 'Add tag');
   await seesTags(anna, /SmotheredMate\+1-0/);
-  await find(anna, 'more', 'Needs More Moves...');
-  await anna.getByLabel('Suggested move').fill(EVIL);
-  await pressInDialog(anna, 'Add tag');
-  await seesTags(anna, /Extra:<imgsrc=xonerror=alert\(1\)>\+1-0/);
+  const suggest = async (move: string) => {
+    await find(anna, 'more', 'Needs More Moves...');
+    await anna.getByLabel('Suggested move').fill(move);
+    await pressInDialog(anna, 'Add tag');
+  };
+  await suggest('Berta cheats');
+  await anna.getByText('No such move can be played there.').waitFor();
+  await pressInDialog(anna, 'Ok');
+  await suggest('32.Nf7+');
+  await seesTags(anna, /Extra:32.Nf7\+\+1-0/);
 
   await openTags(berta, service, 'berta');
-  await seesTags(berta, /Extra:<imgsrc=xonerror=alert\(1\)>\+1-0/);
+  await seesTags(berta, /Extra:32.Nf7\+\+1-0/);
   await voteUp(berta, 'Smothered Mate');
   await berta.getByText('You have not voted recently on this tag').waitFor();
   await pressInDialog(berta, 'Vote up');

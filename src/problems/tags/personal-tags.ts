@@ -175,7 +175,9 @@ export class PersonalTags {
   private _changed(reply: PersonalTagsReply | undefined, kind: FormKind | undefined): void {
     if (reply?.errorResult === 'duplicateName') {
       window.alert(translateSub('Tag already exists:{OLD_TAG_NAME}', { OLD_TAG_NAME: reply.tagName }));
-    } else if (!reply || reply.errorResult) complain(translate('Your change could not be saved.'));
+    } else if (reply?.errorResult === 'tooManyTags')
+      complain(translate('You have added as many tags as there can be.'));
+    else if (!reply || reply.errorResult) complain(translate('Your change could not be saved.'));
     else {
       this._show(reply.tagList ?? []);
       if (kind) this._forms.get(kind)?.close();

@@ -214,7 +214,13 @@ export class TaggingPanel extends HTMLElement {
       this._tell(text, translate('Already voted'));
     } else if (errorResult === 'systemDown') {
       this._tell(translate('System is down for maintenance, please try again soon'), translate('System down'));
-    } else this._tell(translate('Error voting on tag'), translate('Error voting'));
+    } else {
+      const reasons = new Map([
+        ['noSuchMove', translate('No such move can be played there. Write it like 3.Nf7, or 3...Bxf3 for Black.')],
+        ['tooManyTags', translate('You have added as many tags as there can be.')],
+      ]);
+      this._tell(reasons.get(errorResult ?? '') ?? translate('Error voting on tag'), translate('Error voting'));
+    }
   }
 
   private _tell(text: string, title: string): void {
