@@ -4,10 +4,7 @@ import { dateLocale, firstWeekday } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { formatDateYmd, parseDateTime } from '../../foundation/util/dates.ts';
-
-interface DialogMaker {
-  create(conf: object): HTMLElement & { close(): void };
-}
+import type { DialogElement } from '../notices/dialog.ts';
 
 interface DateQuestion {
   /** The calendar closes when this element is hidden or leaves the page. */
@@ -27,7 +24,7 @@ export function pickDates({ owner, dates, isSingle, closed, picked }: DateQuesti
   const close = () => dialog.close();
   const sight = new ResizeObserver(() => owner.offsetWidth || close());
   // By its tag: dialogs import forms, and forms the date range.
-  const dialog = (customElements.get('ov-dialog') as unknown as DialogMaker).create({
+  const dialog = (customElements.get('ov-dialog') as typeof DialogElement).create({
     title: translate('Calendar'),
     content: html`<div></div>`,
     buttons: [{ label: translate('Cancel'), raised: true, action: close }],

@@ -40,6 +40,8 @@ type SliderConfig = Partial<PropertyValues<typeof properties>>;
 
 const SIDES = ['min', 'max'] as const;
 type Side = (typeof SIDES)[number];
+const VALUE = { min: '.ov-range-min-value', max: '.ov-range-max-value' };
+const FIELD = { min: 'ov-range-min-field', max: 'ov-range-max-field' };
 
 export interface DoubleRangeSliderElement extends PropertyValues<typeof properties> {}
 
@@ -61,8 +63,8 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     onEnd(this._life.signal, () => events.destroy());
     events.delegate(this, 'pointerdown', '.ov-range-rail-and-thumbs', this._pressed, this);
     for (const side of SIDES) {
-      events.delegate(this, 'tap', `.ov-range-${side}-value`, () => this._startTyping(side));
-      events.delegate(this, 'change', `.ov-range-${side}-field`, () => this._fieldChanged(side));
+      events.delegate(this, 'tap', VALUE[side], () => this._startTyping(side));
+      events.delegate(this, 'change', `.${FIELD[side]}`, () => this._fieldChanged(side));
     }
     // The mouse events that follow a finger's tap would take the focus from the entry that it has just opened.
     events.delegate(this, 'pointerdown', '.ov-range-output-values', (press: Event) => {
@@ -118,7 +120,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
       name: this[`${side}Name`],
       label: this._labelOf(side),
       value: String(this._stored[side]),
-      inputClasses: `ov-range-${side}-field ${this[`${side}Dirty`] ? '' : 'ov-form-ignore'}`,
+      inputClasses: `${FIELD[side]} ${this[`${side}Dirty`] ? '' : 'ov-form-ignore'}`,
     });
   }
 
@@ -131,7 +133,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   }
 
   private _field(side: Side): HTMLInputElement {
-    return this._part(`.ov-range-${side}-field`);
+    return this._part(`.${FIELD[side]}`);
   }
 
   private _isDisplayed(): boolean {
@@ -164,7 +166,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     const hasUnits = units && outputRoundTo;
     this._units[side] = hasUnits ? outputRoundTo : 1;
     const text = hasUnits ? `${Math.trunc(nearestStep(this, value) / outputRoundTo)} ${units}` : writeNumber(value);
-    this._part(`.ov-range-${side}-value`).textContent = text;
+    this._part(VALUE[side]).textContent = text;
   }
 
   /** False when the field held that value already. */
@@ -229,12 +231,12 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   }
 
   private _isTyping(side: Side): boolean {
-    return this._part(`.ov-range-${side}-value`).childElementCount > 0;
+    return this._part(VALUE[side]).childElementCount > 0;
   }
 
   private _startTyping(side: Side): void {
     if (this._isTyping(side)) return;
-    const place = this._part(`.ov-range-${side}-value`);
+    const place = this._part(VALUE[side]);
     const shown = Number.parseFloat(place.textContent.replace(',', '.'));
     const done = (typed = shown) => {
       const isNew = this._take(side, typed === shown ? this._stored[side] : typed * this._units[side]);

@@ -30,12 +30,14 @@ export class ExpressionBuilderElement extends ComponentBase<{ name?: string }> {
     super();
     const events = new EventDelegator();
     onEnd(this._life.signal, () => events.destroy());
-    const onTap = (name: string, act: (button: Element) => void) =>
-      events.delegate(this, 'tap', `.ov-expression-builder-${name}`, (tap: Press) => act(tap.currentTarget));
-    onTap('add-rule', (button) => this._add(groupOf(button), newRule(0)));
-    onTap('add-group', (button) => this._add(groupOf(button), { group: { rules: [newRule(0)] } }));
-    onTap('remove-rule', (button) => this._remove(button.closest(RULE) as Element));
-    onTap('remove-group', (button) => this._remove(groupOf(button)));
+    const onTap = (selector: string, act: (button: Element) => void) =>
+      events.delegate(this, 'tap', selector, (tap: Press) => act(tap.currentTarget));
+    onTap('.ov-expression-builder-add-rule', (button) => this._add(groupOf(button), newRule(0)));
+    onTap('.ov-expression-builder-add-group', (button) =>
+      this._add(groupOf(button), { group: { rules: [newRule(0)] } }),
+    );
+    onTap('.ov-expression-builder-remove-rule', (button) => this._remove(button.closest(RULE) as Element));
+    onTap('.ov-expression-builder-remove-group', (button) => this._remove(groupOf(button)));
     events.delegate(this, 'change', '.ov-expression-rule-param-select', this._parameterChanged, this);
   }
 

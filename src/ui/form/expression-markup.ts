@@ -39,7 +39,7 @@ export function groupMarkup(operator: string | undefined, isRoot: boolean): Mark
   return html`<div class="ov-expression-group-data-group" data-group-id="${uniqueId()}">
     <div class="ov-expression-group-operator-line">
       <div>${translateMarkup('{RULE_TYPE_SELECTOR} of the following are true', { RULE_TYPE_SELECTOR })}</div>
-      <div>${button('add-rule', 'add_circle', translate('Add new rule'))}${button('add-group', 'group_work', translate('Add new rule group'))}${!isRoot && button('remove-group', 'remove_circle', translate('Remove rule group'))}</div>
+      <div>${button('ov-expression-builder-add-rule', 'add_circle', translate('Add new rule'))}${button('ov-expression-builder-add-group', 'group_work', translate('Add new rule group'))}${!isRoot && button('ov-expression-builder-remove-group', 'remove_circle', translate('Remove rule group'))}</div>
     </div>
     <div class="ov-expression-builder-rule-list"></div></div>`;
 }
@@ -63,7 +63,7 @@ export function ruleMarkup({ param, operator, value }: Rule, parameters: Paramet
       });
   return html`<div class="ov-expression-rule"><div class="ov-expression-data-rule" data-rule-id="${uniqueId()}">
     ${select(parameters, param, 'rule-param', 'ov-expression-rule-param-select')}${select(operators, operator, 'rule-operator')}
-    ${valueField}${button('remove-rule', 'remove_circle', translate('Remove rule'))}</div></div>`;
+    ${valueField}${button('ov-expression-builder-remove-rule', 'remove_circle', translate('Remove rule'))}</div></div>`;
 }
 
 function select(options: Option[], chosen: string | number | undefined, input: Input, classes?: string): Markup {
@@ -86,6 +86,6 @@ function inputClasses(input: Input): string {
   return `ov-expression-${input} ov-form-ignore`;
 }
 
-function button(name: string, iconName: string, tooltip: string): Markup {
-  return IconButton.createHTML({ iconName, tooltip, className: `ov-expression-builder-${name}` });
+function button(className: string, iconName: string, tooltip: string): Markup {
+  return IconButton.createHTML({ iconName, tooltip, className });
 }

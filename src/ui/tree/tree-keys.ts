@@ -1,13 +1,10 @@
-import { expanderOf, isHead, itemOf, labelsOf } from './tree-items.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
+import { expanderOf, isHead, itemOf, labelsOf, textOf } from './tree-items.ts';
 
 const HIDDEN = '[aria-expanded="false"] > ul *';
 
-/** What the keys do to a tree besides moving the focus. */
-interface TreeCommands {
-  setOpen(item: Element, open: boolean): void;
-  choose(label: HTMLElement): void;
-  openMenu(label: HTMLElement): void;
-}
+/** What opens the menu of an entry. */
+export const menuEvent = () => (DeviceInfo.isTouch() ? 'long-press' : 'contextmenu');
 
 /**
  * Works a tree by the keyboard. The tree is one stop of the tab key; up and down go from row to row, left and right
@@ -15,12 +12,12 @@ interface TreeCommands {
  */
 export class TreeKeys {
   private readonly _tree: HTMLElement;
-  private readonly _commands: TreeCommands;
+  private readonly _setOpen: (item: Element, open: boolean) => void;
   private _stop: HTMLElement | undefined;
 
-  constructor(tree: HTMLElement, commands: TreeCommands, signal: AbortSignal) {
+  constructor(tree: HTMLElement, setOpen: (item: Element, open: boolean) => void, signal: AbortSignal) {
     this._tree = tree;
-    this._commands = commands;
+    this._setOpen = setOpen;
     tree.addEventListener('keydown', (event) => this._pressed(event), { signal });
     tree.addEventListener('click', (event) => this._clicked(event), { signal });
     tree.addEventListener('focusin', ({ target }) => this.offer(labelAt(target as Element)), { signal });
@@ -53,18 +50,18 @@ export class TreeKeys {
   private _clicked({ target, detail }: MouseEvent): void {
     const item = target as Element;
     const label = detail === 0 && item.matches('[role="treeitem"]') && labelsOf(item)[0];
-    if (label) this._commands.choose(label);
+    if (label) textOf(label).click();
   }
 
   private _run(key: string, label: HTMLElement): boolean {
     const item = itemOf(label);
     const isOpen = expanderOf(item)?.checked;
     if (key === 'Enter' || key === ' ') {
-      this._commands.choose(label);
+      textOf(label).click();
       if (document.activeElement === expanderOf(item)) item.focus(); // the click has taken the focus there
-    } else if (key === 'ContextMenu') this._commands.openMenu(label);
-    else if (key === 'ArrowRight' && isHead(label) && isOpen === false) this._commands.setOpen(item, true);
-    else if (key === 'ArrowLeft' && isHead(label) && isOpen) this._commands.setOpen(item, false);
+    } else if (key === 'ContextMenu') openMenu(label);
+    else if (key === 'ArrowRight' && isHead(label) && isOpen === false) this._setOpen(item, true);
+    else if (key === 'ArrowLeft' && isHead(label) && isOpen) this._setOpen(item, false);
     else if (/^(Arrow|Home|End)/.test(key)) this._goal(key, label)?.focus();
     else return false;
     return true;
@@ -84,6 +81,11 @@ export class TreeKeys {
     const before = labels[place - 1];
     return before ? stopOf(before) : item.parentElement?.closest<HTMLElement>('[role="treeitem"]');
   }
+}
+
+function openMenu(label: HTMLElement): void {
+  const { left: clientX, bottom: clientY } = label.getBoundingClientRect();
+  label.dispatchEvent(new MouseEvent(menuEvent(), { bubbles: true, cancelable: true, clientX, clientY }));
 }
 
 function stopOf(label: HTMLElement): HTMLElement {

@@ -4,10 +4,9 @@ import { type DelegatedEvent, EventDelegator } from '../../foundation/input/dele
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { type Markup, trusted } from '../../foundation/markup.ts';
-import { DeviceInfo } from '../../foundation/page/device.ts';
 import { type ContextAction, ContextMenu } from '../menus/context-menu.ts';
 import { itemOf, textOf } from './tree-items.ts';
-import { TreeKeys } from './tree-keys.ts';
+import { menuEvent, TreeKeys } from './tree-keys.ts';
 import { labelOf, type TreeNode } from './tree-node.ts';
 import { TreeRows } from './tree-rows.ts';
 
@@ -41,7 +40,6 @@ type TreeEvents<Node, Command extends string> = Record<'leafSelected' | 'branchS
   Record<Command, TreeContext>;
 
 const logger = new Logger('tree-ui');
-const menuEvent = () => (DeviceInfo.isTouch() ? 'long-press' : 'contextmenu');
 
 export interface TreeView<Node extends TreeNode, Command extends string>
   extends EventAggregator<TreeEvents<Node, Command>> {}
@@ -72,18 +70,8 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     this._events.delegate(this, 'click', '.ov-tree-label', this._clicked, this);
     this._events.delegate(this, 'change', '.ov-tree-expander-checkbox', this._toggled, this);
     onEnd(this._life.signal, () => this._events.destroy());
-    this._keys = new TreeKeys(
-      this,
-      {
-        setOpen: (item, open) => this._change((rows) => rows.setOpen(item, open)),
-        choose: (label) => textOf(label).click(),
-        openMenu: (label) => {
-          const { left: clientX, bottom: clientY } = label.getBoundingClientRect();
-          label.dispatchEvent(new MouseEvent(menuEvent(), { bubbles: true, cancelable: true, clientX, clientY }));
-        },
-      },
-      this._life.signal,
-    );
+    const setOpen = (item: Element, open: boolean) => this._change((rows) => rows.setOpen(item, open));
+    this._keys = new TreeKeys(this, setOpen, this._life.signal);
   }
 
   connectedCallback(): void {
