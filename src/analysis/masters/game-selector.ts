@@ -20,7 +20,7 @@ import type { GtmGameList, GtmGameListEntry } from './records.ts';
 import { selectorColumns } from './selector-columns.ts';
 
 /** The screen for which a game is chosen. */
-export interface SelectorHost {
+interface SelectorHost {
   socket: WebSocketClient;
   setBusy(): void;
   setNonbusy(): void;

@@ -14,7 +14,7 @@ export interface EvalLimits {
 }
 
 /** What the statistics want to know of a guess. */
-export interface CountedGuess
+interface CountedGuess
   extends Pick<
     GtmHistoryMove,
     'score' | 'rating_change' | 'new_user_rating' | 'seconds' | 'best_eval' | 'played_eval'

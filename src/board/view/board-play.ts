@@ -5,7 +5,7 @@ import { BoardMarks } from './board-marks.ts';
 import { MovePlayer } from './move-player.ts';
 
 /** How a board plays a move. */
-export interface PlayOptions extends InsertOptions {
+interface PlayOptions extends InsertOptions {
   supressSounds?: boolean;
   animateMove?: boolean;
   /** Milliseconds that a piece takes to its square. */

@@ -8,10 +8,10 @@ import { pressByKeys } from '../../ui/controls/press-by-keys.ts';
 import { AttributeEditor } from '../../ui/form/attribute-editor.ts';
 
 /** Makes the markup for a player. The name comes from a file: put it through `html`. */
-export type PlayerNameRenderer = (name: string, colour: Colour) => MarkupText;
+type PlayerNameRenderer = (name: string, colour: Colour) => MarkupText;
 
 /** Makes the markup of a header. */
-export type GameHeaderFunction = (game: PgnGame, renderName: PlayerNameRenderer) => MarkupText;
+type GameHeaderFunction = (game: PgnGame, renderName: PlayerNameRenderer) => MarkupText;
 
 const plainName: PlayerNameRenderer = (name) => html`${name}`;
 const UNKNOWN = ['?', '????.??.??'];

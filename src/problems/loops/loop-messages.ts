@@ -18,7 +18,7 @@ export type Loop = {
 };
 
 /** All loops of a set, the oldest first. */
-export interface LoopsReply {
+interface LoopsReply {
   loops?: Loop[];
 }
 

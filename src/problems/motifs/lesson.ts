@@ -1,7 +1,7 @@
 import { quotePgnCommentText, translate } from '../../foundation/i18n/translate.ts';
 
 /** What the app teaches about a motif. */
-export interface Lesson {
+interface Lesson {
   /** The description, in English. */
   readonly about: string;
   readonly examples?: readonly Example[];

@@ -4,7 +4,7 @@ import { Move } from '../../chess/move.ts';
 import { WHITE } from '../../chess/piece.ts';
 
 /** Whether a problem is solved. "perhaps" means: unless the solver's next move is the only good one. */
-export type Progress = 'solved' | 'perhaps' | 'unsolved';
+type Progress = 'solved' | 'perhaps' | 'unsolved';
 
 /** What a problem began with. */
 export interface Beginning {

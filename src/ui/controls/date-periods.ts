@@ -3,7 +3,7 @@ import { DAY } from '../../foundation/time/units.ts';
 import { endOfMonth, firstOfMonth } from '../../foundation/util/dates.ts';
 
 /** A stretch of local time. All time has neither end. */
-export type Period = { from: Date; to: Date } | { from: null; to: null };
+type Period = { from: Date; to: Date } | { from: null; to: null };
 
 /** The names of the periods with their texts, in the order of the select. */
 export function periodTexts(): Map<string, string> {

@@ -30,7 +30,7 @@ export interface Attribute {
 }
 
 /** What an attribute editor shows, and whom it tells. */
-export interface AttributeEditorConfig {
+interface AttributeEditorConfig {
   attributes: Attribute[];
   /** Values by name that take the place of the attributes' own. */
   defaults?: Record<string, unknown>;
