@@ -18,7 +18,7 @@ const COPIES: Record<string, (list: MoveListDisplay) => CopiedMoves> = {
   copySelectionToComment: (list) => list.copyMovesFromHtml(selectedMoves(list)),
 };
 
-/** Lets the page's buttons copy moves into the comment that the user writes beside the parent board, until `life` ends. */
+/** Lets the page's buttons copy moves into the comments of the parent board, until `life` ends. */
 export function listenToCopyButtons(screen: AnalysisBoard, life: AbortSignal): void {
   const taps = new EventDelegator();
   for (const [id, copy] of Object.entries(COPIES)) {
