@@ -24,7 +24,7 @@ function middleAndLongest(times: number[]): string {
   return [sorted[sorted.length >> 1], sorted.at(-1)].map((time) => time?.toFixed() ?? '-').join(' / ');
 }
 
-/** Lets the attackers do one thing. False when the player was shut out. */
+/** Lets the attackers do one thing. False when the player has felt it. */
 async function attack(name: string, url: string, sids: string[], player: WaitingPlayer): Promise<boolean> {
   const attackers = fork('tools/siege/attackers.ts', [name, url, ...sids]);
   const report = once(attackers, 'message');
@@ -32,23 +32,19 @@ async function attack(name: string, url: string, sids: string[], player: Waiting
   const [{ calls, refused }] = await report;
   printRow(name, [calls, refused, ...THINGS.map((thing) => middleAndLongest(waits[thing]))]);
   for (const refusal of refusals) console.log(`    shut out: ${refusal}`);
-  if (
-    Object.values(waits)
-      .flat()
-      .some((time) => time > GOAL_MS)
-  )
-    slow.push(name);
-  return refusals.length === 0;
+  if (refusals.length > 0) process.exitCode = 1;
+  const isSlow = Object.values(waits).some((times) => times.some((time) => time > GOAL_MS));
+  if (isSlow) slow.push(name);
+  return !isSlow && refusals.length === 0;
 }
 
-/** Goes through the attacks until one has shut the player out. */
+/** Goes through the attacks until the player feels one: what it leaves behind would slow the next. */
 async function besiege(folder: string): Promise<void> {
   const sids = await fillFolder(folder);
   const measure = async (url: string) => {
     const player = await WaitingPlayer.enter(url, sids.player, sids.friend);
-    let isIn = true;
-    while (isIn && left.length > 0) isIn = await attack(left.shift() as string, url, sids.attackers, player);
-    if (!isIn) process.exitCode = 1;
+    let isCalm = true;
+    while (isCalm && left.length > 0) isCalm = await attack(left.shift() as string, url, sids.attackers, player);
     player.leave();
   };
   await withService(measure, folder, openSync(join(folder, 'errors'), 'a'));
