@@ -4,6 +4,9 @@ import type { Store } from '../store.ts';
 import { type Department, Refusal, userAddress } from './switchboard.ts';
 import { xml } from './xml.ts';
 
+/** More than anybody is bothered by. */
+const MOST_BLOCKED = 1000;
+
 /** Whether a user wants to hear nothing of another. */
 export type Blocks = (owner: string, other: string) => boolean;
 
@@ -26,6 +29,7 @@ export function blockList(store: Store): Department & { blocks: Blocks } {
         if (content.tagName === 'block') blocked.add(jid);
         else blocked.delete(jid);
       }
+      if (blocked.size > MOST_BLOCKED) return new Refusal(xml('resource-constraint'));
       lists[owner] = [...blocked];
       return '';
     },

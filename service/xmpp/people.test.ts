@@ -44,3 +44,18 @@ test('whoever is no friend any more hears of it', () => {
   bob?.take('<presence to="ann@localhost" type="unsubscribe"/>');
   expect(ann?.take('<message/>')).toContain('<presence from="bob@localhost" type="unsubscribed">');
 });
+
+test('a list of friends takes a thousand, and then only changes', () => {
+  const switchboard = new Switchboard();
+  switchboard.open(SERVER, new Friends(new Store(), switchboard));
+  const eve = enter(switchboard, 'eve', SERVER);
+  const add = (from: number, count: number) => {
+    const items = Array.from({ length: count }, (_, i) => `<item jid="u${from + i}@localhost"/>`);
+    return eve.take(`<iq type="set"><query xmlns="jabber:iq:roster">${items.join('')}</query></iq>`);
+  };
+  for (let from = 0; from < 1000; from += 100) add(from, 100);
+  expect(add(1000, 1)).toContain('<resource-constraint');
+  expect(add(999, 1)).toContain('<item');
+  eve.take('<presence to="ann@localhost" type="subscribe"/>');
+  expect(eve.take('<iq type="get"><query xmlns="jabber:iq:roster"/></iq>').match(/<item /g)).toHaveLength(1000);
+});

@@ -68,6 +68,17 @@ test('a flood of messages reaches others little by little, and whole', async () 
   expect(Array.from((await ann()).matchAll(/<body>(\d+)/g), ([, n]) => n)).toEqual(numbers);
 });
 
+test('a connection that sends faster than it is heard ends before its frames fill the memory', () => {
+  vi.useFakeTimers();
+  const socket = Object.assign(new EventEmitter(), { send() {}, close() {}, terminate: vi.fn() });
+  const identify = () => undefined;
+  serveXmpp(socket, { switchboard: new Switchboard(), identify, store: new Store(), faults: new Faults() });
+  for (let i = 0; i < 60; i++) socket.emit('message', '<open/>');
+  expect(socket.terminate).not.toHaveBeenCalled();
+  socket.emit('message', 'x'.repeat(1_000_000));
+  expect(socket.terminate).toHaveBeenCalled();
+});
+
 test('a device that has been signed out hears no more messages, also when it says nothing', async () => {
   const [ann, bob] = [await enter('ann'), await enter('bob')];
   await post(service, '/api/logout', {}, `vovo2.sid=${ann.sid}`);
