@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { playingName } from '../load-data.ts';
 import { Solvers } from '../problems/solvers.ts';
 import { Store } from '../store.ts';
+import { KnownDevices } from './known-devices.ts';
 import { passing, Sessions } from './sessions.ts';
 
 test('no two guests play under one name, nor does a later one under that of an earlier', () => {
@@ -10,6 +11,16 @@ test('no two guests play under one name, nor does a later one under that of an e
   const names = [playingName(first, undefined), playingName(sessions.start(0, first).session, undefined)];
   for (let i = 0; i < 500; i++) names.push(playingName(sessions.open().session, undefined));
   expect(new Set(names).size).toBe(names.length);
+});
+
+test('a device that was signed in before devices were told apart is one that its user is known on', () => {
+  const store = new Store();
+  const start = () => new Sessions(store, () => {});
+  const { session } = start().start(1);
+  Reflect.deleteProperty(session, 'device');
+  delete store.records('known-devices')[1];
+  start();
+  expect(new KnownDevices(store).has(1, session.device)).toBe(true);
 });
 
 test('a visitor without a session can solve problems, but leaves nothing', () => {
