@@ -57,6 +57,11 @@ export class PgnWork {
     }
   }
 
+  /** Waits for all that a user has asked for; nothing when it is done. */
+  whenDone(userId: number): Promise<unknown> | undefined {
+    return this._queues.get(userId)?.end;
+  }
+
   /** The same for a message: `use` answers it with the result, and may change what the service remembers. */
   answer<Result, Reply extends object>(
     userId: number,

@@ -6,7 +6,6 @@ import { Repertoire } from '../../src/openings/model/repertoire.ts';
 import { enterPositions, type SentPosition } from '../openings/import-records.ts';
 import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
 import { untracked } from '../storage/tracking.ts';
-import type { Task } from '../store.ts';
 import type { Book } from './book.ts';
 import { readBlocks } from './book-blocks.ts';
 
@@ -20,7 +19,7 @@ const NAME = 'book';
 const SIDES: readonly Colour[] = [WHITE, BLACK];
 
 /** Reads the openings that a book teaches, step by step. */
-export function* readLessons(document: Node): Generator<void, Lesson[]> {
+function* readLessons(document: Node): Generator<void, Lesson[]> {
   const lines = (yield* readBlocks(document)).filter(({ kind }) => kind === 'repertoire_moves');
   const lessons: Lesson[] = [];
   for (const colour of SIDES) {
@@ -42,20 +41,16 @@ export function* readLessons(document: Node): Generator<void, Lesson[]> {
   return lessons;
 }
 
-/** Makes a user's repertoires of a book, or brings them up to date. What he has learnt of their moves stays. */
-export function importRepertoires(
-  own: UserRepertoires,
-  book: Book,
-  [lesson, ...others]: readonly Lesson[],
-): ReturnType<Task<object>> {
-  if (!lesson) return { errorResult: 'noGamesFound' };
-  const { id } = repertoireOf(own, book, lesson.colour);
-  return enterPositions(own, { id, name: NAME }, lesson.positions, (entered) => {
-    const kept = new Set(entered.map(({ moveId }) => moveId));
+/** Makes a user's repertoires of a book, or brings them up to date, step by step. What he has learnt of their moves stays. */
+export function* importRepertoires(own: UserRepertoires, book: Book): Generator<void, object> {
+  const lessons = yield* readLessons(book.read());
+  for (const { colour, positions } of lessons) {
+    const { id } = repertoireOf(own, book, colour);
+    const kept = new Set((yield* enterPositions(own, { id, name: NAME }, positions)).map(({ moveId }) => moveId));
     const all = Object.values(untracked(own.positions)).flatMap((moves) => moves.map((move) => move.id));
     leaveMoves(own, id, new Set(all.filter((move) => !kept.has(move))));
-    return others.length > 0 ? importRepertoires(own, book, others) : { ok: true };
-  });
+  }
+  return lessons.length > 0 ? { ok: true } : { errorResult: 'noGamesFound' };
 }
 
 function repertoireOf(own: UserRepertoires, { id, settings }: Book, colour: Colour): StoredRepertoire {

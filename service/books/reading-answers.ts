@@ -3,13 +3,13 @@ import type { BookListing, OneBook } from '../../src/books/contracts.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { AnswersTo, Call, Data, Refusal } from '../messages.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
-import type { PgnWork } from '../pgn-work.ts';
+import { type PgnWork, pgnRefusal } from '../pgn-work.ts';
 import { wholeNumber } from '../problems/marking.ts';
 import { type ProblemSets, TACTIC } from '../problems/problem-sets.ts';
 import { requestedRows } from '../table-rows.ts';
 import type { Book } from './book.ts';
 import type { BookProblems } from './book-problems.ts';
-import { importRepertoires, readLessons } from './book-repertoires.ts';
+import { importRepertoires } from './book-repertoires.ts';
 import type { Copies } from './copies.ts';
 import { PUBLISHERS } from './library.ts';
 import type { Shelf } from './shelf.ts';
@@ -110,7 +110,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       return { currentSetId: set?.id };
     }),
     'import-repertoire-from-book': forReaders((book, _, { id }) =>
-      work.answer(id, readLessons(book.read()), (lessons) => importRepertoires(repertoires.of(id), book, lessons)),
+      work.do(id, importRepertoires(repertoires.of(id), book)).catch(pgnRefusal),
     ),
   };
 }
