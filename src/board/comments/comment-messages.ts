@@ -1,3 +1,5 @@
+import { exchange } from '../../foundation/net/ask.ts';
+
 /** What a comment can be about: the name that a panel is given, and the id that messages carry. */
 export const TARGET_TYPES = {
   problem: 0,
@@ -16,6 +18,8 @@ export const TARGET_TYPES = {
 export const DEFAULT_COMMENTS_THRESHOLD = -1;
 /** Asks for every comment, also those that votes have hidden. */
 export const ALL_COMMENTS_THRESHOLD = -9999;
+/** After so many ms without a reply, nobody waits for it any longer. */
+export const COMMENT_SEND_TIMEOUT = 10_000;
 /** The `comment_type` of a comment that only its author sees. */
 export const PRIVATE_COMMENT = 2;
 /** The sub-target that stands for the target as a whole. */
@@ -70,7 +74,7 @@ export interface CommentCounts {
   num_comments: number;
 }
 
-/** The data of "get-comments". */
+/** Which comments are wanted. */
 export interface ListRequest extends CommentTarget {
   commentThreshold: number;
   onlyMine: boolean;
@@ -82,7 +86,7 @@ export interface ListRequest extends CommentTarget {
   newestOnly?: boolean;
 }
 
-/** The data of "get-comments-result". */
+/** The comments that were asked for. */
 export interface ListReply {
   comments?: UserComment[];
   targetId?: CommentTarget['targetId'];
@@ -90,7 +94,7 @@ export interface ListReply {
   counts?: CommentCounts;
 }
 
-/** The data of "add-comment". The ids of comments travel as text, and 0 is none. */
+/** A new comment, or another text for an old one. The ids of comments travel as text, and 0 is none. */
 export interface AddRequest extends CommentTarget {
   comment: string;
   isPrivate: boolean;
@@ -98,31 +102,52 @@ export interface AddRequest extends CommentTarget {
   editId: string | 0;
 }
 
-/** The data of "add-comment-result". */
+/** What has changed by it. */
 export interface AddReply extends CommentCounts {
   /** The text that an edit replaced. */
   oldComment?: string;
 }
 
-/** The data of "delete-comment". */
+/** Names the comment that shall go. */
 export interface DeleteRequest extends Omit<CommentTarget, 'targetType'> {
   commentId: string;
 }
 
-/** The data of "comment-vote". */
+/** A vote for or against a comment. */
 export interface VoteRequest {
   commentId: string;
   vote: 1 | -1;
   targetType: number | undefined;
 }
 
-/** The data of "comment-vote-result". */
+/** The votes on a comment. */
 export interface VoteReply {
+  /** The reply repeats it: all panels of that type hear it. */
   targetType?: number;
-  errorResult?: string;
   comment_id: number;
   vote_sum: number;
 }
+
+/** Comments on problems, games and openings. */
+export const commentMessages = {
+  'get-comments': exchange<Partial<ListRequest>, ListReply>({ id: 'requestId', isWatched: true }),
+  /** After a lost reply, only the list tells whether the comment is there. */
+  'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true }),
+  'delete-comment': exchange<DeleteRequest, CommentCounts>({ id: 'deleteId' }),
+  'comment-vote': exchange<VoteRequest, VoteReply>(),
+};
+
+/** A user's notes on an online game: one private comment. */
+interface GameNotes extends Pick<ListRequest, 'targetId' | 'subId' | 'targetType' | 'onlyMine'> {
+  comment: string;
+  replyId: 0;
+  editId: -1;
+}
+
+/** The notes are saved anew with each change, and may reach the server twice. */
+export const gameNotesMessages = {
+  'add-comment': exchange<GameNotes, AddReply>({ patience: 8000 }),
+};
 
 /** Whether two targets have the same comments. With `allForTarget` the sub-target makes no difference. */
 export function isSameTarget(a: CommentTarget, b: CommentTarget, allForTarget: boolean): boolean {

@@ -1,6 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
-import { NO_REPLY } from './comment-requests.ts';
+import { NO_REPLY } from './comment-sender.ts';
 
 /** Tells why a comment has not been stored. */
 export function noticeNotStored(code: string): void {

@@ -1,8 +1,8 @@
 import { CommentDrafts, type Draft, hasTyped, toRequest } from './comment-drafts.ts';
 import type { CommentEntryForm } from './comment-entry-form.ts';
-import type { AddReply, AddRequest, CommentTarget } from './comment-messages.ts';
+import { type AddReply, type AddRequest, COMMENT_SEND_TIMEOUT, type CommentTarget } from './comment-messages.ts';
 import { noticeDiscarded, noticeLeftBehind, noticeNotStored } from './comment-notices.ts';
-import { type CommentRequests, NO_REPLY } from './comment-requests.ts';
+import { type CommentSender, NO_REPLY } from './comment-sender.ts';
 
 interface Panel {
   target(): CommentTarget;
@@ -13,13 +13,15 @@ interface Panel {
 /** The ways in which a text leaves a panel's form. None of them loses it. */
 export class CommentWriter {
   readonly drafts: CommentDrafts;
-  private readonly _requests: CommentRequests;
+  private readonly _sender: CommentSender;
   private readonly _panel: Panel;
+  private readonly _life: AbortSignal;
 
-  constructor(form: CommentEntryForm, requests: CommentRequests, panel: Panel) {
+  constructor(form: CommentEntryForm, sender: CommentSender, panel: Panel, life: AbortSignal) {
     this.drafts = new CommentDrafts(form, panel.target);
-    this._requests = requests;
+    this._sender = sender;
     this._panel = panel;
+    this._life = life;
   }
 
   submit(): void {
@@ -49,22 +51,30 @@ export class CommentWriter {
 
   /** In the socket's queue a text would be out of sight, and gone with the app. */
   private _canSend(): boolean {
-    const isConnected = this._requests.isConnected();
+    const isConnected = this._sender.isReady();
     if (!isConnected) noticeNotStored(NO_REPLY);
     return isConnected;
   }
 
   private _send(draft: Draft): void {
     const request = toRequest(draft);
-    this._requests.add(request, {
-      stored: (reply) => {
-        this.drafts.withdraw(draft);
-        this._panel.stored(draft.target, request, reply);
-      },
-      failed: (code) => {
-        noticeNotStored(code);
-        this.drafts.giveBack(draft);
-      },
+    const reply = this._sender.send(request);
+    const late = new Promise<never>((_, fail) => {
+      setTimeout(() => fail(new Error(NO_REPLY)), COMMENT_SEND_TIMEOUT);
     });
+    Promise.race([reply, late]).catch(({ message }: Error) => {
+      if (this._life.aborted) return;
+      noticeNotStored(message);
+      this.drafts.giveBack(draft);
+    });
+    // Also after it was late.
+    reply.then(
+      (stored) => {
+        if (this._life.aborted) return;
+        this.drafts.withdraw(draft);
+        this._panel.stored(draft.target, request, stored);
+      },
+      () => {},
+    );
   }
 }

@@ -9,17 +9,19 @@ import { ATTACK, part } from '../../ui/form/test-form.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { loadMarkdown } from '../markdown/comment-text.ts';
 import type { CommentHolder } from './comment-holder.ts';
-import type { UserComment } from './comment-messages.ts';
-import { COMMENT_SEND_TIMEOUT } from './comment-requests.ts';
+import { COMMENT_SEND_TIMEOUT, type UserComment } from './comment-messages.ts';
 import type { CommentsPanel } from './comments-panel.ts';
 
 const COUNTS = { num_comments_all: 1, num_comments: 1 };
+const realTimeout = setTimeout;
+/** Waits until the panel has taken what has happened. */
+const taken = () => new Promise<void>((done) => void realTimeout(done));
 const main = document.body.appendChild(document.createElement('main'));
 let server: ScriptedSocket;
 let panel: CommentsPanel;
 
 /** An open panel on target 7, which shows these comments. */
-function open(comments: Partial<UserComment>[] = [], attributes?: Markup): void {
+async function open(comments: Partial<UserComment>[] = [], attributes?: Markup): Promise<void> {
   server = new ScriptedSocket();
   vi.spyOn(snackbar, 'showSnackBar').mockImplementation(() => {});
   fill(main, html`<ov-collapsible><comments-panel ${attributes}></comments-panel></ov-collapsible>`);
@@ -27,15 +29,20 @@ function open(comments: Partial<UserComment>[] = [], attributes?: Markup): void 
   onTestFinished(() => panel.destroy());
   panel.setTarget(7);
   panel.showComments(true);
-  list(comments);
+  await list(comments);
 }
 
-function list(comments: Partial<UserComment>[], more = {}): void {
+function list(comments: Partial<UserComment>[], more = {}): Promise<void> {
   const usual = { comment: 'Fine', username: 'anna', vote_sum: 0, comment_date: '2020-01-01T00:00:00Z' };
-  server.answer('get-comments', {
+  return answer('get-comments', {
     comments: comments.map((one, i) => ({ comment_id: i + 1, ...usual, ...one })),
     ...more,
   });
+}
+
+function answer(eventName: string, reply: object): Promise<void> {
+  server.answer(eventName, reply);
+  return taken();
 }
 
 function fakeClock(): void {
@@ -63,41 +70,41 @@ function write(text: string): void {
 }
 
 describe('reading', () => {
-  test('the comments of others that come after the panel has become write-only are not shown', () => {
-    open();
+  test('the comments of others that come after the panel has become write-only are not shown', async () => {
+    await open();
     panel.getComments();
     panel.setWriteOnly(true);
-    list([{ comment: 'The answer' }]);
+    await list([{ comment: 'The answer' }]);
     expect(main.querySelector('comment-holder')).toBeNull();
     expect(server.sent('get-comments').at(-1)?.onlyMine).toBe(true);
-    list([{ comment: 'My guess' }]);
+    await list([{ comment: 'My guess' }]);
     expect(part('.ov-comment-body').textContent).toContain('My guess');
   });
 
-  test('of quick requests only the last is shown, and one without a reply holds the next back for ten seconds', () => {
+  test('of quick requests only the last is shown, and one without a reply holds the next back for ten seconds', async () => {
     fakeClock();
-    open();
+    await open();
     for (const subId of [1, 2, 3]) {
       panel.setSubTarget(subId);
       panel.getComments();
     }
-    list([{}]);
+    await list([{}]);
     expect(server.sent('get-comments').map(({ subId }) => subId)).toEqual([-1, 1, 3]);
     const late = server.sent('get-comments').at(-1);
     panel.getAllComments();
     vi.advanceTimersByTime(COMMENT_SEND_TIMEOUT);
     expect(server.sent('get-comments').at(-1)).toMatchObject({ subId: 3, commentThreshold: -9999 });
-    list([{}], late);
+    await list([{}], late);
     expect(main.querySelector('comment-holder')).toBeNull();
   });
 
-  test('neither a late reply nor the best comment of one target shows under the next', () => {
-    open([{}, { vote_sum: 2 }], html`sort-method="ranking"`);
+  test('neither a late reply nor the best comment of one target shows under the next', async () => {
+    await open([{}, { vote_sum: 2 }], html`sort-method="ranking"`);
     expect(panel.getBestComment()?.comment_id).toBe(2);
     panel.getComments(undefined, true);
     panel.setTarget(8);
     panel.setNumComments(0, 0);
-    list([{}, {}], { counts: COUNTS });
+    await list([{}, {}], { counts: COUNTS });
     expect([header(), main.querySelector('comment-holder'), panel.getBestComment()]).toEqual([
       '0 comments',
       null,
@@ -106,17 +113,17 @@ describe('reading', () => {
   });
 
   test('the header counts the hidden comments, and its button shows them', async () => {
-    open([{}]);
+    await open([{}]);
     panel.setNumComments(2, 1);
     expect(header()).toMatch(/^1 comment \(1 hidden/);
     await page.getByRole('button', { name: 'Show hidden comments', exact: true }).click();
     expect(server.sent('get-comments').at(-1)).toMatchObject({ commentThreshold: -9999 });
-    list([{}, { comment: 'Rude' }]);
+    await list([{}, { comment: 'Rude' }]);
     await expect.element(page.getByText('Rude')).toBeVisible();
   });
 
-  test('all comments of a game stand below a header for each move', () => {
-    open(
+  test('all comments of a game stand below a header for each move', async () => {
+    await open(
       [3, 3, 5].map((target_subid) => ({ target_subid })),
       html`show-all-for-target="true"`,
     );
@@ -129,7 +136,7 @@ describe('reading', () => {
 
   test('what others write stays text, and their chess blocks become one line', async () => {
     const comment = `**${ATTACK}** [x](javascript:alert(1))\n[moves start=${INITIAL_FEN}]1. e4 \ne\n5[/moves]`;
-    open([
+    await open([
       { username: ATTACK, comment },
       { comment: '&lt;img src=x&gt; &amp; co', escaped: true },
     ]);
@@ -143,7 +150,7 @@ describe('reading', () => {
   test('of a flood of long comments little is drawn until the reader comes near, or asks for more', async () => {
     await loadMarkdown();
     const long = `${'- a\n'.repeat(4000)}The end`;
-    open(Array.from({ length: 200 }, () => ({ comment: long })));
+    await open(Array.from({ length: 200 }, () => ({ comment: long })));
     expect(main.querySelectorAll('*').length).toBeLessThan(2000);
     const last = part<CommentHolder>('comment-holder', 199);
     expect(last.textContent).toContain('a');
@@ -156,22 +163,22 @@ describe('reading', () => {
     expect(last.querySelectorAll('li').length).toBeLessThan(1000);
   });
 
-  test('a read-only panel offers and sends nothing', () => {
-    open([{ modifiable: true }], html`ro="true"`);
+  test('a read-only panel offers and sends nothing', async () => {
+    await open([{ modifiable: true }], html`ro="true"`);
     tap('comment-vote-up');
     panel.copyPGNToComment('1. e4', INITIAL_FEN);
     expect([buttons(), entry(), server.sent('comment-vote')]).toEqual([[], undefined, []]);
   });
 
-  test('a guest who finds no comment reads how to write one', () => {
-    open([], html`ro="true"`);
+  test('a guest who finds no comment reads how to write one', async () => {
+    await open([], html`ro="true"`);
     expect(part('.ov-comment-list').textContent).toBe('Please log in to comment.');
   });
 });
 
 describe('writing', () => {
-  test('a stored comment is announced, counted and fetched', () => {
-    open([], html`target-type="opening-move" allow-private`);
+  test('a stored comment is announced, counted and fetched', async () => {
+    await open([], html`target-type="opening-move" allow-private`);
     const added = vi.fn();
     panel.on('commentAdded', added);
     panel.setTarget('fen', 'e2e4', { moveLalg: 'e2e4' });
@@ -179,34 +186,35 @@ describe('writing', () => {
     panel.copyPGNToComment('1. e4', 'fen', 'true');
     part('input[name=ov-comments-entry-private]').click();
     tap('comment-submit');
-    server.answer('add-comment', COUNTS);
+    await answer('add-comment', COUNTS);
     const comment = 'See [moves flip=true start=fen]1. e4[/moves]';
     const data = { comment, subId: -1, targetType: 8, isPrivate: true, targetOpts: { moveLalg: 'e2e4' } };
     expect(added.mock.calls).toMatchObject([[{ data }]]);
     expect([header(), entry(), server.sent('get-comments').length]).toEqual(['1 comment', undefined, 2]);
   });
 
-  test('a reply quotes every line, above what has been typed', () => {
-    open([{ comment: 'One\n\nTwo' }]);
+  test('a reply quotes every line, above what has been typed', async () => {
+    await open([{ comment: 'One\n\nTwo' }]);
     write('No');
     tap('comment-reply');
     tap('comment-submit');
     expect(server.sent('add-comment')).toMatchObject([{ replyId: '1', comment: '@anna:\n> One\n> \n> Two\n\nNo' }]);
   });
 
-  test.each<[string, () => void]>([
-    ['refused', () => server.answer('add-comment', { errorResult: 'tooLong' })],
+  test.each<[string, () => unknown]>([
+    ['refused', () => answer('add-comment', { errorResult: 'tooLong' })],
     ['not answered', () => vi.advanceTimersByTime(COMMENT_SEND_TIMEOUT)],
     ['lost with the connection', () => server.disconnect()],
-  ])('an edit that is %s comes back, once the text begun since is out of the way', (_fate, fail) => {
+  ])('an edit that is %s comes back, once the text begun since is out of the way', async (_fate, fail) => {
     fakeClock();
-    open([{ modifiable: true }]);
+    await open([{ modifiable: true }]);
     tap('comment-edit');
     area().value += ' move';
     tap('comment-submit');
     write('Another');
     fail();
     server.connect();
+    await taken();
     expect([entry(), notice()?.[1]]).toEqual(['Another', { timeout: 6000 }]);
     tap('comment-submit');
     tap('comment-submit');
@@ -217,24 +225,27 @@ describe('writing', () => {
   test.each([
     ['has it: it is stored, not sent again', [{ comment: 'Nice' }], undefined],
     ['lacks it: it can be sent again', [], 'Nice'],
-  ])('after a comment was lost with the connection the panel asks for it, and the server %s', (_, known, kept) => {
-    open();
+  ])('when the reply to a comment is lost, the panel asks for it, and the server %s', async (_, known, kept) => {
+    fakeClock();
+    await open();
     write('Nice');
     tap('comment-submit');
     server.disconnect();
+    await vi.advanceTimersByTimeAsync(COMMENT_SEND_TIMEOUT);
     server.connect();
+    await taken();
     tap('comment-submit');
     expect([entry(), server.sent('add-comment').length]).toEqual(['Nice', 1]);
     expect(server.sent('get-comments').at(-1)).toMatchObject({ targetId: 7, onlyMine: true });
-    list(known, { counts: COUNTS });
+    await list(known, { counts: COUNTS });
     expect(entry()).toBe(kept);
     if (!kept) return;
     tap('comment-submit');
     expect(server.sent('add-comment')).toHaveLength(2);
   });
 
-  test('a text stays in the form without a connection, and "Cancel" can be undone', () => {
-    open();
+  test('a text stays in the form without a connection, and "Cancel" can be undone', async () => {
+    await open();
     write('Mine');
     server.disconnect();
     tap('comment-submit');
@@ -245,21 +256,21 @@ describe('writing', () => {
     expect(entry()).toBe('Mine');
   });
 
-  test('a text that the next problem overtakes can still be submitted, and never goes to that problem', () => {
-    open();
+  test('a text that the next problem overtakes can still be submitted, and never goes to that problem', async () => {
+    await open();
     write('About 7');
     panel.reset();
     notice()?.[1]?.actionHandler?.();
     expect(server.sent('add-comment')).toMatchObject([{ targetId: 7, comment: 'About 7' }]);
-    server.answer('add-comment', { errorResult: 'systemDown' });
+    await answer('add-comment', { errorResult: 'systemDown' });
     panel.setTarget(8);
     expect(entry()).toBeUndefined();
     panel.setTarget(7);
     expect(entry()).toBe('About 7');
   });
 
-  test('a deletion is announced with its text, and a vote shows its sum or why it did not count', () => {
-    open([{ comment: 'Mine', modifiable: true, not_votable: true }, {}]);
+  test('a deletion is announced with its text, and a vote shows its sum or why it did not count', async () => {
+    await open([{ comment: 'Mine', modifiable: true, not_votable: true }, {}]);
     const deleted = vi.fn();
     panel.on('commentDeleted', deleted);
     server.tell('comment-vote-result', { targetType: 0, comment_id: 2, vote_sum: -1 });
@@ -270,7 +281,7 @@ describe('writing', () => {
       'Already voted that comment down.',
     ]);
     tap('comment-delete');
-    server.answer('delete-comment', COUNTS);
+    await answer('delete-comment', COUNTS);
     expect(deleted.mock.calls).toMatchObject([[{ data: { commentId: '1', comment: 'Mine' } }]]);
   });
 });

@@ -3,7 +3,11 @@ import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { ask, hear, tell } from '../../foundation/net/ask.ts';
+import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
 import { loadMarkdown } from '../markdown/comment-text.ts';
 import { CommentEntryForm } from './comment-entry-form.ts';
@@ -13,8 +17,10 @@ import {
   type AddReply,
   type AddRequest,
   ALL_COMMENTS_THRESHOLD,
+  COMMENT_SEND_TIMEOUT,
   type CommentCounts,
   type CommentTarget,
+  commentMessages,
   DEFAULT_COMMENTS_THRESHOLD,
   type DeleteRequest,
   isSameTarget,
@@ -28,10 +34,12 @@ import {
 } from './comment-messages.ts';
 import { noticeRefusedVote } from './comment-notices.ts';
 import { rankComments } from './comment-ranking.ts';
-import { CommentRequests } from './comment-requests.ts';
+import { CommentSender } from './comment-sender.ts';
 import { cleanText } from './comment-source.ts';
 import { CommentWriter } from './comment-writer.ts';
 import { commentsHeader } from './comments-header.ts';
+
+const log = new Logger('comments');
 
 interface CommentsEvents {
   commentAdded: { data: AddRequest & { oldComment: string | undefined } };
@@ -48,7 +56,8 @@ interface CommentsEvents {
 export class CommentsPanel extends HTMLElement {
   private readonly _life = new AbortController();
   private readonly _taps = new EventDelegator();
-  private _requests!: CommentRequests;
+  private readonly _lists = new OneAtATime(COMMENT_SEND_TIMEOUT, this._life.signal);
+  private _socket!: WebSocketClient;
   private _writer!: CommentWriter;
   private _list!: CommentList;
   private _collapsible: Collapsible | undefined;
@@ -59,6 +68,8 @@ export class CommentsPanel extends HTMLElement {
   /** The last reply's comments; nothing when they have to be asked for. */
   private _comments: PlacedComment[] | undefined;
   private _best: PlacedComment | undefined;
+  /** The counts have been asked for, and have not come yet: a question that makes way must not take them with it. */
+  private _awaitsCounts = false;
   /** The list opens when the comments come. */
   private _isShowPending = false;
   /** What the user did that the next list shows. */
@@ -81,12 +92,10 @@ export class CommentsPanel extends HTMLElement {
     this._target.targetType = new Map(Object.entries(TARGET_TYPES)).get(type);
     const form = new CommentEntryForm(entry, this.hasAttribute('allow-private'), this._isReadOnly);
     this._list = new CommentList(list, { isReadOnly: this._isReadOnly, hasHeaders: this._allForTarget });
-    const listeners = { listed: this._listed.bind(this), voted: this._voted.bind(this) };
-    this._requests = new CommentRequests(listeners, this._life.signal);
-    this._writer = new CommentWriter(form, this._requests, {
-      target: () => this._target,
-      stored: this._stored.bind(this),
-    });
+    this._socket = WebSocketClient.init();
+    hear(this._socket, commentMessages, 'comment-vote', (reply) => this._voted(reply), this._life.signal);
+    const owner = { target: () => this._target, stored: this._stored.bind(this) };
+    this._writer = new CommentWriter(form, new CommentSender(this._socket), owner, this._life.signal);
     if (!this.hasAttribute('not-collapsible')) this._joinCollapsible();
     this._listenToTaps();
   }
@@ -109,13 +118,17 @@ export class CommentsPanel extends HTMLElement {
     this._comments = undefined;
     this._drawHeader();
     if (this._isListWanted) void loadMarkdown();
-    this._requests.list({
+    this._awaitsCounts ||= withCounts;
+    const request = {
       ...this._target,
       commentThreshold: threshold,
       onlyMine: this._isWriteOnly,
       allForTarget: this._allForTarget,
-      setNumOnResponse: withCounts,
-    });
+      setNumOnResponse: this._awaitsCounts,
+    };
+    const list = () =>
+      ask(this._socket, commentMessages, 'get-comments', request).catch((error) => log.warn(error, 'got no comments'));
+    void this._lists.of(list).then((reply) => reply && this._listed(request, reply));
   }
 
   getAllComments(): void {
@@ -230,8 +243,10 @@ export class CommentsPanel extends HTMLElement {
         const comment = control.closest<CommentHolder>('comment-holder')?.getCommentData();
         if (comment) act(comment);
       });
-    const vote = (value: 1 | -1) => (comment: PlacedComment) =>
-      this._requests.vote(String(comment.comment_id), value, this._target.targetType);
+    const vote = (value: 1 | -1) => (comment: PlacedComment) => {
+      const request = { commentId: String(comment.comment_id), vote: value, targetType: this._target.targetType };
+      tell(this._socket, commentMessages, 'comment-vote', request);
+    };
     on('.ov-comment-subid-header', ({ dataset }) => {
       this.fire('subIdHeaderClicked', { subId: Number.parseInt(dataset.id ?? '', 10) || 0 });
     });
@@ -251,7 +266,10 @@ export class CommentsPanel extends HTMLElement {
   }
 
   private _aimAt(target: CommentTarget): void {
-    if (!this._shows(target)) this._forgetComments();
+    if (!this._shows(target)) {
+      this._forgetComments();
+      this._awaitsCounts = false;
+    }
     this._target = target;
     this._writer.drafts.arrive();
   }
@@ -274,9 +292,10 @@ export class CommentsPanel extends HTMLElement {
     const { targetType, commentThreshold } = request;
     if (request.onlyMine !== this._isWriteOnly) {
       // The mode has changed on the way, and what others wrote may now give the answer away.
-      this.getComments(this._threshold, request.setNumOnResponse);
+      this.getComments(this._threshold);
       return;
     }
+    this._awaitsCounts = false;
     const cleanPGN = targetType === TARGET_TYPES['opening-move'];
     const place = { targetId, origTargetId: origTargetId ?? targetId, targetType, cleanPGN };
     let placed: PlacedComment[] = comments.map((comment) => ({ ...comment, ...place }));
@@ -316,10 +335,14 @@ export class CommentsPanel extends HTMLElement {
     const target = this._target;
     const { targetId, subId, targetOpts } = target;
     const request = { targetId, subId, targetOpts, commentId: String(comment.comment_id) };
-    this._requests.delete(request, (counts) => {
-      this._refresh(target, counts, 'other');
-      this.fire('commentDeleted', { data: { ...request, comment: cleanText(comment) } });
-    });
+    ask(this._socket, commentMessages, 'delete-comment', request).then(
+      (counts) => {
+        if (this._life.signal.aborted) return;
+        this._refresh(target, counts, 'other');
+        this.fire('commentDeleted', { data: { ...request, comment: cleanText(comment) } });
+      },
+      (error) => log.warn(error, 'comment not deleted'),
+    );
   }
 
   private _refresh(target: CommentTarget, counts: CommentCounts, change: 'added' | 'other'): void {
@@ -330,7 +353,7 @@ export class CommentsPanel extends HTMLElement {
     this.getComments(this._threshold, this._allForTarget);
   }
 
-  private _voted({ targetType, errorResult, comment_id, vote_sum }: VoteReply): void {
+  private _voted({ targetType, errorResult, comment_id, vote_sum }: VoteReply & { errorResult?: string }): void {
     if (targetType !== this._target.targetType) return;
     if (errorResult) noticeRefusedVote(errorResult);
     else this._list.setVoteSum(comment_id, vote_sum);

@@ -1,0 +1,51 @@
+import { ask } from '../../foundation/net/ask.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { type AddReply, type AddRequest, ALL_COMMENTS_THRESHOLD, commentMessages } from './comment-messages.ts';
+import { rawText } from './comment-source.ts';
+
+/** The failure of a comment whose reply was lost with the connection. */
+export const NO_REPLY = 'connection-lost';
+
+/** Sends comments. When a reply is lost, it looks whether the server has the comment, so that none is stored twice. */
+export class CommentSender {
+  private readonly _socket: WebSocketClient;
+  private _inDoubt = 0;
+
+  constructor(socket: WebSocketClient) {
+    this._socket = socket;
+  }
+
+  /** Whether a comment would leave at once, and none before it is in doubt. */
+  isReady(): boolean {
+    return this._socket.connectionStarted && this._inDoubt === 0;
+  }
+
+  /** Fails with the server's code, or with `NO_REPLY` when the author should send the comment again. */
+  async send(request: AddRequest): Promise<AddReply> {
+    try {
+      return await ask(this._socket, commentMessages, 'add-comment', request);
+    } catch (error) {
+      // An edit that comes twice does no harm.
+      const isInDoubt = (error as Error).message === NO_REPLY && !request.editId;
+      const found = isInDoubt && (await this._find(request));
+      if (found) return found;
+      throw error;
+    }
+  }
+
+  /** What the server would have replied, if it has the comment. */
+  private async _find({ comment, targetId, subId, targetType, targetOpts }: AddRequest): Promise<AddReply | undefined> {
+    this._inDoubt++;
+    try {
+      const { comments = [], counts } = await ask(this._socket, commentMessages, 'get-comments', {
+        ...{ targetId, subId, targetType, targetOpts },
+        ...{ onlyMine: true, allForTarget: false, setNumOnResponse: true },
+        commentThreshold: ALL_COMMENTS_THRESHOLD,
+      });
+      const isThere = comments.some((own) => rawText(own).trim() === comment.trim());
+      return isThere ? (counts ?? { num_comments_all: comments.length, num_comments: comments.length }) : undefined;
+    } finally {
+      this._inDoubt--;
+    }
+  }
+}
