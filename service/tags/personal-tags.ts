@@ -1,6 +1,6 @@
-import type { PersonalTag, PersonalTagsReply } from '../../src/problems/tags/tag-messages.ts';
+import type { PersonalTag, PersonalTagsReply, PersonalTagTexts } from '../../src/problems/tags/tag-messages.ts';
 import { plainForm } from '../accounts/accounts.ts';
-import type { Data } from '../messages.ts';
+import type { Refusal, Unchecked } from '../messages.ts';
 import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 
@@ -48,12 +48,14 @@ export class PersonalTags {
   }
 
   /** Makes a tag, or with a `tagId` changes one. */
-  save(userId: number, data: Data): PersonalTagsReply {
+  save(
+    userId: number,
+    data: Unchecked<PersonalTagTexts & { tagId?: number }>,
+  ): PersonalTagsReply | (Refusal & { tagName?: string }) {
     const name = textOf(data.tagName);
     const description = textOf(data.tagDesc);
     const others = this.of(userId, data.tagType).filter(({ id }) => id !== Number(data.tagId));
     const old = this.find(userId, data.tagId);
-    if (!userId) return { errorResult: 'notLoggedIn' };
     if (data.tagId !== undefined && !old) return { errorResult: 'noSuchTag' };
     if (!name) return { errorResult: 'noName' };
     if (name.length > LONGEST_NAME || description.length > LONGEST_DESCRIPTION) return { errorResult: 'tooLong' };

@@ -57,6 +57,13 @@ test('replies find their own request, in whatever order they come', async () => 
   expect(requests[0]?.state).toBe(1);
 });
 
+test('a refusal that names no request is the oldest one’s', async () => {
+  line.service.fault({ on: 'ask', reply: { errorResult: 'tooFast', promiseQueueId: undefined } });
+  const requests = [ask(1), ask(2)];
+  await pass(0);
+  expect(requests.map(({ state }) => state)).toEqual(['tooFast', 2]);
+});
+
 test('requests that are overdue fail at the next request or reply of their name, the others wait on', async () => {
   line.service.fault({ on: 'ask', times: 4, swallow: true });
   const requests = [ask(1, 10_000), ask(2, 10_000), ask(3, 20_000), ask(4)];

@@ -3,12 +3,14 @@ import '../../ui/form/form.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
+import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
-import { onMessage } from '../../foundation/net/element-socket.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { Form } from '../../ui/form/form.ts';
-import type { ModifiersReply, TagModifierRecord } from './tag-messages.ts';
+import { type TagModifierRecord, tagMessages } from './tag-messages.ts';
 
+const log = new Logger('tags');
 const NAME = 'modifier_ids';
 
 /** Offers the words that make a motif more exact. */
@@ -22,13 +24,10 @@ export class TagModifierChooser extends ComponentBase {
   }
 
   override firstUpdated(): void {
-    const socket = WebSocketClient.init();
-    const answered = ({ errorResult, modifiers = [] }: ModifiersReply) => {
-      if (!errorResult) this.setFromModifierData(modifiers);
-    };
-    const replyName = 'get-modifiers-list-result';
-    onMessage(socket, replyName, answered, this._life.signal);
-    socket.send({ eventName: 'get-modifiers-list', data: {} }, replyName);
+    ask(WebSocketClient.init(), tagMessages, 'get-modifiers-list', {}).then(
+      ({ modifiers }) => this._life.signal.aborted || this.setFromModifierData(modifiers),
+      (error) => log.warn(error, 'got no modifiers'),
+    );
   }
 
   setFromModifierData(modifiers: TagModifierRecord[]): void {

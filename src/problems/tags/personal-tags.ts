@@ -1,6 +1,10 @@
 import '../../ui/table/data-table.ts';
 import { translate, translateContext, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
 import { html } from '../../foundation/markup.ts';
+import { ask } from '../../foundation/net/ask.ts';
+import { LatestReply } from '../../foundation/net/latest-reply.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton, OpenDialog } from '../../ui/notices/dialog-config.ts';
@@ -9,44 +13,33 @@ import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { ColumnType } from '../../ui/table/table-def.ts';
-import { LatestRequest } from '../panels/latest-request.ts';
 import { openDialog } from './tag-dialog.ts';
-import type { PersonalTag, PersonalTagsReply } from './tag-messages.ts';
-
-/** What a form is for: a new tag, or other texts for an old one. */
-type FormKind = 'create' | 'edit';
+import { type PersonalTag, type PersonalTagsReply, tagMessages } from './tag-messages.ts';
 
 /** Some buttons are of use only when there are tags. */
 const NEEDS_TAGS = 'ov-needs-personal-tags';
 
 /** The user's own motifs: their list, and the forms that change it. */
 export class PersonalTags {
+  private readonly _socket: WebSocketClient;
   private readonly _tagType: number;
   private readonly _life: AbortSignal;
-  private readonly _requests: Record<'get' | 'delete' | FormKind, LatestRequest<object, PersonalTagsReply>>;
-  private readonly _forms = new Map<FormKind, DialogElement>();
+  private readonly _reply = new LatestReply();
   private _list: { dialog: DialogElement; table: DataTable; rows: ArrayDataSource } | undefined;
 
   constructor(socket: WebSocketClient, tagType: number, life: AbortSignal) {
-    const changed = (kind?: FormKind) => (reply?: PersonalTagsReply) => this._changed(reply, kind);
+    this._socket = socket;
     this._tagType = tagType;
     this._life = life;
-    this._requests = {
-      get: new LatestRequest(socket, 'get-custom-tags', (reply) => this._listed(reply), life),
-      create: new LatestRequest(socket, 'create-custom-tag', changed('create'), life),
-      edit: new LatestRequest(socket, 'edit-custom-tag', changed('edit'), life),
-      delete: new LatestRequest(socket, 'delete-custom-tags', changed(), life),
-    };
+    onEnd(life, () => this._reply.forget());
   }
 
   /** Fetches the list and opens it. */
   manage(): void {
-    this._requests.get.send({ tagType: this._tagType });
-  }
-
-  private _listed(reply: PersonalTagsReply | undefined): void {
-    if (!reply || reply.errorResult) complain(translate('Error Loading Data'));
-    else this._openList(reply.tags ?? []);
+    this._reply.of(ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType })).then(
+      ({ tags }) => this._openList(tags),
+      () => complain(translate('Error Loading Data')),
+    );
   }
 
   private _openList(tags: PersonalTag[]): void {
@@ -64,7 +57,7 @@ export class PersonalTags {
       buttons: [
         button(translate('Edit'), () => this._editFirst(), NEEDS_TAGS),
         button(translate('Delete tag(s)'), () => this._confirmDelete(), NEEDS_TAGS),
-        { ...button(translate('Create tag'), () => this._openForm('create')), accent: true },
+        { ...button(translate('Create tag'), () => this._openForm()), accent: true },
         button(translate('Close'), () => dialog.close()),
       ],
       closeCallback: () => {
@@ -105,7 +98,7 @@ export class PersonalTags {
 
   private _editFirst(): void {
     const [tag] = this._selected;
-    if (tag) this._openForm('edit', tag);
+    if (tag) this._openForm(tag);
     else complain(translate('Select the tag you want to edit'));
   }
 
@@ -127,19 +120,23 @@ export class PersonalTags {
       accent: true,
       action: ({ dialog }) => {
         dialog.close();
-        this._requests.delete.send({ tagIds: tags.map(({ category_id }) => category_id), tagType: this._tagType });
+        const request = { tagIds: tags.map(({ category_id }) => category_id), tagType: this._tagType };
+        this._change(ask(this._socket, tagMessages, 'delete-custom-tags', request));
       },
     };
     const conf = { title: translate('Confirm tag removal'), content: html`${question}` };
     openDialog({ ...conf, buttons: [cancelButton(), remove] }, this._life, this._list?.dialog);
   }
 
-  /** The form stays open until the service has taken it. */
-  private _openForm(kind: FormKind, tag?: PersonalTag): void {
+  /** Opens the form for a new tag, or for other texts of an old one. It stays open until the service has taken it. */
+  private _openForm(tag?: PersonalTag): void {
     const save = ({ dialog }: { dialog: OpenDialog }) => {
-      const { tagName = '', tagDesc = '' } = dialog.getFormJSON();
-      const tagId = tag && { tagId: tag.category_id };
-      this._requests[kind].send({ tagType: this._tagType, tagName, tagDesc, ...tagId });
+      const { tagName, tagDesc } = dialog.getFormJSON();
+      const texts = { tagType: this._tagType, tagName: String(tagName ?? ''), tagDesc: String(tagDesc ?? '') };
+      const change = tag
+        ? ask(this._socket, tagMessages, 'edit-custom-tag', { ...texts, tagId: tag.category_id })
+        : ask(this._socket, tagMessages, 'create-custom-tag', texts);
+      this._change(change, dialog);
     };
     const field = { type: 'TextField', autoComplete: false };
     const name = { label: translate('Tag name'), value: tag?.tag_name, inputClasses: 'ov-initial-focus-target' };
@@ -149,7 +146,7 @@ export class PersonalTags {
     const description = { label: translate('Tag description'), value: tag?.tag_desc, ...(!tag && { comment }) };
     const conf = {
       title: tag ? translate('Edit personal tag') : translate('Create personal tags'),
-      dialogClass: `ov-${kind}-personal-tag-dialog`,
+      dialogClass: `ov-${tag ? 'edit' : 'create'}-personal-tag-dialog`,
       onlyOne: true,
       formJson: {
         children: [
@@ -168,20 +165,23 @@ export class PersonalTags {
         cancelButton(),
       ],
     };
-    this._forms.set(kind, openDialog(conf, this._life, this._list?.dialog));
+    openDialog(conf, this._life, this._list?.dialog);
   }
 
-  /** Nothing comes when the connection was lost. */
-  private _changed(reply: PersonalTagsReply | undefined, kind: FormKind | undefined): void {
-    if (reply?.errorResult === 'duplicateName') {
-      window.alert(translateSub('Tag already exists:{OLD_TAG_NAME}', { OLD_TAG_NAME: reply.tagName }));
-    } else if (reply?.errorResult === 'tooManyTags')
-      complain(translate('You have added as many tags as there can be.'));
-    else if (!reply || reply.errorResult) complain(translate('Your change could not be saved.'));
-    else {
-      this._show(reply.tagList ?? []);
-      if (kind) this._forms.get(kind)?.close();
-    }
+  /** Shows what a change has made of the list, and closes its form. */
+  private _change(change: Promise<PersonalTagsReply>, form?: OpenDialog): void {
+    this._reply.of(change).then(
+      ({ tagList }) => {
+        this._show(tagList);
+        form?.close();
+      },
+      ({ message, msg }: RequestError) => {
+        if (message === 'duplicateName') {
+          window.alert(translateSub('Tag already exists:{OLD_TAG_NAME}', { OLD_TAG_NAME: msg?.tagName }));
+        } else if (message === 'tooManyTags') complain(translate('You have added as many tags as there can be.'));
+        else complain(translate('Your change could not be saved.'));
+      },
+    );
   }
 }
 

@@ -1,3 +1,5 @@
+import { exchange } from '../../foundation/net/ask.ts';
+
 /** A more exact word for a motif, such as the piece that shows it. */
 export interface TagModifier {
   id: number;
@@ -43,7 +45,10 @@ export interface TagsRequest extends TagTarget {
   useModifiers: string | null;
 }
 
-export type TagsReply = TagTarget & { tags?: TagRecord[]; errorResult?: string };
+/** The tags on a target, which the reply names. */
+export interface TagsReply extends Partial<TagTarget> {
+  tags?: TagRecord[];
+}
 
 export interface Vote extends TagTarget {
   tagId: number;
@@ -55,15 +60,10 @@ export interface Vote extends TagTarget {
   suggMove: string;
 }
 
-export interface VoteReply {
-  tagVoteId?: string;
-  tags?: TagRecord[];
-  /** "needsPrompt" names the tag, "alreadyVoted" the direction. */
-  errorResult?: string;
+/** A vote that does not count. "needsPrompt" names the tag, "alreadyVoted" the direction. */
+export interface VoteRefusal extends Partial<Pick<TagRecord, 'tag_name' | 'modifier_ids' | 'modifier_array'>> {
+  errorResult: string;
   tagId?: number;
-  tag_name?: string;
-  modifier_ids?: number[];
-  modifier_array?: TagModifier[];
   forAgainst?: number;
 }
 
@@ -82,23 +82,11 @@ export interface TagTreeNode extends Pick<TagChoice, 'tag_desc' | 'group_id'> {
   category_id?: number;
 }
 
-/** The motifs to choose from: their tree, or the plain list. */
-export interface MotifsReply<Motifs extends TagTreeNode | AddableTag[]> {
-  getTagListId?: string;
-  tags: Motifs;
-  errorResult?: string;
-}
-
 export interface TagModifierRecord {
   modifier_id: number;
   modifier_name: string;
   /** Its place in the list. */
   modifier_parent_id: number;
-}
-
-export interface ModifiersReply {
-  modifiers?: TagModifierRecord[];
-  errorResult?: string;
 }
 
 /** A motif that the user has made for himself. */
@@ -108,11 +96,31 @@ export interface PersonalTag {
   tag_desc?: string;
 }
 
-export interface PersonalTagsReply {
-  /** The answer to the question for the list. */
-  tags?: PersonalTag[];
-  /** The list after a change. */
-  tagList?: PersonalTag[];
-  errorResult?: string;
-  tagName?: string;
+/** What the user says about a motif of his own. */
+export interface PersonalTagTexts {
+  tagType: number;
+  tagName: string;
+  tagDesc: string;
 }
+
+/** The user's own motifs after a change. */
+export interface PersonalTagsReply {
+  tagList: PersonalTag[];
+}
+
+/** Names the motifs that the user can choose from. */
+type MotifsRequest = Pick<TagTarget, 'targetType'> & { tagType: number };
+
+/** Motifs: those that users see in problems and games, those to choose from, and the user's own. */
+export const tagMessages = {
+  'get-tags': exchange<TagsRequest, TagsReply>(),
+  /** Gives a tag or a vote on one. After a lost reply, the tags tell whether it counts. */
+  'tag-vote': exchange<Vote, { tags: TagRecord[] }>({ id: 'tagVoteId', isSentOnce: true }),
+  'get-tag-tree': exchange<MotifsRequest, { tags: TagTreeNode }>({ id: 'getTagListId' }),
+  'get-tag-list': exchange<MotifsRequest, { tags: AddableTag[] }>({ id: 'getTagListId', reply: 'tag-list-result' }),
+  'get-modifiers-list': exchange<object, { modifiers: TagModifierRecord[] }>(),
+  'get-custom-tags': exchange<{ tagType: number }, { tags: PersonalTag[] }>(),
+  'create-custom-tag': exchange<PersonalTagTexts, PersonalTagsReply>({ isSentOnce: true }),
+  'edit-custom-tag': exchange<PersonalTagTexts & { tagId: number }, PersonalTagsReply>(),
+  'delete-custom-tags': exchange<{ tagType: number; tagIds: number[] }, PersonalTagsReply>(),
+};

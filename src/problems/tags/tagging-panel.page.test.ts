@@ -28,7 +28,10 @@ function open(attributes: Record<string, string> = {}, tags: TagRecord[] = [aTag
   return {
     ...{ driver, panel: driver.panel, sent },
     tags: () => driver.texts('.ov-tag-label, .ov-no-tags'),
-    hear: (name: string, reply: object) => driver.socket.deliver(`${name}-result`, reply),
+    hear: (name: string, reply: object) => {
+      driver.server.tell(`${name}-result`, reply);
+      return new Promise((taken) => setTimeout(taken));
+    },
     tap: (name: string) => page.getByRole('button', { name }).first().click(),
   };
 }
@@ -47,7 +50,7 @@ test('a vote is about what the list shows, and only the reply to the last one ch
   await tap('Vote up');
   const [first] = sent('tag-vote');
   expect(first).toMatchObject({ tagId: PIN, targetId: 7, subId: -1, targetType: 1, forAgainst: 1, suggMove: '' });
-  hear('tag-vote', { tagVoteId: first?.tagVoteId, tags: [] });
+  await hear('tag-vote', { tagVoteId: first?.tagVoteId, tags: [] });
   expect(tags()).toEqual(['Motif 0+2 -0']); // the panel has moved on
 
   panel.processTags([aTag(PIN, [3, 0])]);
@@ -59,9 +62,9 @@ test('a vote is about what the list shows, and only the reply to the last one ch
     [third, 5],
     [second, 4],
   ] as const) {
-    hear('tag-vote', { tagVoteId: vote?.tagVoteId, tags: [aTag(PIN, [count, 0])] });
+    await hear('tag-vote', { tagVoteId: vote?.tagVoteId, tags: [aTag(PIN, [count, 0])] });
   }
-  hear('tag-vote', { tagVoteId: 'somebody else’s', tags: [] });
+  await hear('tag-vote', { tagVoteId: 'somebody else’s', tags: [] });
   expect(tags()).toEqual(['Motif 0+5 -0']);
 });
 
@@ -72,58 +75,58 @@ test('a refused vote hides none that was accepted before it, also from a problem
   await tap('Vote up');
   panel.hide();
   const [first, second] = sent('tag-vote');
-  hear('tag-vote', { tagVoteId: first?.tagVoteId, tags: [aTag(PIN, [3, 0])] });
+  await hear('tag-vote', { tagVoteId: first?.tagVoteId, tags: [aTag(PIN, [3, 0])] });
   expect(tags()).toEqual(['Motif 0+2 -0']);
-  hear('tag-vote', { tagVoteId: second?.tagVoteId, errorResult: 'alreadyVoted', forAgainst: 1 });
+  await hear('tag-vote', { tagVoteId: second?.tagVoteId, errorResult: 'alreadyVoted', forAgainst: 1 });
   expect(tags()).toEqual(['Motif 0+3 -0']);
   expect(retried).toMatchObject([{ for_votes: 3 }]);
 });
 
 test('a refused vote is explained by the panel that has sent it, while it still shows the same', async () => {
   const { panel, sent, hear, tap } = open({}, [aTag(EXTRA_MOVE, [2, 0], { sugg_move: EVIL })]);
-  hear('tag-vote', { errorResult: 'alreadyVoted', forAgainst: 1 });
+  await hear('tag-vote', { errorResult: 'alreadyVoted', forAgainst: 1 });
   expect(dialogs()).toEqual([]);
   await tap('Vote up');
-  hear('tag-vote', { errorResult: 'needsPrompt', tagId: EXTRA_MOVE, tag_name: 'Needs More Moves...' });
+  await hear('tag-vote', { errorResult: 'needsPrompt', tagId: EXTRA_MOVE, tag_name: 'Needs More Moves...' });
   await expect.element(page.getByText('You have not voted recently')).toBeVisible();
   await press('Vote down');
   expect(sent('tag-vote')[1]).toMatchObject({ suggMove: EVIL, forAgainst: -1, fromDescriptionDialog: true });
-  hear('tag-vote', { errorResult: 'alreadyVoted', forAgainst: -1 });
+  await hear('tag-vote', { errorResult: 'alreadyVoted', forAgainst: -1 });
   await expect.element(page.getByText('You have already voted that tag down.')).toBeVisible();
   await press('Ok');
   await tap('Vote up');
   panel.hide();
-  hear('tag-vote', { errorResult: 'systemDown' });
+  await hear('tag-vote', { errorResult: 'systemDown' });
   expect(dialogs().join()).not.toContain('System down');
 });
 
-test('of several questions for tags only the newest is sent after the first, and only its answer shows', () => {
-  const { panel, sent, tags, hear } = open();
-  const answer = (subId: number, count: number) =>
-    hear('get-tags', { targetType: 0, targetId: '7', subId, tags: [aTag(PIN, [count, 0])] });
-  for (const place of [1, 2, 3]) {
+test('of several questions for tags only the newest is sent after the first, and only its answer shows', async () => {
+  const { driver, panel, sent, tags } = open();
+  const answer = (count: number) => driver.answer({ tags: [aTag(PIN, [count, 0])] });
+  const ask = (place: number) => {
     panel.setSubTargetId(place);
     panel.refreshTags();
-  }
-  expect(sent('get-tags')).toEqual([{ targetId: 7, subId: 1, targetType: 0, onlyMyTags: false, useModifiers: null }]);
-  answer(3, 8);
-  expect(sent('get-tags')).toMatchObject([{ subId: 1 }, { subId: 3 }]);
+  };
+  for (const place of [1, 2, 3]) ask(place);
+  const first = { targetId: 7, subId: 1, targetType: 0, onlyMyTags: false, useModifiers: null };
+  expect(sent('get-tags')).toMatchObject([first]);
+  await answer(8);
+  expect(sent('get-tags')).toMatchObject([first, { subId: 3 }]);
+  panel.setSubTargetId(4);
+  await answer(8);
   expect(tags()).toEqual(['Motif 0+2 -0']);
-  answer(2, 8);
-  hear('get-tags', { targetType: 1, targetId: 7, subId: 3, tags: [] });
-  expect(tags()).toEqual(['Motif 0+2 -0']);
-  answer(3, 9);
+  ask(3);
+  await answer(9);
   expect(tags()).toEqual(['Motif 0+9 -0']);
 });
 
-test('a lost connection leads to the tags as they are now', async () => {
+test('a vote that is lost with the connection leads to the tags as they are now', async () => {
   const { driver, sent, tap } = open();
-  driver.socket.deliver('socket-closed', { wasStarted: true });
   await tap('Vote up');
-  driver.socket.deliver('socket-closed', { wasStarted: false });
-  expect(sent('get-tags')).toHaveLength(0);
-  driver.socket.deliver('socket-closed', { wasStarted: true });
-  expect(sent('get-tags')).toMatchObject([{ targetId: 7 }]);
+  driver.server.disconnect();
+  driver.server.connect();
+  await expect.poll(() => sent('get-tags')).toMatchObject([{ targetId: 7 }]);
+  expect(sent('tag-vote')).toHaveLength(1);
 });
 
 test('a guest reads what a motif means and changes nothing', async () => {
@@ -144,9 +147,9 @@ test('a motif is found in the tree, read about and added with its modifiers', as
   const motif = (id: number, label: string) => ({ id: `n${id}`, label, category_id: id, children: [] });
   const folder = { id: 'f', label: 'Folder', children: [motif(5000, 'Fork'), motif(PIN, 'Pin')] };
   const tree = { id: 'root', label: '', children: [folder, { ...motif(9, EVIL), tag_desc: EVIL, group_id: 1 }] };
-  hear('get-tag-tree', { getTagListId: 'older', tags: tree });
+  await hear('get-tag-tree', { getTagListId: 'older', tags: tree });
   expect(dialogs()).toEqual([]);
-  hear('get-tag-tree', { getTagListId: sent('get-tag-tree')[0]?.getTagListId, tags: tree });
+  await hear('get-tag-tree', { getTagListId: sent('get-tag-tree')[0]?.getTagListId, tags: tree });
   const evil = page.getByText(EVIL).element() as HTMLElement;
   for (let taps = 2; taps > 0; taps--) evil.click(); // before the texts about the motifs have come
   await expect.poll(() => driver.texts('.ov-tag-description')).toEqual([EVIL]);
@@ -157,7 +160,7 @@ test('a motif is found in the tree, read about and added with its modifiers', as
   // Found by its name: the tables know no such category.
   await expect.element(page.getByText('One piece attacks two or more')).toBeVisible();
   await press('Modifiers');
-  hear('get-modifiers-list', {
+  await hear('get-modifiers-list', {
     modifiers: [
       { modifier_id: 3, modifier_name: 'Rook', modifier_parent_id: 2 },
       { modifier_id: 4, modifier_name: EVIL, modifier_parent_id: 1 },
@@ -180,7 +183,7 @@ test('the plain list offers the motifs of the older edition, and a suggestion as
   await expect.poll(() => sent('get-tag-list')).toHaveLength(1);
   const entry = (category_id: number, tag_name: string, tag_user_id = -1) => ({ category_id, tag_name, tag_user_id });
   const tags = [entry(EXTRA_MOVE, 'Old name'), entry(4, 'Smothered'), entry(99, EVIL, 7)];
-  driver.socket.deliver('tag-list-result', { getTagListId: sent('get-tag-list')[0]?.getTagListId, tags });
+  driver.server.tell('tag-list-result', { getTagListId: sent('get-tag-list')[0]?.getTagListId, tags });
   await expect.poll(() => driver.texts('.ov-add-tag-item')).toEqual([EVIL, 'Mate - Smother', 'Needs More Moves...']);
   await page.getByLabelText('Search').fill('NEEDS');
   await page.getByText('Needs More').click();
@@ -190,7 +193,7 @@ test('the plain list offers the motifs of the older edition, and a suggestion as
   await tap('Add tag');
   await expect.poll(() => sent('get-tag-list')).toHaveLength(2);
   panel.hide();
-  driver.socket.deliver('tag-list-result', { getTagListId: sent('get-tag-list')[1]?.getTagListId, tags });
+  driver.server.tell('tag-list-result', { getTagListId: sent('get-tag-list')[1]?.getTagListId, tags });
   await expect.poll(dialogs).toEqual([]);
 });
 
@@ -199,7 +202,7 @@ async function openPersonalTags(tags: PersonalTag[]) {
   const { driver, ...panel } = open({ favourites: 'true' });
   await panel.tap('Manage personal tags');
   await expect.poll(() => panel.sent('get-custom-tags')).toHaveLength(1);
-  panel.hear('get-custom-tags', { tags });
+  await panel.hear('get-custom-tags', { tags });
   return { ...panel, rows: () => driver.texts('.ov-tagging-custom-tags-table tbody tr') };
 }
 
@@ -210,10 +213,10 @@ test('a new personal tag has a name of its own', async () => {
   await press('Create tag');
   await page.getByLabelText('Tag name').fill(EVIL);
   await press('Create');
-  hear('create-custom-tag', { errorResult: 'duplicateName', tagName: EVIL });
+  await hear('create-custom-tag', { errorResult: 'duplicateName', tagName: EVIL });
   expect(alert).toHaveBeenCalledExactlyOnceWith(`Tag already exists:${EVIL}`);
   await press('Create');
-  hear('create-custom-tag', { tagList: MY_TAGS });
+  await hear('create-custom-tag', { tagList: MY_TAGS });
   expect(rows()).toEqual([`${EVIL}${EVIL}`, 'Mine-']);
 });
 
@@ -229,7 +232,7 @@ test('the first ticked personal tag is edited, and all of them are deleted', asy
   await expect.element(page.getByText(`Confirm removal of tags: ${EVIL},Mine`)).toBeVisible();
   await press('Delete');
   expect(sent('delete-custom-tags')).toMatchObject([{ tagIds: [100, 101], tagType: 0 }]);
-  hear('delete-custom-tags', { tagList: [] });
+  await hear('delete-custom-tags', { tagList: [] });
   expect(rows()).toEqual(['No tags.']);
   panel.hide(); // the next problem has come
   await expect.poll(dialogs).toEqual([]);

@@ -4,7 +4,11 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
+import { LatestReply } from '../../foundation/net/latest-reply.ts';
+import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
 import { preload } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -12,8 +16,15 @@ import { loadMotifs } from '../motifs/load-motifs.ts';
 import { type DescriptionSource, noticeMissing, type TagContext } from './tag-dialog.ts';
 import { arrangeTags, type ShownTag, suggestionStrings } from './tag-list.ts';
 import { panelMarkup, tagsMarkup } from './tag-markup.ts';
-import type { TagChoice, TagRecord, TagTarget, Vote, VoteReply } from './tag-messages.ts';
-import { TAGGING_SEND_TIMEOUT, TagRequests } from './tag-requests.ts';
+import {
+  type TagChoice,
+  type TagRecord,
+  type TagTarget,
+  tagMessages,
+  type Vote,
+  type VoteRefusal,
+} from './tag-messages.ts';
+import { refusalText } from './vote-refusals.ts';
 
 const log = new Logger('tagging');
 const WHOLE_TARGET = -1;
@@ -27,11 +38,15 @@ export class TaggingPanel extends HTMLElement {
   static readonly POSITIONAL_TYPE = 1;
   static readonly PROBLEM_TARGET = 0;
   static readonly GTM_TARGET = 1;
-  static readonly TAGGING_SEND_TIMEOUT = TAGGING_SEND_TIMEOUT;
+  /** After so many ms without a reply, a question for tags no longer holds back the next one. */
+  static readonly TAGGING_SEND_TIMEOUT = 10_000;
 
   private readonly _life = new AbortController();
   private readonly _taps = new EventDelegator();
-  private _requests!: TagRequests;
+  private readonly _lists = new OneAtATime(TaggingPanel.TAGGING_SEND_TIMEOUT, this._life.signal);
+  private readonly _lastVote = new LatestReply();
+  /** What came of the last vote, or of the one before it if it was refused; nothing once the list shows that. */
+  private _voted: Promise<{ vote: Vote; tags: TagRecord[] } | undefined> | undefined;
   private _tagType: number = TaggingPanel.TACTIC_TYPE;
   private _target: TagTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: TaggingPanel.PROBLEM_TARGET };
   /** What the tags in the list are about: the target may have moved on since. */
@@ -47,23 +62,8 @@ export class TaggingPanel extends HTMLElement {
   }
 
   connectedCallback(): void {
-    if (this._requests) return;
+    if (this.firstElementChild) return;
     if (this.getAttribute('target-type') === 'gtm') this.setTargetType(TaggingPanel.GTM_TARGET);
-    const listeners = {
-      targetType: () => this._target.targetType,
-      listed: ({ tags, ...target }: TagTarget & { tags?: TagRecord[] }) => {
-        if (tags && this._isCurrent(target)) this._update(tags);
-      },
-      voted: (vote: Vote, tags: TagRecord[]) => {
-        if (this._isCurrent(vote)) this._update(tags);
-      },
-      refused: (vote: Vote, reply: VoteReply) => {
-        // Whoever has gone on to another problem is not to be called back.
-        if (this._isCurrent(vote) && !this.classList.contains('ov-hidden')) this._refused(vote, reply);
-      },
-      lost: () => this.refreshTags(),
-    };
-    this._requests = new TagRequests(socketOf(this), listeners, this._life.signal);
     this.classList.add('ov-elev--z1');
     fill(this, panelMarkup({ isReadOnly: this._isReadOnly, hasPersonalTags: this._is('favourites') }));
     this._listenToTaps();
@@ -84,11 +84,18 @@ export class TaggingPanel extends HTMLElement {
 
   /** Asks for the tags of the current target. */
   refreshTags(): void {
-    this._requests.list({
+    const request = {
       ...this._target,
       onlyMyTags: this.classList.contains('ov-tagging-write-only'),
       useModifiers: this.getAttribute('modifiers'),
-    });
+    };
+    const reply = this._lists.of(() => ask(socketOf(this), tagMessages, 'get-tags', request));
+    reply.then(
+      ({ tags, ...target }) => {
+        if (tags && this._isCurrent({ ...request, ...target })) this._update(tags);
+      },
+      (error) => log.warn(error, 'got no tags'),
+    );
   }
 
   /** The dialogs about what the panel has shown close, too. */
@@ -195,38 +202,39 @@ export class TaggingPanel extends HTMLElement {
     return { ...this._listedTarget, tagType: this._tagType, ...vote };
   }
 
+  /** Several votes can be on their way. The list shows the tags after the last one that counts. */
   private _vote(vote: Vote): void {
-    if (!this._isReadOnly) this._requests.vote(vote);
+    if (this._isReadOnly) return;
+    const before = this._voted;
+    this._voted = ask(socketOf(this), tagMessages, 'tag-vote', vote).then(
+      ({ tags }) => ({ vote, tags }),
+      (error: RequestError) => {
+        if (error.message === 'connection-lost') this.refreshTags();
+        else this._refused(vote, error);
+        return before;
+      },
+    );
+    void this._lastVote.of(this._voted).then((voted) => {
+      this._voted = undefined;
+      if (voted && this._isCurrent(voted.vote)) this._update(voted.tags);
+    });
   }
 
-  private _refused(vote: Vote, reply: VoteReply): void {
-    const { errorResult, tagId = vote.tagId, tag_name = '', modifier_ids, modifier_array } = reply;
-    if (errorResult === 'needsPrompt') {
+  private _refused(vote: Vote, { message, msg }: RequestError): void {
+    // Whoever has gone on to another problem is not to be called back.
+    if (!this._isCurrent(vote) || this.classList.contains('ov-hidden') || this._life.signal.aborted) return;
+    const { tagId = vote.tagId, tag_name = '', modifier_ids, modifier_array, forAgainst } = msg as Partial<VoteRefusal>;
+    if (message === 'needsPrompt') {
       const reason = translate(
         'You have not voted recently on this tag, please review the description to make sure it applies.',
       );
       this._explain({ category_id: tagId, tag_name, modifier_ids, modifier_array }, vote, reason);
-    } else if (errorResult === 'alreadyVoted') {
-      const isUp = Number(reply.forAgainst) > 0;
-      const text = isUp
-        ? translate('You have already voted that tag up.')
-        : translate('You have already voted that tag down.');
-      this._tell(text, translate('Already voted'));
-    } else if (errorResult === 'systemDown') {
-      this._tell(translate('System is down for maintenance, please try again soon'), translate('System down'));
     } else {
-      const reasons = new Map([
-        ['noSuchMove', translate('No such move can be played there. Write it like 3.Nf7, or 3...Bxf3 for Black.')],
-        ['tooManyTags', translate('You have added as many tags as there can be.')],
-      ]);
-      this._tell(reasons.get(errorResult ?? '') ?? translate('Error voting on tag'), translate('Error voting'));
+      const { title, text } = refusalText(message, forAgainst);
+      const { life } = this._beginVisit();
+      const dialog = DialogElement.showInfo(text, title);
+      onEnd(life, () => dialog.close());
     }
-  }
-
-  private _tell(text: string, title: string): void {
-    const { life } = this._beginVisit();
-    const dialog = DialogElement.showInfo(text, title);
-    onEnd(life, () => dialog.close());
   }
 
   // The dialogs. Their code and the texts about the motifs come when they are needed, or the panel is in sight.
@@ -259,7 +267,7 @@ export class TaggingPanel extends HTMLElement {
   private _add(): void {
     if (this._isReadOnly) return;
     const context = this._beginVisit();
-    import('./add-tag.ts').then(({ addTag }) => context.life.aborted || addTag(context)).catch(noticeMissing);
+    import('./add-tag.ts').then(({ addTag }) => addTag(context)).catch(noticeMissing);
   }
 
   /** Shows what a motif means, and lets the user give a vote again after reading it. */
