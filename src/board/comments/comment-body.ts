@@ -23,11 +23,16 @@ export class CommentBody {
     const more = html`<p class="ov-comment-plain" hidden="until-found">${rest}</p>
       ${ButtonElement.create({ label: translate('Show more') }, 'ov-comment-more-button')}`;
     fill(place, html`${unformatted(beginning)}${rest && more}`);
+    place.querySelector('.ov-comment-more-button')?.addEventListener('click', () => this._showAll());
     format(place.firstElementChild);
   }
 
+  destroy(): void {
+    for (const watch of this._watches) watch.disconnect();
+  }
+
   /** Shows the whole text. What is far below the reader is formatted as it comes near. */
-  showAll(): void {
+  private _showAll(): void {
     const parts = [...cutText(this._text, ROWS_AT_A_TIME)];
     fill(this._place, html`${parts.map(unformatted)}`);
     const [first, ...others] = this._place.children;
@@ -42,10 +47,6 @@ export class CommentBody {
     // The button has gone.
     this._place.tabIndex = -1;
     this._place.focus({ preventScroll: true });
-  }
-
-  destroy(): void {
-    for (const watch of this._watches) watch.disconnect();
   }
 }
 

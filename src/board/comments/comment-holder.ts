@@ -19,13 +19,6 @@ export class CommentHolder extends HTMLElement {
   private _body: CommentBody | undefined;
   private _near: Watch | undefined;
 
-  constructor() {
-    super();
-    this.addEventListener('click', ({ target }) => {
-      if ((target as Element).closest('.ov-comment-more-button')) this._body?.showAll();
-    });
-  }
-
   connectedCallback(): void {
     const script = this.querySelector(':scope > .ov-config-data');
     if (script) this.setCommentData(JSON.parse(script.textContent));

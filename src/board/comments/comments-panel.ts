@@ -126,6 +126,7 @@ export class CommentsPanel extends HTMLElement {
       allForTarget: this._allForTarget,
       setNumOnResponse: this._awaitsCounts,
     };
+    // A refusal doesn't hold back the next question.
     const list = () =>
       ask(this._socket, commentMessages, 'get-comments', request).catch((error) => log.warn(error, 'got no comments'));
     void this._lists.of(list).then((reply) => reply && this._listed(request, reply));
