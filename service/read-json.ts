@@ -8,9 +8,12 @@ const [QUOTE, BACKSLASH, COMMA] = [34, 92, 44];
 const OPENING = [91, 123]; // "[" and "{"
 const CLOSING = [93, 125];
 
-/** Reads what somebody has sent. Fails for text that is no JSON, or holds more than the service could bear. */
+/** The text holds more than the service could bear. */
+export class TooMuchJson extends Error {}
+
+/** Reads what somebody has sent. Fails for text that is no JSON, or is too much. */
 export function readJson(text: string): ReturnType<typeof JSON.parse> {
-  if (isTooMuch(text)) throw new Error('nested too deeply, or too many values');
+  if (isTooMuch(text)) throw new TooMuchJson('nested too deeply, or too many values');
   return JSON.parse(text);
 }
 
