@@ -78,7 +78,10 @@ export type Features = ReturnType<typeof startFeatures>;
 export function startFeatures(options: FeatureOptions, { store, faults, connections, url }: Ground) {
   const { mail = (about, link) => console.log(`${about}: ${link}`) } = options;
   const push = (user: User, eventName: string, data: object) => connections.push(passing(user.id), eventName, data);
-  const sessions = new Sessions(store, (session) => connections.end(session));
+  const sessions = new Sessions(store, (session) => {
+    connections.end(session);
+    solvers.forget(session);
+  });
   const permits = new Permits(store);
   const accounts = new Accounts(store);
   const mailer = new Mailer(store, permits, (about, path) => mail(about, url() + path));

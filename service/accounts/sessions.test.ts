@@ -3,7 +3,7 @@ import { playingName } from '../load-data.ts';
 import { Solvers } from '../problems/solvers.ts';
 import { Store } from '../store.ts';
 import { KnownDevices } from './known-devices.ts';
-import { passing, Sessions } from './sessions.ts';
+import { passing, type Session, Sessions } from './sessions.ts';
 
 test('no two guests play under one name, nor does a later one under that of an earlier', () => {
   const sessions = new Sessions(new Store(), () => {});
@@ -21,6 +21,16 @@ test('a device that was signed in before devices were told apart is one that its
   delete store.records('known-devices')[1];
   start();
   expect(new KnownDevices(store).has(1, session.device)).toBe(true);
+});
+
+test('of too many guests those are forgotten who have not been there for longest, but no user', () => {
+  const ended: Session[] = [];
+  const sessions = new Sessions(new Store(), (session) => ended.push(session), 2);
+  sessions.start(1);
+  const [first, second] = [sessions.open(), sessions.open()];
+  sessions.open(first.sid);
+  sessions.open();
+  expect(ended).toEqual([second.session]);
 });
 
 test('a visitor without a session can solve problems, but leaves nothing', () => {
