@@ -43,3 +43,17 @@ test('a record alone gives a feature its square, entry, address, view, title and
   shell.showHome();
   expect(shown('.ov-header button, board-vision')).toEqual(['menu']);
 });
+
+test('an element whose code is there finds its buttons in the bar as soon as it comes to life', () => {
+  const found: unknown[] = [];
+  class Screen extends HTMLElement {
+    connectedCallback(): void {
+      found.push(document.querySelector('.ov-header .ov-early-button'));
+    }
+  }
+  customElements.define('early-screen', Screen);
+  const bar = () => html`<button class="ov-early-button"></button>`;
+  addFeatures({ tag: 'early-screen', view: 'early', bar });
+  openShell().openView('early');
+  expect(found).toEqual([expect.any(HTMLButtonElement)]);
+});

@@ -7,7 +7,7 @@ import type { StartData } from './start/load-data.ts';
 import type { Shell } from './views/screens.ts';
 
 /** Markup, or nothing. */
-type Shown = Markup | false | undefined;
+export type Shown = Markup | false | undefined;
 
 /**
  * What a feature says of itself, in the file `feature.ts` beside its code. From these records the shell builds the app
