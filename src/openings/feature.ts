@@ -41,21 +41,15 @@ export const trainerPages = [
 
 function page(name: string, show: (trainer: OpeningTrainingUI, panel: Element | null) => void): AppFeature {
   const view = `opening-trainer-${name}`;
+  const address = `/${view}`;
   const open = (shell: Shell) => {
     const trainer = screen<OpeningTrainingUI>(TAG);
     if (!trainer) return shell.openView('opening-training'); // there is only the way to it
     shell.setView(view);
     return show(trainer, shell.querySelector(`[data-view="${view}"]`));
   };
-  const address = `/${view}`;
-  return {
-    tag: TAG,
-    title: TITLE,
-    address,
-    view,
-    wayBack: 'joined',
-    routes: (shell) => ({ [address]: () => open(shell) }),
-  };
+  const routes = (shell: Shell) => ({ [address]: () => open(shell) });
+  return { tag: TAG, title: TITLE, address, view, wayBack: 'joined', routes };
 }
 
 function bar(): Markup {

@@ -11,7 +11,8 @@ export type Shown = Markup | false | undefined;
 
 /**
  * What a feature says of itself, in the file `feature.ts` beside its code. From these records the shell builds the app
- * around the features. They come with the start script, and so must not import the code itself.
+ * around the features. They come with the start script, and so must not import the code itself. Most of the fields are for
+ * few features: a title, an address, a view and a square make a whole one.
  */
 export interface AppFeature {
   /** The element that the feature consists of. */
@@ -74,11 +75,8 @@ export interface AppFeature {
   forbidsEngines?(): { reason: string; label: string } | undefined;
 }
 
-/** A tab of the settings screen, with controls for some of the preferences. */
-export interface SettingsTab extends TabEntry {
-  /** Its place in the row. */
-  place: number;
-}
+/** A tab of the settings screen, and its place in the row. */
+export type SettingsTab = TabEntry & { place: number };
 
 /** What the web site needs to know of a section. */
 export interface SiteSection {

@@ -15,12 +15,7 @@ export const termsOfService = page('tos', english('Terms of service'), {
 
 /** A page of legal text. Only the iPhone's store asks for an entry in the drawer. */
 function page(view: string, title: string, code: Pick<AppFeature, 'tag' | 'load'>): AppFeature {
-  return {
-    ...code,
-    title,
-    address: `/${view}`,
-    view,
-    wayBack: 'alone',
-    drawer: () => DeviceInfo.isSafari() && entry(`/${view}`, undefined, translate(title)),
-  };
+  const address = `/${view}`;
+  const drawer = () => DeviceInfo.isSafari() && entry(address, undefined, translate(title));
+  return { ...code, title, address, view, wayBack: 'alone', drawer };
 }

@@ -9,8 +9,6 @@ import type { StartData } from '../start/load-data.ts';
 
 /** Up to so many features stand in one file; more fill a board of two. */
 const FEW = 3;
-/** So many pieces take a whole rank. */
-const RANK = 8;
 
 /** The home view: a square for each feature that has one, and for a guest the way to an account. */
 export function home({ isGuest, data }: StartData): Markup {
@@ -26,7 +24,7 @@ export function home({ isGuest, data }: StartData): Markup {
 
 function launch(name: string, label: string, pieces = ''): Markup {
   const attributes: [string, string][] = pieces ? [['data-pieces', pieces]] : [];
-  const rank = pieces.length === RANK ? 'ov-home-rank' : '';
+  const rank = pieces.length === 8 ? 'ov-home-rank' : '';
   const classes = `ov-home-feature-launch-button ov-mobile-${name}-launch ${rank}`;
   return ButtonElement.create({ label, raised: true, attributes }, classes);
 }
