@@ -26,7 +26,7 @@ export class TestService {
   /** A simpler service puts the last record of what was learnt in the place of all before. */
   constructor({ replacesLearning = false } = {}) {
     const store = new Store();
-    const comments = { openingNotes: () => [], addOpeningNotes: () => {} } as unknown as Comments;
+    const comments = { openingNotes: () => [], addOpeningNotes: () => true } as unknown as Comments;
     this._repertoires = new Repertoires(store, () => {});
     this._answers = openingAnswers(this._repertoires, store, comments);
     this._replacesLearning = replacesLearning;
@@ -41,13 +41,14 @@ export class TestService {
   }
 
   /** Acts upon a frame. Gives the frame of its reply. */
-  answer(frame: string): string {
+  async answer(frame: string): Promise<string> {
     const { eventName, data } = JSON.parse(frame);
     if (this._replacesLearning && eventName === 'ot-update-learning-data') {
       const ids = new Set<number>(data.moves.map((move: { move_id?: number }) => move.move_id));
       for (const move of findMoves(this._repertoires.of(USER), ids)) delete move.ld;
     }
-    const reply = this._answers[eventName]?.({ data, session: { userId: USER } } as Call);
+    let reply: unknown = await this._answers[eventName]?.({ data, session: { userId: USER } } as Call);
+    while (typeof reply === 'function') reply = await reply(); // long work ends with what is still to be done
     const { promiseQueueId } = data;
     return JSON.stringify({ eventName: `${eventName}-result`, data: { promiseQueueId, ...(reply as object) } });
   }
@@ -127,9 +128,9 @@ export class TestDevice {
   }
 
   /** Lets the oldest request reach the service. False when there is none. */
-  request(): boolean {
+  async request(): Promise<boolean> {
     const frame = this._requests.shift();
-    if (frame) this._replies.push(this._service.answer(frame));
+    if (frame) this._replies.push(await this._service.answer(frame));
     return frame !== undefined;
   }
 
@@ -144,7 +145,7 @@ export class TestDevice {
   async settle(): Promise<void> {
     this.connect();
     for (let quiet = 0; quiet < 3 || !this._isReady; quiet++) {
-      while (this.request() || this.reply()) quiet = 0;
+      while ((await this.request()) || this.reply()) quiet = 0;
       await new Promise((done) => setTimeout(done, 1));
     }
   }

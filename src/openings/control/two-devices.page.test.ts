@@ -130,7 +130,7 @@ async function live(devices: TestDevice[], dice: Dice, steps: number): Promise<M
     const device = oneOf(devices, dice);
     const kind = dice(24);
     if (kind < 10) act(device, dice, memory);
-    else if (kind < 16) device.request();
+    else if (kind < 16) await device.request();
     else if (kind < 20) device.reply();
     else if (kind === 20) device.cut();
     else if (kind < 23) device.connect();
@@ -222,7 +222,7 @@ test('what an older version of the app has reset stays so, whether it could say 
     repertoire.updateLearnedMove(move.move, true, false, phone.data.changes).catch(() => {});
     await phone.settle();
     expect(service.answersTo(nameOf(move))).toHaveLength(1);
-    reset(move);
+    await reset(move);
     vi.setSystemTime(Date.now() + MINUTE);
     phone.start();
     await phone.settle();
