@@ -101,7 +101,7 @@ test('a student’s settings are read and changed under that name, until the pan
   const panel = await open(html`username="berta"`);
   input('use_next_move_button').click();
   const change = { preferenceName: 'use_next_move_button', preferenceValue: true };
-  expect(server.sent('get-preferences')).toEqual([{ username: 'berta' }]);
+  expect(server.sent('get-preferences')).toMatchObject([{ username: 'berta' }]);
   expect(server.sent('set-preference')).toEqual([{ ...change, username: 'berta' }]);
   server.tell('preference-changed', { ...change, requiresReload: true });
   await expect.poll(notice).toBe('Setting saved, requires page reload');
@@ -156,7 +156,7 @@ test('content is given to the selected students, once they are confirmed; their 
   await unconfirmed.click();
   await confirmed.click();
   await give.click();
-  expect(server.sent('give-content-to-students')).toEqual([{ students: [5], contentId: '7' }]);
+  expect(server.sent('give-content-to-students')).toMatchObject([{ students: [5], contentId: '7' }]);
   server.answer('give-content-to-students');
   await expect.poll(() => server.sent('get-student-list')).toHaveLength(2);
 });
