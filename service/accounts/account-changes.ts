@@ -64,7 +64,7 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
     'POST /api/pw-reset-choice': async ({ data, sid: given, languages }) => {
       if (!isPassword(data.password)) return reply({ error: 'noPassword' });
       if (permits.find(data.nonce, 'reset')?.userId !== Number(data.user_id)) return reply({ error: 'resetExpired' });
-      if (isBusy()) return reply({ error: BUSY });
+      if (isBusy('known')) return reply({ error: BUSY });
       const password = await protect(data.password);
       return () => {
         // Only now: a code must not be used up before its password is kept.

@@ -4,13 +4,16 @@ import { promisify } from 'node:util';
 const derive = promisify<string, string, number, Buffer>(scrypt);
 /** Hashes use the threads that read the app's files, too: more at once, and a picture would wait for them. */
 const MOST_AT_WORK = 2;
-/** A second's work or two. Strangers can't fill the line up: known devices find as many places again. */
-const MOST_WAITING = 40;
+/**
+ * A second's work or two. Anybody can fill the places of newcomers: beyond them there are some for users, and more for
+ * those who are known by their device or the code of a mail.
+ */
+const MOST_WAITING = { newcomer: 40, user: 60, known: 80 };
 const waiting: (() => void)[] = [];
 let atWork = 0;
 
 /** Whether too many passwords wait already. Ask it before you take one from anybody. */
-export const isBusy = (isKnown = false): boolean => waiting.length >= MOST_WAITING * (isKnown ? 2 : 1);
+export const isBusy = (who: keyof typeof MOST_WAITING): boolean => waiting.length >= MOST_WAITING[who];
 
 async function hash(password: string, salt: string): Promise<Buffer> {
   if (atWork === MOST_AT_WORK) await new Promise<void>((start) => waiting.push(start));
