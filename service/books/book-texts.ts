@@ -1,3 +1,4 @@
+import { Node } from 'prosemirror-model';
 import type { SentSteps } from '../../src/books/editor/editor-messages.ts';
 import type { Unchecked } from '../messages.ts';
 import { untracked } from '../storage/tracking.ts';
@@ -6,7 +7,7 @@ import { MOST_KEPT, SharedText, type TakenStep } from './shared-text.ts';
 
 /** The text of a book as it was some steps ago. */
 interface KeptText {
-  /** The document, as a record. */
+  /** The document, or its record as it was read: the store follows each part of a record, and books have millions. */
   text: object;
   version: number;
   /** In characters; unknown for the oldest ones. */
@@ -28,9 +29,9 @@ export interface NewText extends Required<KeptText> {
 export function* readText(record: unknown): Generator<void, NewText> {
   const shared = new SharedText(record);
   yield;
-  const text: object = shared.document.toJSON();
+  const size = sizeOf(shared.document);
   yield;
-  return { shared, text, version: shared.version, size: sizeOf(text) };
+  return { shared, text: shared.document, version: shared.version, size };
 }
 
 /** Keeps the texts of the books that users write, by the ids of the books. */
@@ -53,7 +54,8 @@ export class BookTexts {
   of(id: number): SharedText {
     const known = this._texts.get(id);
     if (known) return known;
-    const { text: record, version } = this._kept[id] as KeptText;
+    const { text: kept, version } = untracked(this._kept)[id] as KeptText;
+    const record = kept instanceof Node ? kept.toJSON() : kept;
     const steps = Object.entries(untracked(this._stepsOf(id)));
     const [latest, later] = [true, false].map((isIn) =>
       steps.flatMap(([number, step]) => (Number(number) <= version === isIn ? step : [])),
@@ -84,10 +86,9 @@ export class BookTexts {
 
   /** Gives the difference in size. */
   private _writeWhole(id: number, { document, version }: SharedText): number {
-    const text: object = document.toJSON();
-    const size = sizeOf(text);
+    const size = sizeOf(document);
     let growth = size - (this._kept[id]?.size ?? 0);
-    this._kept[id] = { text, version, size };
+    this._kept[id] = { text: document, version, size };
     const steps = this._stepsOf(id);
     for (const [number, step] of Object.entries(untracked(steps))) {
       if (Number(number) > version - MOST_KEPT) continue;

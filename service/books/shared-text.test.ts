@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { atOnce } from '../../src/foundation/util/slices.ts';
+import { Store } from '../store.ts';
+import { BookTexts, readText } from './book-texts.ts';
 import { SharedText } from './shared-text.ts';
 import { chapter, p, quote } from './writing.ts';
 
@@ -14,4 +17,19 @@ test('a text takes a quote in a quote, but not so many that it could not be save
   expect(text.take(1, insert(afterTitle), 'a')).toHaveLength(1);
   expect(() => text.take(2, insert(afterTitle + 60), 'a')).toThrow('levels');
   expect(text.version).toBe(2);
+});
+
+test('steps that could not be kept have not happened, also before the service has read the book anew', () => {
+  const store = new Store();
+  const texts = new BookTexts(store);
+  const book = { type: 'doc', content: [{ type: 'book', content: [chapter('One', p('x')).toJSON()] }] };
+  store.change(() => texts.add(1, atOnce(readText(book))));
+  const write = () => {
+    const steps = [{ stepType: 'replace', from: 8, to: 8, slice: { content: [{ type: 'text', text: 'lost' }] } }];
+    expect(texts.take(1, { version: 1, steps, clientID: 'a' })).toBeDefined();
+    expect(texts.of(1).document.textContent).toContain('lost');
+    throw new Error('broken');
+  };
+  expect(() => store.change(write)).toThrow('broken');
+  expect(texts.of(1).document.textContent).toBe('Onex');
 });

@@ -1,5 +1,6 @@
 import { onTestFinished, vi } from 'vitest';
 import type { Envelope } from './frames.ts';
+import { QUEUE_ID } from './requests.ts';
 import { WebSocketClient } from './socket.ts';
 
 /** A connection for a page test that plays the server. Until the test ends, `WebSocketClient.init` gives its client. */
@@ -26,9 +27,13 @@ export class ScriptedSocket {
     });
   }
 
-  /** The data of the messages of that name so far. */
+  /** The data of the messages of that name so far, without the numbers that questions carry. */
   sent(eventName: string): Record<string, unknown>[] {
-    return this.messages.flatMap((message) => (message.eventName === eventName ? [message.data as never] : []));
+    const named = this.messages.filter((message) => message.eventName === eventName);
+    return named.map(({ data }) => {
+      const { [QUEUE_ID]: _, ...fields } = data as Record<string, unknown>;
+      return fields;
+    });
   }
 
   tell(eventName: string, data: object): void {
@@ -37,7 +42,8 @@ export class ScriptedSocket {
 
   /** Answers the last message of that name. The reply repeats its fields, the ids among them. */
   answer(eventName: string, data: object = {}): void {
-    this.tell(`${eventName}-result`, { ...this.sent(eventName).at(-1), ...data });
+    const last = this.messages.findLast((message) => message.eventName === eventName);
+    this.tell(`${eventName}-result`, { ...(last?.data as object), ...data });
   }
 
   connect(): void {
