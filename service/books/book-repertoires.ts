@@ -4,7 +4,13 @@ import { RepertoireContainer } from '../../src/openings/model/container.ts';
 import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../../src/openings/model/game-import.ts';
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
 import { enterPositions, type SentPosition } from '../openings/import-records.ts';
-import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
+import {
+  addRepertoire,
+  isOverfull,
+  leaveMoves,
+  type StoredRepertoire,
+  type UserRepertoires,
+} from '../openings/repertoires.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Book } from './book.ts';
 import { readBlocks } from './book-blocks.ts';
@@ -45,6 +51,7 @@ function* readLessons(document: Node): Generator<void, Lesson[]> {
 export function* importRepertoires(own: UserRepertoires, book: Book): Generator<void, object> {
   const lessons = yield* readLessons(book.read());
   for (const { colour, positions } of lessons) {
+    if (isOverfull(own)) return { errorResult: 'tooManyGames' };
     const { id } = repertoireOf(own, book, colour);
     const kept = new Set((yield* enterPositions(own, { id, name: NAME }, positions)).map(({ moveId }) => moveId));
     const all = Object.values(untracked(own.positions)).flatMap((moves) => moves.map((move) => move.id));
