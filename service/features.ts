@@ -1,11 +1,12 @@
 import { changeAnswers, changeRoutes } from './accounts/account-changes.ts';
 import { accountRoutes } from './accounts/account-requests.ts';
-import { Accounts, type User } from './accounts/accounts.ts';
+import { Accounts } from './accounts/accounts.ts';
 import { Mailer } from './accounts/mailer.ts';
 import { Permits } from './accounts/permits.ts';
 import { passing, type Session, Sessions } from './accounts/sessions.ts';
 import { achievementRoutes } from './achievements/achievement-pages.ts';
 import { Achievements } from './achievements/achievements.ts';
+import type { Push } from './app-messages.ts';
 import { startBooks } from './books/book-service.ts';
 import { Comments } from './comments.ts';
 import { endgameAnswers } from './endgames/endgame-answers.ts';
@@ -77,7 +78,7 @@ export type Features = ReturnType<typeof startFeatures>;
 /** Starts all that the service can do. */
 export function startFeatures(options: FeatureOptions, { store, faults, connections, url }: Ground) {
   const { mail = (about, link) => console.log(`${about}: ${link}`) } = options;
-  const push = (user: User, eventName: string, data: object) => connections.push(passing(user.id), eventName, data);
+  const push: Push = (user, name, data) => connections.push(passing(user.id), name, data);
   const sessions = new Sessions(store, (session) => {
     connections.end(session);
     solvers.forget(session);

@@ -2,9 +2,8 @@ import { readFileSync } from 'node:fs';
 import type { PreferenceRecord, PreferenceValue } from '../../src/shell/preferences/preference-values.ts';
 import type { PreferenceChange } from '../../src/shell/preferences/preferences.ts';
 import type { User } from '../accounts/accounts.ts';
+import type { Push } from '../app-messages.ts';
 import { untracked } from '../storage/tracking.ts';
-
-type Push = (user: User, eventName: string, data: object) => void;
 
 const DEFAULTS: PreferenceRecord = JSON.parse(
   readFileSync(new URL('../data/default-preferences.json', import.meta.url), 'utf8'),
