@@ -109,8 +109,8 @@ export class PgnReader {
   private readonly _text: string;
   private readonly _options: PgnReaderOptions;
   private readonly _renderHeader: HeaderRenderFunction | undefined;
-  /** Found once: each "{" after it would else search the whole rest of the text in vain. */
-  private readonly _lastBrace: number;
+  /** No "}" is left: each further "{" would else search the whole rest of the text in vain. */
+  private _areBracesOver = false;
   private _at = 0;
   /** A game without a move number has that of the game before it. */
   private _startMoveNum = 1;
@@ -131,7 +131,6 @@ export class PgnReader {
     this._text = text;
     this._options = options;
     this._renderHeader = renderHeader;
-    this._lastBrace = text.lastIndexOf('}');
   }
 
   /** The whole text has been read. */
@@ -238,8 +237,12 @@ export class PgnReader {
   private _readComment(comments: string[]): boolean {
     const start = this._at;
     const isBraced = this._text[start] === '{';
-    if (isBraced && start > this._lastBrace) return false;
+    if (isBraced && this._areBracesOver) return false;
     const end = isBraced ? this._text.indexOf('}', start) : this._lineEnd(start);
+    if (end < 0) {
+      this._areBracesOver = true;
+      return false;
+    }
     const text = detached(this._text.slice(start + 1, end));
     const { hyphensNewline, trimSpaceOnComments } = this._options;
     for (const piece of hyphensNewline ? text.split('---') : [text]) {
