@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { PgnWork } from './pgn-work.ts';
 
 test('a user has one piece of work at a time and few that wait, and holds nobody else up', async () => {
@@ -20,4 +20,22 @@ test('a user has one piece of work at a time and few that wait, and holds nobody
   const flood = await Promise.allSettled(Array.from({ length: 15 }, () => work.do(1, steps('x', 0))));
   expect(flood.filter(({ status }) => status === 'fulfilled')).toHaveLength(10);
   await work.do(1, steps('later', 0));
+});
+
+test('no two users have their work done in the same turn', async () => {
+  let turn = 0;
+  const counter = setInterval(() => turn++);
+  onTestFinished(() => clearInterval(counter));
+  const work = new PgnWork();
+  const turns: number[] = [];
+  function* steps() {
+    for (let i = 0; i < 2; i++) {
+      turns.push(turn);
+      const end = performance.now() + 10; // longer than a slice
+      while (performance.now() < end);
+      yield;
+    }
+  }
+  await Promise.all([1, 2, 3].map((userId) => work.do(userId, steps())));
+  expect(turns).toEqual([...new Set(turns)]);
 });

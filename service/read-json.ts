@@ -5,36 +5,38 @@ const MOST_LEVELS = 500;
 const MOST_VALUES = 600_000;
 
 const [QUOTE, BACKSLASH, COMMA] = [34, 92, 44];
-const OPENING = [91, 123]; // "[" and "{"
-const CLOSING = [93, 125];
+const [OPEN_LIST, CLOSE_LIST, OPEN_RECORD, CLOSE_RECORD] = [91, 93, 123, 125];
 
 /** The text holds more than the service could bear. */
 export class TooMuchJson extends Error {}
 
 /** Reads what somebody has sent. Fails for text that is no JSON, or is too much. */
-export function readJson(text: string): ReturnType<typeof JSON.parse> {
+export function readJson(text: Buffer): ReturnType<typeof JSON.parse> {
   if (isTooMuch(text)) throw new TooMuchJson('nested too deeply, or too many values');
-  return JSON.parse(text);
+  return JSON.parse(text.toString());
 }
 
-/** Finds out without making anything of the text. */
-function isTooMuch(text: string): boolean {
+/** Finds out without making anything of the text: bytes take a third of the time of characters. */
+function isTooMuch(text: Buffer): boolean {
   let [levels, values] = [0, 0];
   for (let at = 0; at < text.length; at++) {
-    const char = text.charCodeAt(at);
+    const char = text[at];
     if (char === QUOTE) at = endOfString(text, at);
     else if (char === COMMA) values++;
-    else if (OPENING.includes(char)) {
+    else if (char === OPEN_LIST || char === OPEN_RECORD) {
       values++;
       levels++;
-    } else if (CLOSING.includes(char)) levels--;
+    } else if (char === CLOSE_LIST || char === CLOSE_RECORD) levels--;
     if (levels > MOST_LEVELS || values > MOST_VALUES) return true;
   }
   return false;
 }
 
-function endOfString(text: string, start: number): number {
+function endOfString(text: Buffer, start: number): number {
+  // A picture or a book of many megabytes may end at the first one.
+  const quote = text.indexOf(QUOTE, start + 1);
+  if (quote > 0 && text[quote - 1] !== BACKSLASH) return quote;
   let at = start + 1;
-  while (at < text.length && text.charCodeAt(at) !== QUOTE) at += text.charCodeAt(at) === BACKSLASH ? 2 : 1;
+  while (at < text.length && text[at] !== QUOTE) at += text[at] === BACKSLASH ? 2 : 1;
   return at;
 }

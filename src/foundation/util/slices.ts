@@ -4,6 +4,14 @@ import { inNextTurn } from './next-turn.ts';
 /** Milliseconds of work between two chances for the page to draw and to answer: half a frame. */
 const SLICE = 8;
 
+let lastTurn = Promise.resolve();
+
+/** Waits for a turn of the event loop that no other long work has: ten slices in a row would make everybody wait. */
+export function ownTurn(): Promise<void> {
+  lastTurn = lastTurn.then(() => new Promise(inNextTurn));
+  return lastTurn;
+}
+
 /** Does a task whose steps take a moment each, and leaves the page responsive meanwhile. Gives the task's result. */
 export async function inSlices<Result>(steps: Iterator<unknown, Result>): Promise<Result> {
   for (;;) {
@@ -12,7 +20,7 @@ export async function inSlices<Result>(steps: Iterator<unknown, Result>): Promis
       const step = steps.next();
       if (step.done) return step.value;
     } while (runningTime() < end);
-    await new Promise<void>(inNextTurn);
+    await ownTurn();
   }
 }
 
