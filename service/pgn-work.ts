@@ -1,6 +1,6 @@
 import { PgnError, TooMuchPgn } from '../src/chess/pgn/pgn-errors.ts';
 import { PgnReader } from '../src/chess/pgn/pgn-reader.ts';
-import { inSlices, ownTurn } from '../src/foundation/util/slices.ts';
+import { inSlices } from '../src/foundation/util/slices.ts';
 import type { Refusal } from './messages.ts';
 import type { Task } from './store.ts';
 
@@ -48,7 +48,7 @@ export class PgnWork {
     if (queue.length === MOST_WAITING) throw new Error(`user ${userId} wants too much at once`);
     this._queues.set(userId, queue);
     queue.length++;
-    const work = queue.end.then(ownTurn).then(() => inSlices(steps));
+    const work = queue.end.then(() => inSlices(steps));
     queue.end = work.catch(() => {}); // whoever waits for it hears of the failure
     try {
       return await work;

@@ -15,12 +15,12 @@ export function ownTurn(): Promise<void> {
 /** Does a task whose steps take a moment each, and leaves the page responsive meanwhile. Gives the task's result. */
 export async function inSlices<Result>(steps: Iterator<unknown, Result>): Promise<Result> {
   for (;;) {
+    await ownTurn();
     const end = runningTime() + SLICE;
     do {
       const step = steps.next();
       if (step.done) return step.value;
     } while (runningTime() < end);
-    await ownTurn();
   }
 }
 
