@@ -25,7 +25,7 @@ test('changes that have no answer go out again in their order, at the next conne
 
   for (const user of ['8', '7']) await new ChangeSender(socket.client, user).catchUp();
   expect(sent().slice(5)).toEqual([1, 2]);
-  for (const data of socket.sent(NAGS).slice(5)) socket.tell(`${NAGS}-result`, data);
+  for (const { data } of socket.messages.slice(-2)) socket.tell(`${NAGS}-result`, data as object);
   await expect.poll(() => localStorage.getItem('ot-changes:7')).toBeNull();
 });
 
