@@ -6,11 +6,11 @@ import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Session } from '../accounts/sessions.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { Route } from '../http.ts';
+import { LongWork } from '../long-work.ts';
 import type { GuessedGames } from '../masters/guessed-games.ts';
 import type { AnswersTo } from '../messages.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import type { SiteSection } from '../pages/site-screens.ts';
-import { PgnWork } from '../pgn-work.ts';
 import type { NamedSet, ProblemSets } from '../problems/problem-sets.ts';
 import type { Tactics } from '../problems/tactics.ts';
 import type { Students } from '../settings/students.ts';
@@ -60,13 +60,13 @@ export function startBooks({ store, accounts, students, tactics, guessedGames }:
   const shelf = new Shelf(copies, written);
   const problems = new BookProblems(store, tactics);
   const games = new BookGames(store, guessedGames, shelf.printed);
-  const work = new PgnWork();
+  const work = new LongWork();
   return {
     games,
     setsOf: ({ userId }) => shelf.of(accounts.byId(userId)).flatMap((book) => problems.setOf(book) ?? []),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
-      ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires, work }),
+      ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires }),
       ...editingAnswers(written, accounts, students, work),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),

@@ -3,9 +3,9 @@ import type { BookListing, OneBook } from '../../src/books/contracts.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { AnswersTo, Call, Data, Refusal } from '../messages.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
-import { type PgnWork, pgnRefusal } from '../pgn-work.ts';
 import { wholeNumber } from '../problems/marking.ts';
 import { type ProblemSets, TACTIC } from '../problems/problem-sets.ts';
+import { pgnRefusal } from '../read-pgn.ts';
 import { requestedRows } from '../table-rows.ts';
 import type { Book } from './book.ts';
 import type { BookProblems } from './book-problems.ts';
@@ -25,12 +25,11 @@ interface ReadingContext {
   accounts: Accounts;
   sets: ProblemSets;
   repertoires: Repertoires;
-  work: PgnWork;
 }
 
 /** The catalogue, the reader's books, where he has stopped in them, and what he trains of them. */
 export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMessages> {
-  const { shelf, copies, problems, accounts, sets, repertoires, work } = context;
+  const { shelf, copies, problems, accounts, sets, repertoires } = context;
   const userOf = ({ session }: Pick<Call, 'session'>) => accounts.byId(session.userId);
   const findBook = (call: Call<OneBook>) => shelf.find(call.data.bookId, userOf(call));
   /** Answers only those who may read the book that the message names. */
@@ -110,7 +109,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       return { currentSetId: set?.id };
     }),
     'import-repertoire-from-book': forReaders((book, _, { id }) =>
-      work.do(id, importRepertoires(repertoires.of(id), book)).catch(pgnRefusal),
+      repertoires.work.do(id, importRepertoires(repertoires.of(id), book)).catch(pgnRefusal),
     ),
   };
 }

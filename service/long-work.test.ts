@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { PgnWork } from './pgn-work.ts';
+import { LongWork } from './long-work.ts';
 
 test('a user has one piece of work at a time and few that wait, and holds nobody else up', async () => {
-  const work = new PgnWork();
+  const work = new LongWork();
   const order: string[] = [];
   function* steps(name: string, count: number) {
     for (let i = 0; i < count; i++) {
@@ -26,7 +26,7 @@ test('no two users have their work done in the same turn', async () => {
   let turn = 0;
   const counter = setInterval(() => turn++);
   onTestFinished(() => clearInterval(counter));
-  const work = new PgnWork();
+  const work = new LongWork();
   const turns: number[] = [];
   function* steps() {
     for (let i = 0; i < 2; i++) {
