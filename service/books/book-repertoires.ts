@@ -2,8 +2,9 @@ import type { Node } from 'prosemirror-model';
 import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { RepertoireContainer } from '../../src/openings/model/container.ts';
 import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../../src/openings/model/game-import.ts';
+import type { SentPosition } from '../../src/openings/model/records.ts';
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
-import { enterPositions, type SentPosition } from '../openings/import-records.ts';
+import { enterPositions } from '../openings/import-records.ts';
 import {
   addRepertoire,
   isOverfull,

@@ -1,13 +1,13 @@
 import type { ExplorerStats } from '../../src/chess/move.ts';
-import type { AnalysisReply } from '../../src/openings/control/messages.ts';
-import type { EvalSync, ExplorerSync, ExplorerSyncWishes } from '../../src/openings/dialogs/messages.ts';
+import type { ExplorerSync, ExplorerSyncWishes, openingMessages } from '../../src/openings/opening-messages.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { GameIndex } from '../explorer/game-index.ts';
 import type { GameSources } from '../explorer/game-sources.ts';
 import type { ExplorerGame } from '../explorer/games.ts';
-import type { Answer, Answers, Data, Unchecked } from '../messages.ts';
+import type { SomeAnswersTo, Unchecked } from '../messages.ts';
 import { MoveJudge } from './move-judge.ts';
+import { forOwners } from './owner-answers.ts';
 import { placedMoves, type Repertoires, type UserRepertoires } from './repertoires.ts';
 
 interface Parts {
@@ -21,22 +21,19 @@ interface Parts {
 const MASTER = 2200;
 
 /** What engines and played games say about the moves of a user's repertoires. */
-export function figureAnswers({ repertoires, accounts, engines, games }: Parts): Answers {
+export function figureAnswers({ repertoires, accounts, engines, games }: Parts) {
   const judge = new MoveJudge(engines);
-  const forUsers =
-    (answer: (own: UserRepertoires, data: Data, userId: number) => object | Promise<object>): Answer =>
-    ({ data, session: { userId } }) =>
-      userId ? answer(repertoires.of(userId), data, userId) : { errorResult: 'notLoggedIn' };
+  const forOwner = forOwners(repertoires);
   return {
-    'ot-analyse-moves': forUsers((own, { moveIds }): AnalysisReply => {
+    'ot-analyse-moves': forOwner((own, { moveIds }) => {
       const ids = new Set([moveIds].flat().map(Number));
       return judge.plan(placedMoves(own).filter(({ move }) => ids.has(move.id)));
     }),
-    'ot-sync-evals': forUsers((own, { keepExisting, minDepth }): Promise<EvalSync> => {
+    'ot-sync-evals': forOwner((own, { keepExisting, minDepth }) => {
       const wanted = placedMoves(own).filter(({ move }) => !keepExisting || !move.eval);
       return judge.judge(wanted, Number(minDepth) || 0);
     }),
-    'ot-sync-op-ex': forUsers(async (own, data: Unchecked<ExplorerSyncWishes>, userId) => {
+    'ot-sync-op-ex': forOwner(async (own, data, userId) => {
       const username = accounts.byId(userId)?.username;
       const isOwn = ({ white, black }: ExplorerGame) => username === white || username === black;
       const { queryType } = data;
@@ -44,7 +41,7 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts):
       const index = await (queryType === 'master' ? games.database : ofUsers());
       return () => countGames(own, index, data);
     }),
-  };
+  } satisfies SomeAnswersTo<typeof openingMessages>;
 }
 
 /** Gives moves the figures of the games that went on with them. */

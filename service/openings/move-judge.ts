@@ -2,8 +2,7 @@ import { BoardState } from '../../src/chess/board-state.ts';
 import type { MoveEval } from '../../src/chess/evaluation.ts';
 import { Move } from '../../src/chess/move.ts';
 import type { RawLine } from '../../src/chess/quality/normalise.ts';
-import type { AnalysisReply } from '../../src/openings/control/messages.ts';
-import type { EvalSync } from '../../src/openings/dialogs/messages.ts';
+import type { AnalysisReply, EvalSync } from '../../src/openings/opening-messages.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { PlacedMove } from './repertoires.ts';
 

@@ -1,6 +1,5 @@
 import type { PlyAnalysis } from '../chess/engine-lines.ts';
 import { exchange, news } from '../foundation/net/ask.ts';
-import type { ExplorerReply } from '../openings/explorer/explorer-rows.ts';
 import type { SeekParams } from './xmpp/seek-stanzas.ts';
 
 /** A challenge that the player has kept under a name. */
@@ -65,8 +64,6 @@ export const playingMessages = {
   'set-seek-favourites': exchange<{ favourites: FavouritesRecord }, object>(),
   /** The finished games of two players. */
   'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>({ id: 'promiseQueueId' }),
-  /** What became of these games, by their first moves. `filterData` is a query of the opening explorer. */
-  'get-opening-explorer-data': exchange<{ filterData: object }, ExplorerReply>({ id: 'promiseQueueId' }),
   /** The player has agreed to something, and needn't be asked again. */
   'set-dont-show': exchange<{ dontShowType: string; dontShow: boolean }, never>(),
   /** Tells of the connection to the playing service. */

@@ -6,7 +6,11 @@ import { ChangeSender } from './change-sender.ts';
 const NAGS = 'ot-update-nags';
 const IMPORT = 'ot-add-positions';
 /** Data of an import that is too large for the storage of the other changes. */
-const LARGE = { positions: Array.from({ length: 600 }, (_, i) => ({ position: `${i}`, moves: [] })) };
+const LARGE = {
+  ...{ repertoireId: 1, comments: [], isPrivate: true },
+  positions: Array.from({ length: 600 }, (_, i) => ({ position: `${i}`, moves: [] })),
+};
+const nags = (moveId: number) => ({ moveId, nags: [] });
 
 afterEach(() => localStorage.clear());
 
@@ -14,9 +18,9 @@ test('changes that have no answer go out again in their order, at the next conne
   const socket = new ScriptedSocket();
   const sent = () => socket.sent(NAGS).map(({ moveId }) => moveId);
   const changes = new ChangeSender(socket.client, '7');
-  const replies = [1, 2].map((moveId) => changes.sendQueuedPromise({ moveId }, NAGS));
+  const replies = [1, 2].map((moveId) => changes.send(NAGS, nags(moveId)));
   socket.disconnect();
-  replies.push(changes.sendQueuedPromise({ moveId: 3 }, NAGS));
+  replies.push(changes.send(NAGS, nags(3)));
   expect(sent()).toEqual([1, 2]);
   socket.connect();
   expect(sent()).toEqual([1, 2, 1, 2, 3]);
@@ -31,10 +35,11 @@ test('changes that have no answer go out again in their order, at the next conne
 
 test('a large import outlasts the app, too', async () => {
   const socket = new ScriptedSocket();
-  void new ChangeSender(socket.client, '7').sendQueuedPromise({ ...LARGE }, IMPORT);
+  void new ChangeSender(socket.client, '7').send(IMPORT, LARGE);
   await new Database('ot-imports').get(''); // comes after what was written before
   await new ChangeSender(socket.client, '7').catchUp();
-  expect(socket.sent(IMPORT)).toMatchObject([LARGE, LARGE]);
+  const sent = { ...LARGE, containerName: null };
+  expect(socket.sent(IMPORT)).toEqual([sent, sent]);
   socket.answer(IMPORT);
   await expect.poll(() => localStorage.getItem('ot-changes:7')).toBeNull();
 });
@@ -42,8 +47,8 @@ test('a large import outlasts the app, too', async () => {
 test('an import that is too large for the server fails, and what was sent with it goes out again', async () => {
   const socket = new ScriptedSocket();
   const changes = new ChangeSender(socket.client, '7');
-  void changes.sendQueuedPromise({ moveId: 1 }, NAGS);
-  const imported = changes.sendQueuedPromise({ ...LARGE }, IMPORT);
+  void changes.send(NAGS, nags(1));
+  const imported = changes.send(IMPORT, LARGE);
   socket.disconnect(1009);
   await expect(imported).rejects.toThrow('too-large');
   socket.connect();

@@ -1,9 +1,11 @@
 import { Logger } from '../../foundation/logger.ts';
+import { namesOf } from '../../foundation/net/ask.ts';
 import { RequestError } from '../../foundation/net/requests.ts';
 import type { SocketClosed, WebSocketClient } from '../../foundation/net/socket.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
+import { ANY_CONTAINER, type ChangeCarrier, type ChangeName, repertoireChanges } from '../repertoire-changes.ts';
 import { type Change, ChangeStore } from './change-store.ts';
-import { type ChangeData, idsIn, nameOf, putIds } from './move-references.ts';
+import { idsIn, nameOf, putIds } from './move-references.ts';
 import { UnsavedLearning } from './unsaved-learning.ts';
 
 /** A change without an answer. */
@@ -28,7 +30,7 @@ class Sending {
 }
 
 /** Their replies bring ids, without which nothing else can be said about the moves. */
-const ADD_MOVES = ['ot-add-move', 'ot-add-positions'];
+const ADD_MOVES: readonly ChangeName[] = ['ot-add-move', 'ot-add-positions'];
 const LEARNING = 'ot-update-learning-data';
 /** What the server says to somebody who was signed out. His changes wait until he is back. */
 const SIGNED_OUT = 'notLoggedIn';
@@ -43,11 +45,13 @@ const logger = new Logger('repertoire-data');
  * with the next one, in the old order and before anything newer; what it hasn't answered when the app ends, at the next
  * start. So the server may get a change twice.
  */
-export class ChangeSender {
+export class ChangeSender implements ChangeCarrier {
   /** Answers are no messages to be repeated at the next start: another device may have learnt more by then. */
   readonly unsaved: UnsavedLearning;
   /** Called when the server has refused a change: the app shows what is not stored, unless it made that before its end. */
   refused: ((isLeftover: boolean) => void) | undefined;
+  /** Carries changes about no moves, or about such as have their ids. */
+  readonly send = this.about([]).send;
   private readonly _socket: WebSocketClient;
   private readonly _store: ChangeStore;
   /** The oldest first. */
@@ -86,14 +90,9 @@ export class ChangeSender {
   }
 
   /** Carries changes about moves: they wait for the ids of these, and for older changes that wait so. */
-  about(moves: readonly RepertoireMoveNode[]): Pick<WebSocketClient, 'sendQueuedPromise'> {
+  about(moves: readonly RepertoireMoveNode[]): ChangeCarrier {
     const about = moves.map(nameOf);
-    return { sendQueuedPromise: (data, eventName) => this._send({ eventName, data: data as ChangeData, about }) };
-  }
-
-  /** Does what the socket's method of this name does, but ends only with the server's answer. */
-  sendQueuedPromise<Reply>(data: object, eventName: string): Promise<Reply> {
-    return this._send({ eventName, data: data as ChangeData, about: [] });
+    return { send: (eventName, data) => this._send({ eventName, data: { ...ANY_CONTAINER, ...data }, about }) };
   }
 
   /** Ends when these moves have their ids, if they get any. */
@@ -168,7 +167,9 @@ export class ChangeSender {
   private _transmit(sending: Sending): void {
     const { eventName, data } = sending.change;
     sending.isUnderWay = true;
-    this._socket.sendQueuedPromise(data, eventName).then(
+    const [, replyName] = namesOf(repertoireChanges, eventName);
+    // `ask` would send it again by itself, and in another order.
+    this._socket.sendQueuedPromise(data, eventName, 0, replyName).then(
       (reply) => {
         for (const [name, id] of idsIn(reply, sending.names)) this._ids.set(name, id);
         this._remove(sending);
@@ -180,7 +181,7 @@ export class ChangeSender {
         sending.reject(error);
       },
     );
-    this._socket.watchFor(`${eventName}-result`);
+    this._socket.watchFor(replyName);
   }
 
   /** Only an import can be so large. Sent again, it would end the next connection, too. */

@@ -2,11 +2,12 @@ import { Logger } from '../../foundation/logger.ts';
 import { Database } from '../../foundation/storage/database.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
 import { randomHexId } from '../../foundation/util/ids.ts';
+import type { ChangeName } from '../repertoire-changes.ts';
 import type { ChangeData } from './move-references.ts';
 
 /** A message that changes what the server keeps. */
 export interface Change {
-  eventName: string;
+  eventName: ChangeName;
   data: ChangeData;
   /** The names of the moves for which it waits, or later changes wait for it. */
   about: readonly string[];

@@ -1,15 +1,11 @@
 import { LocalStore } from '../../foundation/storage/local-store.ts';
 import type { RepertoireContainer } from '../model/container.ts';
 import { LearningData, type LearningRecord } from '../model/learning-data.ts';
-import {
-  type LearningJournal,
-  type LearningSocket,
-  type LearningUpdate,
-  sendLearningData,
-} from '../model/learning-messages.ts';
+import { type LearningJournal, type LearningSocket, sendLearningData } from '../model/learning-messages.ts';
 import { uniteLearning } from '../model/learning-union.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { ContainerRecord } from '../model/records.ts';
+import type { LearningUpdate } from '../repertoire-changes.ts';
 import { nameOf } from './move-references.ts';
 
 interface UnsavedMove {

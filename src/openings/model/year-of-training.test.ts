@@ -14,7 +14,7 @@ const HOLIDAY = { from: 180, to: 194 };
 /** On this day the phone's clock, which was a day ahead, is set right in the middle of the training. */
 const CLOCK_SET_BACK = 120;
 const defaults = { ...Repertoire };
-const socket = { sendQueuedPromise: async () => ({}) } as unknown as LearningSocket;
+const socket = { send: async () => ({}) } as unknown as LearningSocket;
 const isWithin = (day: number, { from, to }: { from: number; to: number }) => day >= from && day < to;
 
 beforeEach(() => void vi.useFakeTimers({ now: START }));

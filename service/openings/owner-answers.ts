@@ -1,0 +1,23 @@
+import type { Call, Refusal, Unchecked } from '../messages.ts';
+import type { Task } from '../store.ts';
+import type { Repertoires, UserRepertoires } from './repertoires.ts';
+
+/**
+ * Gives the function that makes answers about a user's own repertoires. They wait until the long work on these is done: an
+ * import may be under way, and what is sent after it counts on its moves.
+ */
+export function forOwners(repertoires: Repertoires) {
+  return <Sent extends object, Reply extends object>(
+    answer: (own: UserRepertoires, data: Unchecked<Sent>, userId: number) => ReturnType<Task<Reply>>,
+  ) => {
+    const take = (call: Call<Sent>): ReturnType<Task<Reply | Refusal>> => {
+      const { userId } = call.session;
+      if (!userId) return { errorResult: 'notLoggedIn' };
+      const before = repertoires.work.whenDone(userId);
+      return before === undefined
+        ? answer(repertoires.of(userId), call.data, userId)
+        : before.then(() => () => take(call));
+    };
+    return take;
+  };
+}

@@ -1,0 +1,14 @@
+import { exchange } from '../../foundation/net/ask.ts';
+import type { RangeRequest } from '../../ui/table/websocket-data-source.ts';
+import type { OpeningName } from '../names/opening-names.ts';
+import type { ExplorerRow } from './explorer-rows.ts';
+
+/** What the service's games say about positions and lines. */
+export const explorerMessages = {
+  /** The moves that were played from a position, and how the games ended. Its `filterData` is an `ExplorerQuery`. */
+  'get-opening-explorer-data': exchange<Partial<RangeRequest>, { data: ExplorerRow[]; totalLength: number }>({
+    id: 'promiseQueueId',
+  }),
+  /** The last opening that a line goes through, if any. */
+  'get-opening-from-moves': exchange<{ moves: readonly string[] }, { result?: OpeningName | null }>(),
+};
