@@ -4,6 +4,9 @@ import type { bookMessages } from '../src/books/book-messages.ts';
 import type { editorMessages } from '../src/books/editor/editor-messages.ts';
 import type { jobMessages } from '../src/books/jobs/job-messages.ts';
 import type { BackOf, News } from '../src/foundation/net/ask.ts';
+import type { explorerMessages } from '../src/openings/explorer/explorer-messages.ts';
+import type { openingMessages } from '../src/openings/opening-messages.ts';
+import type { repertoireChanges } from '../src/openings/repertoire-changes.ts';
 import type { playingMessages } from '../src/playing/playing-messages.ts';
 import type { loopMessages } from '../src/problems/loops/loop-messages.ts';
 import type { noticeMessages } from '../src/problems/notices/notice-messages.ts';
@@ -31,7 +34,10 @@ export type AppMessages = typeof guessMessages &
   typeof studentMessages &
   typeof usageMessages &
   typeof streakMessages &
-  typeof statsMessages;
+  typeof statsMessages &
+  typeof explorerMessages &
+  typeof openingMessages &
+  typeof repertoireChanges;
 
 /** What the service may tell without being asked: news, and replies that concern others, too. */
 export type Told = {

@@ -6,7 +6,7 @@ import { Permits } from './accounts/permits.ts';
 import { passing, type Session, Sessions } from './accounts/sessions.ts';
 import { achievementRoutes } from './achievements/achievement-pages.ts';
 import { Achievements } from './achievements/achievements.ts';
-import type { Push } from './app-messages.ts';
+import type { AppMessages, Push } from './app-messages.ts';
 import { startBooks } from './books/book-service.ts';
 import { Comments } from './comments.ts';
 import { endgameAnswers } from './endgames/endgame-answers.ts';
@@ -22,7 +22,7 @@ import { Attempts } from './masters/attempts.ts';
 import { GuessedGames } from './masters/guessed-games.ts';
 import { guessingAnswers } from './masters/guessing-answers.ts';
 import type { MasterGame } from './masters/master-games.ts';
-import type { Answers, Connections } from './messages.ts';
+import type { AnswersTo, Connections } from './messages.ts';
 import { figureAnswers } from './openings/figure-answers.ts';
 import { openingAnswers } from './openings/opening-answers.ts';
 import { Repertoires } from './openings/repertoires.ts';
@@ -118,8 +118,8 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   return { ...past, engines, books, playing, gameSources, statistics: new Statistics(past), push };
 }
 
-/** The answers to the app's messages, by their names. */
-export function featureAnswers(features: Features): Answers {
+/** The answers to all that the app asks. */
+export function featureAnswers(features: Features): AnswersTo<AppMessages> {
   const { accounts, preferences, students, store, tactics, endgames, solvers, comments, sets, engines } = features;
   const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
   return {
