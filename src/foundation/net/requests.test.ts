@@ -14,9 +14,9 @@ beforeEach(async () => {
 afterEach(() => line.end());
 
 /** How a request stands: "pending", the id in its reply, or its failure. */
-function ask(id: number, timeout?: number): { state: unknown } {
+function ask(id: number, timeout?: number, idName?: string): { state: unknown } {
   const request: { state: unknown } = { state: 'pending' };
-  socket.sendQueuedPromise<{ id: number }>({ id }, 'ask', timeout).then(
+  socket.sendQueuedPromise<{ id: number }>({ id }, 'ask', timeout, undefined, idName).then(
     (reply) => Object.assign(request, { state: reply.id }),
     (error) => Object.assign(request, { state: error.message }),
   );
@@ -57,11 +57,17 @@ test('replies find their own request, in whatever order they come', async () => 
   expect(requests[0]?.state).toBe(1);
 });
 
-test('a refusal that names no request is the oldest one’s', async () => {
-  line.service.fault({ on: 'ask', reply: { errorResult: 'tooFast', promiseQueueId: undefined } });
-  const requests = [ask(1), ask(2)];
+test('a refusal that names no request is the oldest one’s whose id has a field of its own, and that is not lost', async () => {
+  line.service.fault({ on: 'ask', drop: 'after' });
+  const requests = [ask(1, 0, 'requestId')];
+  await next(socket, 'socket-closed');
+  vi.advanceTimersByTime(5000);
+  await next(socket, 'connectionStarted');
+  const reply = { errorResult: 'tooFast', promiseQueueId: undefined, requestId: undefined };
+  line.service.fault({ on: 'ask', reply });
+  requests.push(ask(2), ask(3, 0, 'requestId'), ask(4, 0, 'requestId'));
   await pass(0);
-  expect(requests.map(({ state }) => state)).toEqual(['tooFast', 2]);
+  expect(requests.map(({ state }) => state)).toEqual(['pending', 'pending', 'tooFast', 4]);
 });
 
 test('requests that are overdue fail at the next request or reply of their name, the others wait on', async () => {
