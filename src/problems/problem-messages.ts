@@ -90,7 +90,6 @@ interface BookQuestion {
 export const MARK_TIMEOUT = 30_000;
 const AWAITED = { isWatched: true } as const;
 const RESULT = { ...AWAITED, patience: MARK_TIMEOUT } as const;
-const LIST = { id: 'requestId' } as const;
 
 /** Problems from the request to the result, and what is told of them. */
 export const problemMessages = {
@@ -102,14 +101,14 @@ export const problemMessages = {
   'mark-endgame': exchange<SentResult, MarkResult>({ ...RESULT, isEncoded: true }),
   'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(RESULT),
 
-  'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(LIST),
+  'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(),
   'update-problem-set': exchange<SetChangeRequest, SetChange>({ patience: 8000 }),
   'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, never>(),
   'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({ patience: 8000 }),
 
   'get-problem-source': exchange<SourceRequest, ProblemSource>({ patience: 8000 }),
-  'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(LIST),
-  'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(LIST),
+  'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(),
+  'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(),
   /** All that the user has tried, for a table. */
   'get-problems-history': exchange<RangeRequest, { data: HistoryRow[]; totalLength: number }>(),
   /** Takes a faulty problem out of all sets; for moderators only. */

@@ -85,6 +85,12 @@ describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {
     expect(driver.texts('td')).toEqual([]);
   });
 
+  test('takes a list that names no request for the answer to the last', async () => {
+    const driver = open(tag);
+    await driver.answer({ ...FULL, promiseQueueId: undefined });
+    expect(driver.rows()).toHaveLength(4);
+  });
+
   test('asks again when the reply was lost, and lets the user do so after a refusal', async () => {
     const driver = open(tag);
     driver.server.disconnect();
