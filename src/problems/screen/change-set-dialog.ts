@@ -7,7 +7,7 @@ import type { SetChange } from '../records.ts';
 import type { ScreenContext } from './screen-context.ts';
 
 /** Lets the user choose another set. The code of the chooser must be there. */
-export function openChangeSetDialog({ kind, conf, set }: ScreenContext, isSecure: boolean): void {
+export function openChangeSetDialog({ kind, conf }: ScreenContext, isSecure: boolean): void {
   const port = conf.wsPort !== undefined && html` websocketPort="${conf.wsPort}"`;
   const dialog: DialogElement = DialogElement.create({
     title: translate('Change problem set'),
@@ -17,9 +17,7 @@ export function openChangeSetDialog({ kind, conf, set }: ScreenContext, isSecure
     buttons: [cancelButton()],
   });
   const chooser = dialog.querySelector<HTMLElement & EventAggregator<{ problemSetChanged: SetChange }>>('set-changer');
-  chooser?.on('problemSetChanged', (change) => {
-    if (change.retData?.fromProblems) return;
-    set.show(change);
-    dialog.close();
+  chooser?.on('problemSetChanged', ({ retData }) => {
+    if (!retData?.fromProblems) dialog.close();
   });
 }

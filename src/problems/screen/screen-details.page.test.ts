@@ -27,6 +27,16 @@ test('another set brings its name and its own difficulty, and then its first pro
 });
 
 test.each([
+  ['the chooser, which may be closed by now', 'Mixed', undefined],
+  ["a book's screen", 'Standard', { parentType: 'own' }],
+])('after a change by %s the screen names the set "%s"', async (_, name, retData) => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  const change = { ...STANDARD, problemSetId: 2, problemSetName: 'Mixed', problemType: 0, retData };
+  solver.deliver('update-problem-set-result', change);
+  expect(solver.text('.ov-current-tactics-problem-set-name')).toBe(name);
+});
+
+test.each([
   [{ numberProblems: 120 }, '120inset'],
   [{ numberProblems: 120, loopCounter: 0 }, '120inset,Loop1tune'],
   [{ numberProblems: 120, numberLearning: 0, numberScheduled: 4 }, '120inset(Learning:0,Scheduled:4)'],
