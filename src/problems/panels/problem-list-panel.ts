@@ -1,6 +1,7 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
+import { explained } from '../../ui/notices/long-wait.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import { failureNote, RETRY_BUTTON } from './panel-note.ts';
 import type { ProblemList } from './views/list-tables.ts';
@@ -54,7 +55,7 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     this.setProblemId(problemId);
     if (problemId === undefined) return;
     this._setRows('loading');
-    this._reply.of(this._fetch(problemId)).then(
+    this._reply.of(explained(this._fetch(problemId))).then(
       (rows) => this._answered(rows),
       () => this._setRows('failed'),
     );

@@ -5,10 +5,11 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';
-import { ask, hear, tell } from '../../foundation/net/ask.ts';
+import { ask, hear } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { explained } from '../../ui/notices/long-wait.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
 import { problemMessages } from '../problem-messages.ts';
 import type { SetChange } from '../records.ts';
@@ -53,7 +54,7 @@ export class SetChanger extends HTMLElement {
     this.classList.remove('ov-hidden');
     fill(this, note(translate('Loading...')));
     const request = ask(socketOf(this), problemMessages, 'get-problem-set-tree', { problemSetType: this._kind.type });
-    this._tree.of(request).then(
+    this._tree.of(explained(request)).then(
       (reply) => this._treeArrived(reply),
       (error: Error) => {
         fill(this, failureNote());
@@ -69,7 +70,9 @@ export class SetChanger extends HTMLElement {
   /** Asks the service for another set. "problemSetChanged" follows. */
   changeProblemSet(problemSetId: number | string, getNextAfterChange = false): void {
     const data = { problemType: this._kind.singular, problemSetId, getNextAfterChange };
-    tell(socketOf(this), problemMessages, 'update-problem-set', data);
+    explained(ask(socketOf(this), problemMessages, 'update-problem-set', data)).catch(() => {
+      // Whoever hears the reply tells of a refusal.
+    });
   }
 
   destroy(): void {
