@@ -8,6 +8,7 @@ import { fill } from '../../foundation/markup.ts';
 import { ask, hear } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { explained } from '../../ui/notices/long-wait.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
@@ -56,9 +57,9 @@ export class SetChanger extends HTMLElement {
     const request = ask(socketOf(this), problemMessages, 'get-problem-set-tree', { problemSetType: this._kind.type });
     this._tree.of(explained(request)).then(
       (reply) => this._treeArrived(reply),
-      (error: Error) => {
+      ({ message, msg }: RequestError) => {
         fill(this, failureNote());
-        window.alert(`error:${error.message}`);
+        if (msg) window.alert(`error:${message}`); // else another chooser has asked meanwhile
       },
     );
   }
