@@ -43,6 +43,18 @@ test.each([
   expect(analysis.board.isFlipped()).toBe(false);
 });
 
+test('the line of another board can be had back when the start position has taken its place', async () => {
+  const { board, list } = BoardDriver.withGame('1. e4 e5');
+  board.flipBoard();
+  list.jumpToEnd();
+  analysis.initParent(board);
+  analysis.initParent();
+  expect(moves()).toBe('');
+  await expect.poll(() => snackbar.textContent).toContain('Restore');
+  snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
+  expect([moves(), analysis.board.isFlipped()]).toEqual(['1.e4 e5', true]);
+});
+
 test('only the board tells a screen reader of a move, not the list of moves as well', () => {
   const { moveList } = analysis;
   expect(moveList.closest('[aria-live]')).toBeNull();

@@ -82,6 +82,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
     const panel = this._panel ?? this._addPanel();
     panel?.endModes();
+    if (!parentBoard) this._loaded = undefined; // the way back from another view leads here, too, and a mere copy is missed
     this.parentBoard = parentBoard;
     this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
     this.board.setColourToBottom(parentBoard?.isFlipped() ? BLACK : WHITE);
@@ -123,14 +124,16 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this._loaded = this.moveList.toPGN();
   }
 
-  /** Each game takes the place of the last one. What the user has added to it may be the work of an hour. */
+  /** Each game takes the place of the last one, which may be the work of an hour, or not be found again. */
   private _offerBack(): void {
     const { moveList } = this.moveList;
     if (moveList.isEmpty() || this.moveList.toPGN() === this._loaded) return;
     const game = new PgnGame({ moveList, tags: new Map(this.moveList.getGame()?.tags) });
+    const bottom = this.board.isFlipped() ? BLACK : WHITE;
     const restore = () => {
       this._panel?.endModes();
       this._show(game, 'jumpToEnd');
+      this.board.setColourToBottom(bottom);
       this._loaded = undefined; // it is still his own
     };
     snackbar.showSnackBar(translate('Your last analysis was closed'), {
