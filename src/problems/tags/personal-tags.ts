@@ -8,6 +8,7 @@ import type { RequestError } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton, OpenDialog } from '../../ui/notices/dialog-config.ts';
+import { explained } from '../../ui/notices/long-wait.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
@@ -36,7 +37,8 @@ export class PersonalTags {
 
   /** Fetches the list and opens it. */
   manage(): void {
-    this._reply.of(ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType })).then(
+    const request = ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType });
+    this._reply.of(explained(request)).then(
       ({ tags }) => this._openList(tags),
       () => complain(translate('Error Loading Data')),
     );
@@ -170,7 +172,7 @@ export class PersonalTags {
 
   /** Shows what a change has made of the list, and closes its form. */
   private _change(change: Promise<PersonalTagsReply>, form?: OpenDialog): void {
-    this._reply.of(change).then(
+    this._reply.of(explained(change)).then(
       ({ tagList }) => {
         this._show(tagList);
         form?.close();
