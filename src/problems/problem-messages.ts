@@ -101,14 +101,14 @@ export const problemMessages = {
   'mark-endgame': exchange<SentResult, MarkResult>({ ...RESULT, isEncoded: true }),
   'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(RESULT),
 
-  'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(),
-  'update-problem-set': exchange<SetChangeRequest, SetChange>({ patience: 8000 }),
+  'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(AWAITED),
+  'update-problem-set': exchange<SetChangeRequest, SetChange>({ ...AWAITED, patience: 8000 }),
   'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, never>(),
   'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({ patience: 8000 }),
 
   'get-problem-source': exchange<SourceRequest, ProblemSource>({ patience: 8000 }),
-  'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(),
-  'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(),
+  'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(AWAITED),
+  'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(AWAITED),
   /** All that the user has tried, for a table. */
   'get-problems-history': exchange<RangeRequest, { data: HistoryRow[]; totalLength: number }>(),
   /** Takes a faulty problem out of all sets; for moderators only. */

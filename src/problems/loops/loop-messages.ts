@@ -27,11 +27,13 @@ export interface LoopingSet {
   problemSetId: number | undefined;
 }
 
+const AWAITED = { id: 'promiseQueueId', isWatched: true } as const;
+
 /** The user's rounds through a looping set. */
 export const loopMessages = {
-  'get-looping-stats': exchange<LoopingSet, LoopsReply>({ id: 'promiseQueueId' }),
+  'get-looping-stats': exchange<LoopingSet, LoopsReply>(AWAITED),
   /** Has a set begin anew with its first loop. */
-  'reset-looping-set': exchange<LoopingSet, object>({ id: 'promiseQueueId' }),
+  'reset-looping-set': exchange<LoopingSet, object>(AWAITED),
   /** Ends the current loop, if it has attempts. */
-  'finish-looping-loop': exchange<LoopingSet, object>({ id: 'promiseQueueId', doneCode: 'currentLoopEmpty' }),
+  'finish-looping-loop': exchange<LoopingSet, object>({ ...AWAITED, doneCode: 'currentLoopEmpty' }),
 };
