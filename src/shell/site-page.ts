@@ -7,6 +7,7 @@ import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { appFeatures } from './app-feature.ts';
+import { connectAfterSleep } from './frame/after-sleep.ts';
 import { Page } from './frame/page.ts';
 import { missingPage } from './missing-page.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
@@ -29,6 +30,7 @@ interface SiteScreen {
 class SitePage extends HTMLElement {
   async connectedCallback(): Promise<void> {
     let isGuest = true;
+    connectAfterSleep(new AbortController().signal); // for as long as the page stands
     try {
       const start = await requestStartData();
       isGuest = start.isGuest;
