@@ -13,10 +13,11 @@ export function goOnLoggedIn(view: string): void {
   leaveFor(wasLinked && isOurs ? document.referrer : `${START_PAGE}#${view}`);
 }
 
+/** "Back" then leads past the login form, which has nothing for whoever is signed in. */
 function leaveFor(page: string): void {
   // "Back" may bring this page to life again, with a user who has logged out or a password that was typed.
   window.addEventListener('pageshow', ({ persisted }) => {
     if (persisted) window.location.replace(START_PAGE);
   });
-  window.location.assign(page);
+  window.location.replace(page);
 }
