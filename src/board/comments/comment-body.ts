@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { loadMarkdown, renderMarkdown } from '../markdown/comment-text.ts';
-import { beginningOf, cutText } from './comment-parts.ts';
+import { cutText, foldText } from './comment-parts.ts';
 
 /** What can be formatted at a time without a reader noticing. */
 const ROWS_AT_A_TIME = 100;
@@ -17,8 +17,7 @@ export class CommentBody {
   constructor(place: HTMLElement, text: string) {
     this._place = place;
     this._text = text;
-    const beginning = beginningOf(text);
-    const rest = text.slice(beginning.length);
+    const [beginning, rest] = foldText(text);
     // A search in the page finds the rest, too.
     const more = html`<p class="ov-comment-plain" hidden="until-found">${rest}</p>
       ${ButtonElement.create({ label: translate('Show more') }, 'ov-comment-more-button')}`;

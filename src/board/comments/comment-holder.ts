@@ -10,7 +10,7 @@ import { ButtonElement } from '../../ui/controls/button.ts';
 import type { FabMenu, FabMenuItem } from '../../ui/menus/fab-menu.ts';
 import { CommentBody } from './comment-body.ts';
 import type { PlacedComment } from './comment-messages.ts';
-import { bareText, beginningOf } from './comment-parts.ts';
+import { bareText, foldText } from './comment-parts.ts';
 import { cleanText } from './comment-source.ts';
 
 /** One user's comment as a card. The panel around it acts on its buttons. */
@@ -34,7 +34,8 @@ export class CommentHolder extends HTMLElement {
   /** Shows only a comment's author and bare words, which costs a tenth of the card. Then comes `drawWhenNear`. */
   setBareCommentData(record: PlacedComment): void {
     const name = html`<div class="ov-comment-header"><span class="ov-username">${record.username}</span></div>`;
-    this._take(record, name, html`<p class="ov-comment-plain">${bareText(beginningOf(cleanText(record)))}</p>`);
+    const [beginning] = foldText(cleanText(record));
+    this._take(record, name, html`<p class="ov-comment-plain">${bareText(beginning)}</p>`);
   }
 
   /** Draws the whole card when the reader comes near. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cutText } from './comment-parts.ts';
+import { cutText, foldText } from './comment-parts.ts';
 
 const GAME = '[pgn]\n[FEN "8/8/8/8/8/8/8/K1k5 w - - 0 1"]\n\n1. Ka2 (1. Kb2)\n[/pgn]';
 
@@ -13,4 +13,13 @@ test.each([
   const cut = [...cutText(text, rows)];
   expect(cut).toEqual(parts.map((part) => (typeof part === 'string' ? part : expect.stringMatching(part))));
   expect(cut.join('').replace('\u200B', '')).toBe(text);
+});
+
+test('of a reply to a long comment the answer is shown too', () => {
+  const quoted = `@berta:\n${'> A line of many words\n'.repeat(40)}`;
+  const [beginning, rest] = foldText(`${quoted}\nMy answer`);
+  expect(beginning).toMatch(/^@berta:\n(> A line of many words\n){6}> A line of many words …\s+My answer$/);
+  expect(rest.match(/> A line/g)).toHaveLength(33);
+  const short = `${quoted.slice(0, 300)}\n\nMy answer`;
+  expect(foldText(short)).toEqual([short, '']);
 });

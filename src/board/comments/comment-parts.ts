@@ -2,6 +2,8 @@ import { html, type Markup } from '../../foundation/markup.ts';
 
 /** So much of a longer text is shown at first. */
 const FOLDED_ROWS = 24;
+/** And so much of it is the quotation that a reply begins with. */
+const QUOTED_ROWS = 8;
 /** About so many characters fill a line on a phone. */
 const ROW = 45;
 /** What a game counts for. Its board takes more room, but is drawn for itself. */
@@ -17,10 +19,21 @@ const WORDS = String.raw`[^](?:(?!${OPENING}).){0,300}(?=\s|\[|$)|[^].{0,300}`;
 
 const game = new RegExp(GAME, 'u');
 const gameOrWords = new RegExp(`${GAME}|${WORDS}`, 'gu');
+const quotation = /^@.+\n(?:>.*(?:\n|$))+/;
 
-/** What is shown of a text until the reader asks for the rest. */
-export function beginningOf(text: string): string {
-  return cutText(text, FOLDED_ROWS).next().value ?? '';
+/** What is shown of a text until the reader asks for the rest, and that. A long quotation doesn't hide the answer to it. */
+export function foldText(text: string): [beginning: string, rest: string] {
+  const [beginning, rest] = cutOff(text, FOLDED_ROWS);
+  const quoted = (rest && quotation.exec(text)?.[0]) || '';
+  const [shown, hidden] = cutOff(quoted, QUOTED_ROWS);
+  if (!hidden) return [beginning, rest];
+  const [answer, more] = cutOff(text.slice(quoted.length), FOLDED_ROWS - QUOTED_ROWS);
+  return [`${shown} …\n\n${answer}`, hidden + more];
+}
+
+function cutOff(text: string, rows: number): [part: string, rest: string] {
+  const part = cutText(text, rows).next().value ?? '';
+  return [part, text.slice(part.length)];
 }
 
 /** Cuts a text into parts of at most so many rows, each to be formatted for itself. No game is cut. */
