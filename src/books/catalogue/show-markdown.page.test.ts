@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { shortSummary, showMarkdown } from './show-markdown.ts';
 
-test('a long text shows its beginning, and more each time that the reader asks', async () => {
+test('a long text shows its beginning, and more each time that the reader asks, but never a part of a game', async () => {
   const place = document.body.appendChild(document.createElement('div'));
-  const words = () => place.querySelectorAll('em').length;
-  showMarkdown(place, '*a* '.repeat(2000));
-  await expect.poll(words).toBe(750);
-  for (const count of [1500, 2000]) {
-    await userEvent.click(place.querySelector('.ov-show-more') as Element);
-    expect(words()).toBe(count);
-  }
-  expect(place.querySelector('.ov-show-more')).toBeNull();
+  const count = (selector: string) => place.querySelectorAll(selector).length;
+  const words = '*a* '.repeat(600);
+  showMarkdown(place, `${words}\n\n[pgn]\n1. e4 {${'many words '.repeat(90)}} e5\n[/pgn]\n\n${words}`);
+  await expect.poll(() => count('pgn-viewer')).toBe(1);
+  expect(place.querySelector('pgn-viewer')?.textContent).toMatch(/e5$/);
+  expect(count('em')).toBeLessThan(800);
+  await userEvent.click(place.querySelector('.ov-show-more') as Element);
+  expect([count('em'), count('pgn-viewer'), count('.ov-show-more')]).toEqual([1200, 1, 0]);
 });
 
 test('a list shows the beginning of a summary, without boards', () => {
