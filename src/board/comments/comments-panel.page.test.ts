@@ -284,4 +284,17 @@ describe('writing', () => {
     await answer('delete-comment', COUNTS);
     expect(deleted.mock.calls).toMatchObject([[{ data: { commentId: '1', comment: 'Mine' } }]]);
   });
+
+  test('a comment whose deletion was answered over a lost connection goes from the list, too', async () => {
+    await open([{ modifiable: true }]);
+    panel.setNumComments(3, 2);
+    tap('comment-delete');
+    server.disconnect();
+    server.connect();
+    await taken();
+    await answer('delete-comment', { errorResult: 'noSuchComment' });
+    expect(header()).toMatch(/^2 comments/);
+    await list([], { counts: COUNTS });
+    expect([header(), main.querySelector('comment-holder')]).toEqual(['1 comment', null]);
+  });
 });

@@ -346,12 +346,13 @@ export class CommentsPanel extends HTMLElement {
     );
   }
 
-  private _refresh(target: CommentTarget, counts: CommentCounts, change: 'added' | 'other'): void {
+  private _refresh(target: CommentTarget, counts: Partial<CommentCounts>, change: 'added' | 'other'): void {
     if (!this._shows(target)) return;
-    // The reply to a change counts the comments of one sub-target only.
-    if (!this._allForTarget) this.setNumComments(counts.num_comments_all, counts.num_comments);
+    // The reply to a change counts the comments of one sub-target only, and a lost one none.
+    const hasCounts = !this._allForTarget && counts.num_comments_all !== undefined;
+    if (hasCounts) this.setNumComments(counts.num_comments_all, counts.num_comments);
     this._change = change;
-    this.getComments(this._threshold, this._allForTarget);
+    this.getComments(this._threshold, !hasCounts);
   }
 
   private _voted({ targetType, errorResult, comment_id, vote_sum }: VoteReply & { errorResult?: string }): void {
