@@ -19,7 +19,7 @@ const WORDS = String.raw`[^](?:(?!${OPENING}).){0,300}(?=\s|\[|$)|[^].{0,300}`;
 
 const game = new RegExp(GAME, 'u');
 const gameOrWords = new RegExp(`${GAME}|${WORDS}`, 'gu');
-const quotation = /^@.+\n(?:>.*(?:\n|$))+/;
+const quotation = /^(?:@.+\n)?(?:>.*(?:\n|$))+/;
 
 /** What is shown of a text until the reader asks for the rest, and that. A long quotation doesn't hide the answer to it. */
 export function foldText(text: string): [beginning: string, rest: string] {
