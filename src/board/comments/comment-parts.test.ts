@@ -5,6 +5,7 @@ const GAME = '[pgn]\n[FEN "8/8/8/8/8/8/8/K1k5 w - - 0 1"]\n\n1. Ka2 (1. Kb2)\n[/
 
 test.each([
   ['between lines', 'a\nb\n\nc', 2, ['a\nb', '\n\nc']],
+  ['before a line that has no room', `a\n${'word '.repeat(60)}\n${'b '.repeat(300)}`, 16, [/word $/, /^\n(b )+$/]],
   ['between words where a line is long', `${'word '.repeat(80)}end`, 8, [/^(word ?)+$/, /^ (word )+end$/]],
   ['anywhere in a word without an end', 'a'.repeat(500), 8, [/^a+$/, /^a+$/]],
   ['but not in a game', `a\n${GAME}\nb [moves]1. e4[/moves] c`, 10, [`a\n${GAME}`, '\nb [moves]1. e4[/moves] c']],

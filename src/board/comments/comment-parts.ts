@@ -36,16 +36,20 @@ function cutOff(text: string, rows: number): [part: string, rest: string] {
   return [part, text.slice(part.length)];
 }
 
-/** Cuts a text into parts of at most so many rows, each to be formatted for itself. No game is cut. */
+/** Cuts a text into parts of about so many rows, each to be formatted for itself. No game is cut, and hardly a sentence. */
 export function* cutText(text: string, rows: number): Generator<string, void> {
   let part = '';
   let filled = 0;
+  let lastLine = 0;
   for (const piece of piecesOf(text)) {
     const height = game.test(piece) ? GAME_ROWS : Math.ceil(piece.length / ROW);
+    if (piece.startsWith('\n')) lastLine = part.length;
     if (part && filled + height > rows) {
-      yield part;
-      part = '';
-      filled = 0;
+      const end = lastLine > part.length / 2 ? lastLine : part.length;
+      yield part.slice(0, end);
+      part = part.slice(end);
+      filled = Math.ceil(part.length / ROW);
+      lastLine = 0;
     }
     part += piece;
     filled += height;
