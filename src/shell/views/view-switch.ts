@@ -48,10 +48,7 @@ export abstract class ViewSwitch extends HTMLElement {
     this._view = view;
     this._subView = subView;
     // Dialogs go with the view that they lie over, but for those that the style sheet keeps there.
-    for (const dialog of dialogsInSight().filter((each) => dialogs.includes(each))) {
-      if (dialog.getConf().outlivesView) dialog.hide(true);
-      else dialog.close();
-    }
+    for (const dialog of dialogsInSight()) if (dialogs.includes(dialog)) dialog.putAway();
   }
 
   /** True once for each place. */

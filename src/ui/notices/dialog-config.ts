@@ -39,7 +39,7 @@ export interface DialogConfig extends CommonConfig, DialogLook {
   messageId?: string;
   /** The title bar drags the dialog unless this is false; never in the Android app. */
   draggable?: boolean;
-  /** Only hides when the user leaves the view that it lies over: its owner brings it back. */
+  /** Only hides when the user goes back, or leaves the view that it lies over: its owner brings it back. */
   outlivesView?: boolean;
   /** Asked before an ordinary close: false keeps the dialog open. */
   precloseCallback?(dialog: OpenDialog): unknown;
