@@ -3,7 +3,7 @@ import type { Rooms } from './rooms.ts';
 import { addresses, type Caller, type Department, type Stanza } from './switchboard.ts';
 import { xml } from './xml.ts';
 
-/** Tells users how many of their games wait for them: when they ask, and whenever one has ended. */
+/** Tells users how many of their games wait for them: when they ask, and whenever that may have changed. */
 export class Status implements Department {
   private readonly _rooms: Rooms;
   private readonly _callers = new Set<Caller>();
@@ -21,7 +21,7 @@ export class Status implements Department {
     this._callers.delete(caller);
   }
 
-  gameEnded({ white, black }: GameRecord): void {
+  gameChanged({ white, black }: GameRecord): void {
     for (const caller of this._callers) if ([white, black].includes(caller.name)) this._tell(caller);
   }
 
