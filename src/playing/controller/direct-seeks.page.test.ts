@@ -2,6 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { TestTable } from '../test-table.ts';
 import type { Seek } from '../xmpp/events.ts';
 
+function challenge({ playing }: TestTable, name: string, number: number): void {
+  const terms = { timeControl: { start: 60 * number, inc: 0, max: 0 }, extra: {} };
+  const seek = { ...terms, seekId: `${name}@localhost/${number}`, from: `${name}@localhost` } as unknown as Seek;
+  playing.getXMPP().fire('xmppcomms:directSeekCreated', { seek });
+}
+
 test('no stranger gets past the formula by calling his challenge a rematch', () => {
   const table = new TestTable();
   const { playing } = table;
@@ -22,22 +28,26 @@ test('no stranger gets past the formula by calling his challenge a rematch', () 
 });
 
 test('a crowd of challenges shows one at a time, and its challenger is silenced by one tap', async () => {
-  const { playing } = new TestTable();
-  vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(true);
-  const challenge = (name: string, number: number) => {
-    const terms = { timeControl: { start: 60 * number, inc: 0, max: 0 }, extra: {} };
-    const seek = { ...terms, seekId: `${name}@localhost/${number}`, from: `${name}@localhost` } as unknown as Seek;
-    playing.getXMPP().fire('xmppcomms:directSeekCreated', { seek });
-  };
+  const table = new TestTable();
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
   const shown = () =>
     [...document.querySelectorAll<HTMLElement>('notify-panel')]
       .filter((panel) => panel.checkVisibility())
       .map((panel) => panel.querySelector('.ov-playing-username')?.textContent);
-  for (const number of [1, 2, 3]) challenge('eve', number);
-  challenge('bob', 4);
+  for (const number of [1, 2, 3]) challenge(table, 'eve', number);
+  challenge(table, 'bob', 4);
   expect(shown()).toEqual(['eve']);
   const buttons = [...document.querySelectorAll('notify-panel ov-button')];
   const ignore = buttons.find((button) => button.textContent?.includes('Ignore All'));
   ignore?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
   await expect.poll(shown).toEqual(['bob']);
+});
+
+test('a challenge that still stands after its notification was closed comes back at once', () => {
+  const table = new TestTable();
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  challenge(table, 'bob', 1);
+  document.querySelector('.ov-notify-close')?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+  challenge(table, 'bob', 1);
+  expect(document.querySelectorAll('notify-panel:not(.ov-notify-hide)')).toHaveLength(1);
 });
