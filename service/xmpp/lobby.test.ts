@@ -51,6 +51,15 @@ function open() {
 const create = (terms: string) => `<create rated="False" ${terms}/>`;
 const accept = (number: number, name = 'ann') => `<accept seek_id="${name}@localhost/${number}"/>`;
 
+test('whoever comes hears of the challenges to him alone, also when he asks for no list', () => {
+  const { enter } = open();
+  const ann = enter('ann');
+  ann(create(`${DAYS} persist="True" direct="bob"`));
+  ann(create(DAYS));
+  expect(enter('bob')().match(/<seek .*?direct="bob"/g)).toHaveLength(1);
+  expect(enter('eve')()).toBe('');
+});
+
 test('a challenge to a long game outlives its maker’s absence and the service; others end with them', () => {
   const { enter } = open();
   const ann = enter('ann');
