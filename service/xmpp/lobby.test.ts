@@ -15,12 +15,14 @@ let games: string[];
 /** Who has White in the last of them. */
 let white: string | undefined;
 let played: FinishedGames;
+let running: { record: object }[];
 let blocked: string[];
 let ratings: Record<string, number>;
 let store: Store;
 beforeEach(() => {
   vi.useFakeTimers();
   games = [];
+  running = [];
   blocked = [];
   ratings = {};
   store = new Store();
@@ -35,6 +37,7 @@ function open() {
     ratings: { of: (name: string) => ratings[name] ?? 1500 } as unknown as PlayerRatings,
     rooms: {
       finished: played,
+      gamesOf: () => running,
       start: (...players: string[]) => {
         white = players[0];
         games.push(players.slice(0, 2).sort().join('-'));
@@ -51,13 +54,15 @@ function open() {
 const create = (terms: string) => `<create rated="False" ${terms}/>`;
 const accept = (number: number, name = 'ann') => `<accept seek_id="${name}@localhost/${number}"/>`;
 
-test('whoever comes hears of the challenges to him alone, also when he asks for no list', () => {
+test('whoever comes hears of the challenges to him alone, but not in the middle of a game with a clock', () => {
   const { enter } = open();
   const ann = enter('ann');
   ann(create(`${DAYS} persist="True" direct="bob"`));
   ann(create(DAYS));
   expect(enter('bob')().match(/<seek .*?direct="bob"/g)).toHaveLength(1);
   expect(enter('eve')()).toBe('');
+  running = [{ record: { initTime: 300, perMoveTime: 0, maxTime: 0 } }];
+  expect(enter('bob')()).toBe('');
 });
 
 test('a challenge to a long game outlives its maker’s absence and the service; others end with them', () => {
