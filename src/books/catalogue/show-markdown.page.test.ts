@@ -16,6 +16,7 @@ test('a long text shows its beginning, and more each time that the reader asks, 
 
 test('a list shows the beginning of a summary, without boards', () => {
   expect(shortSummary('Mates\n\n[fen]8/8/8/8/8/8/8/8 w[/fen] for *all*')).toBe('Mates\n\n for *all*');
+  expect(shortSummary('A [PGN](https://example.org) for all')).toBe('A [PGN](https://example.org) for all');
   expect(shortSummary('[fen]'.repeat(10_000))).toBe('');
   expect(shortSummary('many words '.repeat(1000))).toMatch(/^(many words )+(many )?…$/);
   expect(shortSummary('x'.repeat(10_000))).toHaveLength(602);
