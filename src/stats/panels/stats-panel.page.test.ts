@@ -36,10 +36,11 @@ test('of two answers that cross, the one to the latest filters counts', async ()
   const { server, panel, tags } = await open();
   panel.filterUpdated({ filters: [{ fieldName: 'problemIsMate', operatorName: null, value: true }] });
   await expect.poll(() => server.sent(REQUEST)).toHaveLength(2);
-  const [first, second] = server.sent(REQUEST);
-  server.tell(`${REQUEST}-result`, { ...second, data: [{ tags_added: 2 }] });
+  const answer = (place: number, count: number) =>
+    server.tell(`${REQUEST}-result`, { ...(server.messages[place]?.data as object), data: [{ tags_added: count }] });
+  answer(1, 2);
   await expect.poll(tags).toBe('2');
-  server.tell(`${REQUEST}-result`, { ...first, data: [{ tags_added: 1 }] });
+  answer(0, 1);
   await new Promise((done) => setTimeout(done));
   expect(tags()).toBe('2');
 });
