@@ -6,7 +6,7 @@ import { loadMarkdown, renderMarkdown } from '../markdown/comment-text.ts';
 import { cutText, foldText } from './comment-parts.ts';
 
 /** What can be formatted at a time without a reader noticing. */
-const ROWS_AT_A_TIME = 100;
+const ROWS_AT_A_TIME = 60;
 
 /** The text in a comment's card. Whatever somebody has written, little of it is formatted at a time. */
 export class CommentBody {

@@ -149,7 +149,7 @@ describe('reading', () => {
 
   test('of a flood of long comments little is drawn until the reader comes near, or asks for more', async () => {
     await loadMarkdown();
-    const long = `${'- a\n'.repeat(4000)}The end`;
+    const long = `${'- a\n'.repeat(4000)}\nThe end`;
     await open(Array.from({ length: 200 }, () => ({ comment: long })));
     expect(main.querySelectorAll('*').length).toBeLessThan(2000);
     const last = part<CommentHolder>('comment-holder', 199);
@@ -157,7 +157,7 @@ describe('reading', () => {
     last.scrollIntoView();
     await expect.poll(() => last.querySelectorAll('li').length).toBe(24);
     last.querySelector<HTMLElement>('.ov-comment-more-button button')?.click();
-    expect(last.querySelectorAll('li').length).toBe(100);
+    expect(last.querySelectorAll('li').length).toBe(60);
     last.scrollIntoView({ block: 'end' });
     await expect.poll(() => last.querySelector('.ov-comment-body > p:last-child')?.textContent).toBe('The end');
     expect(last.querySelectorAll('li').length).toBeLessThan(1000);

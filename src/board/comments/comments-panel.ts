@@ -323,8 +323,11 @@ export class CommentsPanel extends HTMLElement {
     this._list.show(this._comments ?? []);
     if (this._isReadOnly && this._comments?.length === 0) this._list.showLoginHint();
     this.fire('commentsShown', {});
-    this._list.scrollTo(change ? 'bottom' : 'top');
-    if (change === 'added') this._list.revealOwn();
+    // By then the page has been laid out. With many comments that takes long, and a tap may come before.
+    requestAnimationFrame(() => {
+      this._list.scrollTo(change ? 'bottom' : 'top');
+      if (change === 'added') this._list.revealOwn();
+    });
   }
 
   private _stored(target: CommentTarget, request: AddRequest, { oldComment, ...counts }: AddReply): void {
