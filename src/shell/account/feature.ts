@@ -14,6 +14,10 @@ export const account: AppFeature = {
   view: 'login-register',
   isPlacedAtStart: true,
   wayBack: 'joined',
+  /** An old link may still lead here when the user has logged in. The forms would do nothing for him. */
+  routes: (shell) => ({
+    '/login-register': () => (shell.start.isGuest ? shell.openView('login-register') : shell.setView('home')),
+  }),
   opened: (login: LoginRegister) => login.layout(),
   drawer: ({ uid }) => uid > 0 && entry('#', 'exit_to_app', translate('Log out'), html` id="ov-logout-drawer-button"`),
 };
