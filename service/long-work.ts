@@ -1,5 +1,5 @@
 import { inSlices } from '../src/foundation/util/slices.ts';
-import type { Refusal } from './messages.ts';
+import type { Refusal } from './answers.ts';
 import { pgnRefusal } from './read-pgn.ts';
 import type { Task } from './store.ts';
 

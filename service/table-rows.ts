@@ -1,5 +1,5 @@
 import type { RangeRequest } from '../src/ui/table/websocket-data-source.ts';
-import type { Data, Unchecked } from './messages.ts';
+import type { Data, Unchecked } from './answers.ts';
 
 /** The part of a long table that the client asks for, sorted as it says. A count of -1 means all the rest. */
 export function requestedRows<Row extends object>(

@@ -1,8 +1,8 @@
 import type { ActivityRecord, ActivityReply } from '../../src/stats/achievements/achievement-activity.ts';
 import type { AchievementsReply } from '../../src/stats/achievements/achievement-timeline.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
+import type { Data } from '../answers.ts';
 import type { Route } from '../http.ts';
-import type { Data } from '../messages.ts';
 import { ENDGAME, RATED_SETS, TACTIC } from '../problems/problem-sets.ts';
 import { LocalDays } from '../stats/days.ts';
 import type { Statistics } from '../stats/statistics.ts';

@@ -1,6 +1,6 @@
 import { Node } from 'prosemirror-model';
 import type { SentSteps } from '../../src/books/editor/editor-messages.ts';
-import type { Unchecked } from '../messages.ts';
+import type { Unchecked } from '../answers.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 import { MOST_KEPT, SharedText, type TakenStep } from './shared-text.ts';

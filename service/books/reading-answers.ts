@@ -1,7 +1,7 @@
 import type { BookSetList, bookMessages } from '../../src/books/book-messages.ts';
 import type { BookListing, OneBook } from '../../src/books/contracts.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { AnswersTo, Call, Data, Refusal } from '../messages.ts';
+import type { AnswersTo, Call, Data, Refusal } from '../answers.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import { wholeNumber } from '../problems/marking.ts';
 import { type ProblemSets, TACTIC } from '../problems/problem-sets.ts';

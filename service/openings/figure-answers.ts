@@ -1,11 +1,11 @@
 import type { ExplorerStats } from '../../src/chess/move.ts';
 import type { ExplorerSync, ExplorerSyncWishes, openingMessages } from '../../src/openings/opening-messages.ts';
 import type { Accounts } from '../accounts/accounts.ts';
+import type { SomeAnswersTo, Unchecked } from '../answers.ts';
 import type { Engines } from '../engine/engine.ts';
 import type { GameIndex } from '../explorer/game-index.ts';
 import type { GameSources } from '../explorer/game-sources.ts';
 import type { ExplorerGame } from '../explorer/games.ts';
-import type { SomeAnswersTo, Unchecked } from '../messages.ts';
 import { MoveJudge } from './move-judge.ts';
 import { forOwners } from './owner-answers.ts';
 import { placedMoves, type Repertoires, type UserRepertoires } from './repertoires.ts';

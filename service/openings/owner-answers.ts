@@ -1,4 +1,4 @@
-import type { Call, Refusal, Unchecked } from '../messages.ts';
+import type { Call, Refusal, Unchecked } from '../answers.ts';
 import type { Task } from '../store.ts';
 import type { Repertoires, UserRepertoires } from './repertoires.ts';
 

@@ -1,6 +1,6 @@
 import type { Loop, LoopingSet, loopMessages } from '../../src/problems/loops/loop-messages.ts';
 import type { ProblemSetCounters } from '../../src/problems/records.ts';
-import type { AnswersTo, Call, Refusal } from '../messages.ts';
+import type { AnswersTo, Call, Refusal } from '../answers.ts';
 import type { Catalogue, RatedProblem } from './catalogue.ts';
 import type { ProblemContext } from './problem-context.ts';
 import { LOOPING } from './problem-sets.ts';

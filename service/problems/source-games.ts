@@ -1,6 +1,6 @@
 import type { problemMessages, SourceGameRecord } from '../../src/problems/problem-messages.ts';
 import type { Accounts } from '../accounts/accounts.ts';
-import type { SomeAnswersTo } from '../messages.ts';
+import type { SomeAnswersTo } from '../answers.ts';
 import { isOfAnother } from './own-games.ts';
 import type { OwnGame, SourceGame } from './tactic.ts';
 import type { Tactics } from './tactics.ts';

@@ -1,7 +1,7 @@
 import type { ParentCredentials, preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
 import { refusalCode } from '../accounts/account-requests.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Call, SomeAnswersTo } from '../messages.ts';
+import type { Call, SomeAnswersTo } from '../answers.ts';
 import type { Preferences } from './preferences.ts';
 
 /** The preference that names a child's parent. */

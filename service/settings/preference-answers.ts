@@ -1,6 +1,6 @@
 import type { preferenceMessages, UserOptions } from '../../src/shell/preferences/preference-messages.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
-import type { Data, SomeAnswersTo, Unchecked } from '../messages.ts';
+import type { Data, SomeAnswersTo, Unchecked } from '../answers.ts';
 import { PARENT_NAME, RESTRICTIONS, refuseParent } from './parents.ts';
 import { changeOf, isPreference, type Preferences, preferencesOf, typedValue } from './preferences.ts';
 import { COACH_NAMES, type Students } from './students.ts';

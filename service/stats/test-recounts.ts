@@ -2,10 +2,10 @@
 import { Chess } from 'chess.js';
 import { DAY, MINUTE } from '../../src/foundation/time/units.ts';
 import { EndgameTypes } from '../../src/stats/endgame-types.ts';
+import type { Data } from '../answers.ts';
 import { Endgames } from '../endgames/endgames.ts';
 import { findOpening } from '../explorer/openings.ts';
 import type { Guess } from '../masters/attempts.ts';
-import type { Data } from '../messages.ts';
 import type { Attempt } from '../problems/solvers.ts';
 import { Tactics } from '../problems/tactics.ts';
 import type { Store } from '../store.ts';

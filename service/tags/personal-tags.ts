@@ -1,6 +1,6 @@
 import type { PersonalTag, PersonalTagsReply, PersonalTagTexts } from '../../src/problems/tags/tag-messages.ts';
 import { plainForm } from '../accounts/accounts.ts';
-import type { Refusal, Unchecked } from '../messages.ts';
+import type { Refusal, Unchecked } from '../answers.ts';
 import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 

@@ -1,4 +1,4 @@
-import type { Answer } from '../../service/messages.ts';
+import type { Answer } from '../../service/answers.ts';
 import { requestedRows } from '../../service/table-rows.ts';
 import { attempts } from './attempts.ts';
 

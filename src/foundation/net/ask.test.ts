@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import type { Answer } from '../../../service/messages.ts';
+import type { Answer } from '../../../service/answers.ts';
 import { type Service, startService } from '../../../service/server.ts';
 import { connect } from '../../../service/test-client.ts';
 import { ask, exchange } from './ask.ts';

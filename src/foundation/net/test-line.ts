@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { vi } from 'vitest';
 import { WebSocket } from 'ws';
-import type { Answer } from '../../../service/messages.ts';
+import type { Answer } from '../../../service/answers.ts';
 import { type Service, startService } from '../../../service/server.ts';
 import { WebSocketClient } from './socket.ts';
 

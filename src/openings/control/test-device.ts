@@ -1,8 +1,8 @@
 import '../trees/opening-tree-ui.ts';
 import '../trees/repertoire-tree-ui.ts';
 import { vi } from 'vitest';
+import type { Answer, Call } from '../../../service/answers.ts';
 import type { Comments } from '../../../service/comments.ts';
-import type { Answers, Call } from '../../../service/messages.ts';
 import { openingAnswers } from '../../../service/openings/opening-answers.ts';
 import { findMoves, Repertoires } from '../../../service/openings/repertoires.ts';
 import { Store } from '../../../service/store.ts';
@@ -20,7 +20,7 @@ const NEVER = 2 ** 31 - 1;
 /** What the service does with messages about one user's repertoires, within the page. */
 export class TestService {
   private readonly _repertoires: Repertoires;
-  private readonly _answers: Answers;
+  private readonly _answers: Record<string, Answer>;
   private readonly _replacesLearning: boolean;
 
   /** A simpler service puts the last record of what was learnt in the place of all before. */
