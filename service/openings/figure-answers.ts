@@ -3,6 +3,7 @@ import type { ExplorerSync, ExplorerSyncWishes, openingMessages } from '../../sr
 import type { Accounts } from '../accounts/accounts.ts';
 import type { SomeAnswersTo, Unchecked } from '../answers.ts';
 import type { Engines } from '../engine/engine.ts';
+import { MASTER } from '../explorer/game-filter.ts';
 import type { GameIndex } from '../explorer/game-index.ts';
 import type { GameSources } from '../explorer/game-sources.ts';
 import type { ExplorerGame } from '../explorer/games.ts';
@@ -16,9 +17,6 @@ interface Parts {
   engines: Engines;
   games: GameSources;
 }
-
-/** As in the explorer, players from before the time of ratings count as masters. */
-const MASTER = 2200;
 
 /** What engines and played games say about the moves of a user's repertoires. */
 export function figureAnswers({ repertoires, accounts, engines, games }: Parts) {
