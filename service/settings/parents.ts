@@ -1,4 +1,5 @@
 import type { ParentCredentials, preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
+import { parentControlNames } from '../../src/shell/preferences/preference-values.ts';
 import { refusalCode } from '../accounts/account-requests.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Call, SomeAnswersTo } from '../answers.ts';
@@ -6,8 +7,6 @@ import type { Preferences } from './preferences.ts';
 
 /** The preference that names a child's parent. */
 export const PARENT_NAME = 'parent_username';
-/** The preferences that only the parent may change. */
-export const RESTRICTIONS = ['parent_control_game_communications_disabled', 'parent_control_forum_disabled'];
 
 type Asked = Pick<Call<ParentCredentials>, 'data' | 'session'>;
 
@@ -28,7 +27,7 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences) {
       const parent = data.deleteControl ? '' : (accounts.byName(data.parentUsername)?.username ?? '');
       return () => {
         // Nobody would be left to lift them.
-        if (!parent) for (const name of RESTRICTIONS) preferences.set(child, name, false);
+        if (!parent) for (const name of parentControlNames) preferences.set(child, name, false);
         preferences.set(child, PARENT_NAME, parent);
         return { ok: true };
       };

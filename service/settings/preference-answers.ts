@@ -1,7 +1,8 @@
 import type { preferenceMessages, UserOptions } from '../../src/shell/preferences/preference-messages.ts';
+import { parentControlNames } from '../../src/shell/preferences/preference-values.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Data, SomeAnswersTo, Unchecked } from '../answers.ts';
-import { PARENT_NAME, RESTRICTIONS, refuseParent } from './parents.ts';
+import { PARENT_NAME, refuseParent } from './parents.ts';
 import { changeOf, isPreference, type Preferences, preferencesOf, typedValue } from './preferences.ts';
 import { COACH_NAMES, type Students } from './students.ts';
 
@@ -44,7 +45,9 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
       if (!user) return NO_ACCESS;
       // The app sends whatever is typed into the field. Only "set-parent-control" names a parent.
       if (name === PARENT_NAME) return changeOf(user, name);
-      const refusal = RESTRICTIONS.includes(name) ? await refuseParent(accounts, user, { data, session }) : undefined;
+      const refusal = parentControlNames.includes(name)
+        ? await refuseParent(accounts, user, { data, session })
+        : undefined;
       return () => {
         const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
         if (errorResult) return { errorResult };
@@ -59,7 +62,7 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
       let errorResult: string | undefined;
       for (const pair of data.nameValues as (Data | null)[]) {
         const name = String(pair?.name);
-        const isParents = name === PARENT_NAME || RESTRICTIONS.includes(name);
+        const isParents = name === PARENT_NAME || parentControlNames.includes(name);
         const refusal = isParents ? 'no-parent-user' : store(session.userId, user, name, pair?.value);
         if (refusal) errorResult ??= refusal;
         else preferences.announce(user, name);
