@@ -1,32 +1,22 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import { WorkLimit } from '../work-limit.ts';
 
 const derive = promisify<string, string, number, Buffer>(scrypt);
 /** Hashes use the threads that read the app's files, too: more at once, and a picture would wait for them. */
-const MOST_AT_WORK = 2;
+const hashing = new WorkLimit(2);
 /**
  * A second's work or two. Anybody can fill the places of newcomers: beyond them there are some for users, and more for
  * those who are known by their device or the code of a mail.
  */
 const MOST_WAITING = { newcomer: 40, user: 60, known: 80 };
-const waiting: (() => void)[] = [];
-let atWork = 0;
 
 /** Whether too many passwords wait already. Ask it before you take one from anybody. */
-export const isBusy = (who: keyof typeof MOST_WAITING): boolean => waiting.length >= MOST_WAITING[who];
+export const isBusy = (who: keyof typeof MOST_WAITING): boolean => hashing.waiting >= MOST_WAITING[who];
 
-async function hash(password: string, salt: string): Promise<Buffer> {
-  if (atWork === MOST_AT_WORK) await new Promise<void>((start) => waiting.push(start));
-  else atWork++;
-  try {
-    // Keyboards write the same accented letter in different ways.
-    return await derive(password.normalize(), salt, 32);
-  } finally {
-    const next = waiting.shift();
-    if (next) next();
-    else atWork--;
-  }
-}
+/** Keyboards write the same accented letter in different ways. */
+const hash = (password: string, salt: string): Promise<Buffer> =>
+  hashing.do(() => derive(password.normalize(), salt, 32));
 
 /** A text that nobody can guess: a session's id, the code of a link. */
 export const randomCode = (): string => randomBytes(16).toString('hex');

@@ -4,6 +4,7 @@ import type { GameReply, NoticeReply, OutputReply } from '../../src/analysis/eng
 import { onEnd } from '../../src/foundation/lifetime.ts';
 import type { Unchecked } from '../answers.ts';
 import { send } from '../messages.ts';
+import { WorkLimit } from '../work-limit.ts';
 import { readGame, readSearch } from './engine-input.ts';
 import type { EnginePool } from './engine-pool.ts';
 import type { EngineProcess, UciSearch } from './engine-process.ts';
@@ -36,9 +37,8 @@ export class SearchDesk {
   private readonly _life = new AbortController();
   private _search: Search | undefined;
   private _lastSearch = Promise.resolve();
-  /** Games that wait for their analysis, each with its start. */
-  private readonly _waitingGames: (() => void)[] = [];
-  private _gamesAtWork = 0;
+  /** The newest game comes first: its player looks at it now. */
+  private readonly _games = new WorkLimit(MAX_GAMES, true);
 
   constructor(connection: WebSocket, user: EngineUser, pool: EnginePool, quota = Number.POSITIVE_INFINITY) {
     this._connection = connection;
@@ -53,7 +53,7 @@ export class SearchDesk {
     if (cmd === 'stop') this.stop();
     else if (cmd === 'stop-all') for (const desk of this._user.desks) desk.stop();
     else if (cmd === 'bestmove' || cmd === 'infinite') this._startSearch(command);
-    else if (cmd === 'analyse-game') await this._analyseInTurn(command);
+    else if (cmd === 'analyse-game') await this._games.do(() => this._analyseGame(command));
     else send(this._connection, 'error', { id, errorResult: 'unknown-command' });
   }
 
@@ -116,20 +116,8 @@ export class SearchDesk {
     else tell(best);
   }
 
-  /** The newest game comes first: its player looks at it now. */
-  private async _analyseInTurn(command: Unchecked<EngineCommand>): Promise<void> {
-    if (this._gamesAtWork === MAX_GAMES) await new Promise<void>((start) => this._waitingGames.push(start));
-    else this._gamesAtWork++;
-    try {
-      if (!this._life.signal.aborted) await this._analyseGame(command);
-    } finally {
-      const next = this._waitingGames.pop();
-      if (next) next();
-      else this._gamesAtWork--;
-    }
-  }
-
   private async _analyseGame(command: Unchecked<EngineCommand>): Promise<void> {
+    if (this._life.signal.aborted) return;
     const { id } = command;
     const plies = readGame(command);
     if (!plies) return this._refuse();
