@@ -26,6 +26,18 @@ test('another set brings its name and its own difficulty, and then its first pro
   expect(solver.sent('get')).toHaveLength(1);
 });
 
+test('a set that cannot be had is reported once, and only by the screen that asked for it', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  const refusal = { errorResult: 'noSuchProblemSet' };
+  const notices = () => document.querySelectorAll('ov-dialog').length;
+  solver.deliver('update-problem-set-result', refusal);
+  expect(notices()).toBe(0);
+  solver.screen.changeSet(5);
+  solver.deliver('update-problem-set-result', refusal);
+  solver.deliver('update-problem-set-result', refusal);
+  expect(notices()).toBe(1);
+});
+
 test.each([
   ['the chooser, which may be closed by now', 'Mixed', undefined],
   ["a book's screen", 'Standard', { parentType: 'own' }],
