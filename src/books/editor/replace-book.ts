@@ -1,0 +1,16 @@
+import type { Fragment, Node } from 'prosemirror-model';
+import { EditorState, type Transaction } from 'prosemirror-state';
+import { stepsBetween } from './document-diff.ts';
+import { keepText } from './keep-text.ts';
+import { addedBy } from './ranges.ts';
+
+/** Gives a book another content. What was written since its author has `seen` it stays: he has not decided about that. */
+export function replaceBook({ tr, doc }: EditorState, content: Fragment, seen: Node): Transaction {
+  tr.replaceWith(0, doc.content.size, content).setMeta('addToHistory', false);
+  const { tr: mended } = EditorState.create({ doc: tr.doc });
+  const kept = addedBy(stepsBetween(seen, doc).map((step) => step.getMap()));
+  keepText(mended, { doc, toResult: tr.mapping, kept, base: seen });
+  // All in one: others get the new book and these words together.
+  for (const step of mended.steps) tr.step(step);
+  return tr;
+}
