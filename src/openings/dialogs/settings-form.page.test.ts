@@ -34,6 +34,7 @@ test('each change is stored at once, and minutes in milliseconds', async () => {
   await type('opening_initial_mistake_interval', '1,5');
   await type('opening_max_days_into_future', '7');
   await type('opening_preview_correct_interval', 'soon');
+  await type('opening_max_days_into_future', '−3');
   expect(stored.mock.calls).toEqual([
     ['opening_learning_mode', 'lastseen'],
     ['opening_pause_end_of_line', true],

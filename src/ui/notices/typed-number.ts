@@ -7,9 +7,10 @@ export function numberWanted(): string {
   return translateSub('Please enter a number, such as {EXAMPLE}', { EXAMPLE: writeNumber(2.5) });
 }
 
-/** Reads a typed number. Nothing when it is none: the user has then been told. */
-export function readTypedNumber(typed: string): number | undefined {
+/** Reads a typed number. Nothing when it is none, or below the least: the user has then been told. */
+export function readTypedNumber(typed: string, least = -Infinity): number | undefined {
   const value = readNumber(typed);
-  if (value === undefined) snackbar.showToast(numberWanted(), Snackbar.ERROR_TIMEOUT);
-  return value;
+  if (value !== undefined && value >= least) return value;
+  snackbar.showToast(numberWanted(), Snackbar.ERROR_TIMEOUT);
+  return undefined;
 }
