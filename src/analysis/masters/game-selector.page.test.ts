@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/app.css';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
@@ -90,4 +90,14 @@ test("the games keep the service's order until a header is tapped, and go with t
   expect(players()).toEqual(['Byrne', 'Kieseritzky']);
   life.abort();
   expect(openDialogs()).toEqual([]);
+});
+
+test.each([500, 640])('a window %i px wide breaks no long name', async (width) => {
+  await page.viewport(width, 360);
+  onTestFinished(() => page.viewport(412, 800));
+  const { server, selector } = start();
+  selector.open();
+  const opening_name = "Queen's Gambit Declined:Semi-Tarrasch Defence";
+  await answer(server, { games: [{ ...GAMES[1], white_name: 'Nezhmetdinov', opening_name, result: '1-0' }] });
+  expect(page.getByText('Nezhmetdinov').element().getClientRects()).toHaveLength(1);
 });
