@@ -11,7 +11,7 @@ import type { GtmGameListEntry } from './records.ts';
 
 type Order = (a: GtmGameListEntry, b: GtmGameListEntry, direction: SortDirection | undefined) => number;
 
-/** The columns of the list of master games. Which of them fit is up to the style sheet. */
+/** The columns of the list of master games. Which of them fit is up to `selector.css`. */
 export function selectorColumns(): TableColumn[] {
   const type = ColumnType.NONNUMERIC_TYPE;
   return [
