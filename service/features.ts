@@ -136,7 +136,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...endgameAnswers(features),
     ...problemAnswers(features),
     ...loopAnswers(features),
-    ...historyAnswers((id) => tactics.find(id) ?? endgames.find(id), solvers),
+    ...historyAnswers((id) => tactics.find(id) ?? endgames.find(id), solvers, sets),
     ...sourceAnswers(tactics, accounts),
     ...streakAnswers(solvers),
     ...features.statistics.answers(),
