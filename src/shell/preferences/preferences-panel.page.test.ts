@@ -99,6 +99,7 @@ test('a switch that is turned twice waits for no third answer', async () => {
 
 test('a student’s settings are read and changed under that name, until the panel ends', async () => {
   const panel = await open(html`username="berta"`);
+  expect(main.querySelector('[type=password]')).toBeNull(); // it would change the coach's own account
   input('use_next_move_button').click();
   const change = { preferenceName: 'use_next_move_button', preferenceValue: true };
   expect(server.sent('get-preferences')).toMatchObject([{ username: 'berta' }]);
