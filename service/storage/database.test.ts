@@ -54,8 +54,13 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   const ask = <Reply>(name: string, data: object, from = socket) => from.sendPromise<Reply>(data, name);
 
   const { cookie } = await service.signIn('ann');
-  const imageDataUrl = `data:image/gif;base64,${btoa(`GIF8${'-'.repeat(4_000_000)}`)}`;
-  expect(await post(service, '/api/upload-image', { imageDataUrl }, cookie)).toMatchObject({ status: 500 });
+  const sendPicture = (size: number) => {
+    const imageDataUrl = `data:image/gif;base64,${btoa(`GIF8${'-'.repeat(size)}`)}`;
+    return post(service, '/api/upload-image', { imageDataUrl }, cookie);
+  };
+  expect(await sendPicture(4_000_000)).toMatchObject({ status: 500 });
+  expect(readdirSync(join(folder, 'book-images'))).toEqual([]);
+  expect(await Promise.all([3, 5].map(sendPicture))).toMatchObject([{ status: 200 }, { status: 200 }]);
 
   const { problemInfo } = await ask<{ problemInfo: { problem_id: number; n: number } }>('get-tactic', PROBLEM);
   const { problem_id: problemId, n } = problemInfo;
@@ -85,7 +90,9 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   ];
   const { result } = await ask<{ result: { games: object[] } }>('get-games', { number: 9, filters }, later);
   expect(result.games).toMatchObject([{ result: 'b', result_type: 'checkmate' }]);
-  expect((await fetch(`${again.url}/book-images/1`)).status).toBe(404);
+  const pictures = await Promise.all([1, 2, 3].map((id) => fetch(`${again.url}/book-images/${id}`)));
+  expect(pictures.map(({ status }) => status)).toEqual([200, 200, 404]);
+  expect(await Promise.all(pictures.slice(0, 2).map((picture) => picture.text()))).toEqual(['GIF8---', 'GIF8-----']);
 });
 
 test('a folder from before there was a database is taken over, once', async () => {

@@ -24,6 +24,7 @@ interface Verdict {
 
 /** The database in a data folder. One process at a time can have it. */
 export class Database implements Medium {
+  readonly folder: string;
   private readonly _file: string;
   private readonly _older: string;
   private readonly _database: DatabaseSyncInstance;
@@ -36,6 +37,7 @@ export class Database implements Medium {
   private _copying: Promise<void> | undefined;
 
   constructor(folder: string) {
+    this.folder = folder;
     this._file = join(folder, FILE);
     this._older = join(folder, OLDER);
     try {
@@ -106,7 +108,7 @@ export class Database implements Medium {
     this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
   }
 
-  /** Leaves a single file, which can be copied or moved. */
+  /** Leaves the records in a single file, which can be copied or moved. */
   async close(): Promise<void> {
     await this._copying;
     if (!this._database.isOpen) return;
