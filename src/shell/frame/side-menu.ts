@@ -1,4 +1,3 @@
-import { translate } from '../../foundation/i18n/translate.ts';
 import { entryByKey } from '../../ui/controls/list-keys.ts';
 import { DialogFocus } from '../../ui/notices/dialog-focus.ts';
 import { markCurrentEntry } from './drawer.ts';
@@ -15,9 +14,6 @@ export class SideMenu {
     this._root = root;
     this._focus = new DialogFocus(root);
     root.tabIndex = -1;
-    root.role = 'dialog';
-    root.ariaModal = 'true';
-    root.ariaLabel = translate('Menu');
     root.addEventListener('keydown', (event) => this._keyPressed(event));
     root.addEventListener('animationend', ({ target }) => target === root && root.classList.remove(CLOSING));
     root.nextElementSibling?.addEventListener('click', () => this.close());
