@@ -138,13 +138,13 @@ test('a finished game opens in the viewer, whose board leads on to a game agains
   expect(location.pathname).toBe('/analysis-board/play-computer');
 });
 
-test('who asks for another problem than the one that he is solving learns why it does not come', () => {
+test('who asks for another problem or set than the one that he is solving learns why it does not come', () => {
   const tell = vi.spyOn(snackbar, 'showToast');
   const shell = openShell();
   shell.pushRoute('/chess-problems/12');
   busy.solving = true;
-  for (const address of ['/chess-tactics', '/chess-problems/12']) shell.pushRoute(address);
-  expect(tell.mock.calls).toEqual([['Finish this problem first.']]);
+  for (const address of ['/chess-tactics', '/chess-problems/12', '/chess-tactics/set/3']) shell.pushRoute(address);
+  expect(tell.mock.calls).toEqual([['Finish this problem first.'], ['Finish this problem first.']]);
 });
 
 test('a dialog goes with the view that it lies over, but stays on the pages of that view', () => {

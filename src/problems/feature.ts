@@ -58,7 +58,8 @@ function trainer(kind: 'tactics' | 'endgames', viewing: string) {
     opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
       problems.showSolver(); // both share the top bar's mark of the side to move
       if (!wish) return;
-      const isOther = wish.problemId !== -1 && wish.problemId !== problems.probData?.problem_id;
+      const { problem_id: problemId, problem_set_id: setId } = problems.probData ?? {};
+      const isOther = ![-1, problemId].includes(wish.problemId) || ![-1, setId].includes(wish.setId);
       if (isOther && problems.isProblemActive()) snackbar.showToast(translate('Finish this problem first.'));
       if (!openProblem(problems, wish)) return;
       if (!shell.isFirstVisit(`start dialog of ${kind}`) && problems.probData) return;
