@@ -92,6 +92,19 @@ test('the source game comes although the request for it was lost', async ({ page
   await connection.waitFor('text=Anna vs Bert');
 });
 
+test('whoever waits for a book learns that the connection is missing', async ({ page }) => {
+  const service = await serve();
+  const line = await Connection.of(page);
+  await openApp(page, service, 'demo');
+  service.fault({ on: 'read-book-from-id', swallow: true });
+  await page.goto(`${service.url}/chess-books/`);
+  await page.getByRole('button', { name: 'Read: Six Ways to Mate' }).tap();
+  await line.waitFor('ov-snackbar:has-text("Waiting for a connection")');
+  await line.cut();
+  await line.restore();
+  await page.waitForSelector('.booktitle:has-text("Six Ways to Mate")');
+});
+
 test('a phone whose user was signed out elsewhere says so, and starts again as a guest', async ({ page }) => {
   const service = await serve();
   const connection = await Connection.of(page);
