@@ -93,7 +93,7 @@ async function beginRequest(caller: Caller): Promise<void> {
   caller.calls++;
   const length = { 'content-type': 'application/json', 'content-length': 1000 };
   const post = request(new URL('/api/login', url), { method: 'POST', headers: { ...headers, ...length } });
-  post.on('error', () => {}).write('{');
+  await new Promise((sent) => post.on('error', sent).write('{', sent));
 }
 
 /** One of 65,536 positions. */
