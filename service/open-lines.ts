@@ -10,8 +10,9 @@ const MOST_OPEN = 100;
 export class OpenLines {
   private readonly _all = new Map<string, Set<Readable>>();
 
-  /** Strangers share one name. */
-  add(session: string, line: Readable): void {
+  /** Callers without a session have no limit: one of them would cut off the others. */
+  add(session: string | undefined, line: Readable): void {
+    if (session === undefined) return;
     const lines = this._all.get(session) ?? new Set();
     this._all.set(session, lines.add(line));
     line.once('close', () => {
