@@ -6,7 +6,9 @@ import { crc32 } from 'node:zlib';
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
 import { DAY } from '../../src/foundation/time/units.ts';
 import type { Medium, Row } from '../store.ts';
+import { filesIn } from './disk-files.ts';
 import { takeOver } from './earlier-form.ts';
+import type { Files } from './files.ts';
 import { UnusableData } from './unusable-data.ts';
 
 const FILE = 'service.sqlite';
@@ -24,7 +26,7 @@ interface Verdict {
 
 /** The database in a data folder. One process at a time can have it. */
 export class Database implements Medium {
-  readonly folder: string;
+  private readonly _folder: string;
   private readonly _file: string;
   private readonly _older: string;
   private readonly _database: DatabaseSyncInstance;
@@ -37,7 +39,7 @@ export class Database implements Medium {
   private _copying: Promise<void> | undefined;
 
   constructor(folder: string) {
-    this.folder = folder;
+    this._folder = folder;
     this._file = join(folder, FILE);
     this._older = join(folder, OLDER);
     try {
@@ -106,6 +108,10 @@ export class Database implements Medium {
   keepOlder(): void {
     if (existsSync(this._older) && Date.now() - statSync(this._older).mtimeMs < DAY) return;
     this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
+  }
+
+  files(name: string): Files {
+    return filesIn(join(this._folder, name));
   }
 
   /** Leaves the records in a single file, which can be copied or moved. */
