@@ -121,7 +121,7 @@ function placeTooltip(element: Element, tooltip: HTMLElement): void {
 const hints = new TooltipManager(document.documentElement, '.ov-mobile-tooltip', { enableForMobile: true });
 
 // A finger that taps is gone before the text shows. Where a tap does nothing else, the text stays until the next touch.
-const isOnlyHint = '.ov-mobile-tooltip[icon-name="help"]';
+const isOnlyHint = '.ov-mobile-tooltip:is([icon-name="help"], [role="img"])';
 new EventDelegator().delegate(document.documentElement, 'click', isOnlyHint, ({ currentTarget }) => {
   hints.showTipForElement(currentTarget, true);
   const shown = new AbortController();
