@@ -53,7 +53,10 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
         if (errorResult) return { errorResult };
         if (user.id === session.userId) tellOthers('preference-changed', changeOf(user, name));
         else preferences.announce(user, name);
-        return changeOf(user, name);
+        return {
+          ...changeOf(user, name),
+          ...(name === COACH_NAMES && { unknownNames: students.unknownCoaches(user) }),
+        };
       };
     },
     'set-preferences': ({ data, session }) => {

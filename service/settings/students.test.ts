@@ -60,6 +60,11 @@ test('a confirmed coach changes a student’s settings, for as long as the stude
   await expect(read(coach, 'anna')).rejects.toThrow('noAccess');
 });
 
+test('a student is told which of the names among his coaches are nobody else’s', async () => {
+  const reply = await set(anna, 'coach_names', 'coahc, Berta, anna');
+  expect(reply).toMatchObject({ preferenceValue: 'coahc, Berta, anna', unknownNames: ['coahc', 'anna'] });
+});
+
 test('content is given and taken away', async () => {
   await coach.sendPromise({ students: [BERTA] }, 'confirm-students');
   await coach.sendPromise({ students: [ANNA, BERTA], contentId: '7' }, 'give-content-to-students');

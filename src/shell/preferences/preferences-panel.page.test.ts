@@ -97,6 +97,24 @@ test('a switch that is turned twice waits for no third answer', async () => {
   expect(notice()).toBe('Setting saved');
 });
 
+test('the name of a coach that nobody has is complained of at its field, or in a notice once that is out of sight', async () => {
+  await open();
+  const complaint = 'There is no other user called jonh. Please check the spelling.';
+  const line = () => part('text-field:has([name=coach_names]) [role=alert]').textContent;
+  const save = async (text: string, unknownNames: string[]) => {
+    type('coach_names', text);
+    server.tell('preference-changed', { preferenceName: 'coach_names', preferenceValue: text, unknownNames });
+    await expect.poll(line).toBe(unknownNames.length > 0 ? complaint : '');
+  };
+  await save('jonh', ['jonh']);
+  expect(notice()).toBe(complaint);
+  await page.getByRole('tab', { name: 'Coaches' }).click();
+  await save('john', []);
+  expect(notice()).toBe('Setting saved');
+  await save('jonh', ['jonh']);
+  expect(notice()).toBe('Setting saved'); // the earlier one
+});
+
 test('a student’s settings are read and changed under that name, until the panel ends', async () => {
   const panel = await open(html`username="berta"`);
   expect(main.querySelector('[type=password]')).toBeNull(); // it would change the coach's own account
