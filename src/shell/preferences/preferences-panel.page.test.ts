@@ -117,7 +117,8 @@ test('the name of a coach that nobody has is complained of at its field, or in a
 
 test('a student’s settings are read and changed under that name, until the panel ends', async () => {
   const panel = await open(html`username="berta"`);
-  expect(main.querySelector('[type=password]')).toBeNull(); // it would change the coach's own account
+  // It would change the coach's own account, or is the student's alone.
+  expect(main.querySelector('[type=password], [name=coach_names]')).toBeNull();
   input('use_next_move_button').click();
   const change = { preferenceName: 'use_next_move_button', preferenceValue: true };
   expect(server.sent('get-preferences')).toMatchObject([{ username: 'berta' }]);
