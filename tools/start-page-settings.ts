@@ -58,7 +58,7 @@ function contentPolicy(page: string, settings: Settings): string {
     'font-src': ["'self'", 'data:'],
     'connect-src': ["'self'", api, ...sockets],
     // The grid of the statistics makes its worker itself.
-    'worker-src': ['blob:'],
+    'worker-src': ["'self'", 'blob:'],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
   };

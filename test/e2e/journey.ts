@@ -5,12 +5,16 @@ import { chromiumArgs, chromiumPath } from '../../tools/chromium.ts';
 import { GALLERY } from './build-gallery.ts';
 import { middleOf } from './touches.ts';
 
-/** Without animations nothing has to be waited for. A journey that is about them asks for 'no-preference'. */
+/**
+ * Without animations nothing has to be waited for. A journey that is about them asks for 'no-preference'. Nothing is kept
+ * for a start without a line, unless it asks for that.
+ */
 const PHONE: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
   hasTouch: true,
   isMobile: true,
   reducedMotion: 'reduce',
+  serviceWorkers: 'block',
 };
 
 /**
