@@ -47,11 +47,14 @@ test('the page loses the keys that walk the variations, and an editor those that
   expect(taken()).toEqual([]);
 });
 
-test('keys that are typed, used by a control or forbidden do nothing', () => {
+test('keys that are typed, used by a control, pressed in a dialog or forbidden do nothing', () => {
   const { board, list, controls } = BoardDriver.withGame(GAME);
   const names = ['deleteLineToEnd', 'promoteVariation', 'makeNullMove', 'forwardMove'] as const;
   const commands = names.map((name) => vi.spyOn(list, name));
   press('d', board.getMoveTextEntryField());
+  const dialog = Object.assign(document.createElement('div'), { ariaModal: 'true' });
+  document.body.append(dialog);
+  press('d', dialog);
   controls.addEventListener('keydown', (event) => event.preventDefault());
   press('ArrowRight', controls);
   list.suppress = { deleteLineToEnd: true };
