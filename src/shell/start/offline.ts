@@ -5,7 +5,7 @@ import { Logger } from '../../foundation/logger.ts';
 const log = new Logger('offline');
 
 /**
- * Lets a browser open the app without a line, with the files of this version. A phone's shell has its files with it, and
+ * Lets a browser open the app without a line, with the files of this version. A phone's shell has its own files, and
  * while the app is being developed nothing may stand between the page and its server.
  */
 export function keepForOffline(): void {
