@@ -55,6 +55,31 @@ test('a page that may make no sound yet does not keep them all for the first tap
   expect(started).toHaveBeenCalledTimes(1);
 });
 
+test('each touch asks for leave to sound, until the page has it', async () => {
+  const state = vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('suspended');
+  const resume = vi.spyOn(AudioContext.prototype, 'resume').mockResolvedValue();
+  new SoundPlayer().createSound('takesounds/take');
+  await new Promise((idle) => requestIdleCallback(idle));
+  document.body.click();
+  document.body.click();
+  state.mockReturnValue('running');
+  document.body.click();
+  expect(resume).toHaveBeenCalledTimes(2);
+});
+
+test('a sound whose file was lost on the way is fetched again when it is wanted', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const fetched = vi.spyOn(window, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  const player = new SoundPlayer();
+  player.createSound('playing/gameStarted', 'gameStarted');
+  await expect.poll(() => fetched.mock.calls.length).toBe(1);
+  const play = () => {
+    player.playSound('gameStarted');
+    return fetched.mock.calls.length;
+  };
+  await expect.poll(play).toBe(2);
+});
+
 test('players that want the same sound fetch it once', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}));
   for (const player of [new SoundPlayer(), new SoundPlayer()]) player.createSound('wanted-twice');
