@@ -1,43 +1,46 @@
-import type { guessMessages } from '../src/analysis/masters/messages.ts';
-import type { commentMessages } from '../src/board/comments/comment-messages.ts';
-import type { bookMessages } from '../src/books/book-messages.ts';
-import type { editorMessages } from '../src/books/editor/editor-messages.ts';
-import type { jobMessages } from '../src/books/jobs/job-messages.ts';
+import { guessMessages } from '../src/analysis/masters/messages.ts';
+import { commentMessages } from '../src/board/comments/comment-messages.ts';
+import { bookMessages } from '../src/books/book-messages.ts';
+import { editorMessages } from '../src/books/editor/editor-messages.ts';
+import { jobMessages } from '../src/books/jobs/job-messages.ts';
 import type { BackOf, News } from '../src/foundation/net/ask.ts';
-import type { explorerMessages } from '../src/openings/explorer/explorer-messages.ts';
-import type { openingMessages } from '../src/openings/opening-messages.ts';
-import type { repertoireChanges } from '../src/openings/repertoire-changes.ts';
-import type { playingMessages } from '../src/playing/playing-messages.ts';
-import type { loopMessages } from '../src/problems/loops/loop-messages.ts';
-import type { noticeMessages } from '../src/problems/notices/notice-messages.ts';
-import type { problemMessages } from '../src/problems/problem-messages.ts';
-import type { tagMessages } from '../src/problems/tags/tag-messages.ts';
-import type { preferenceMessages } from '../src/shell/preferences/preference-messages.ts';
-import type { studentMessages } from '../src/shell/preferences/student-messages.ts';
-import type { usageMessages } from '../src/shell/usage/usage-report.ts';
-import type { streakMessages } from '../src/stats/achievements/achievement-streak.ts';
-import type { statsMessages } from '../src/stats/messages.ts';
+import { explorerMessages } from '../src/openings/explorer/explorer-messages.ts';
+import { openingMessages } from '../src/openings/opening-messages.ts';
+import { repertoireChanges } from '../src/openings/repertoire-changes.ts';
+import { playingMessages } from '../src/playing/playing-messages.ts';
+import { loopMessages } from '../src/problems/loops/loop-messages.ts';
+import { noticeMessages } from '../src/problems/notices/notice-messages.ts';
+import { problemMessages } from '../src/problems/problem-messages.ts';
+import { tagMessages } from '../src/problems/tags/tag-messages.ts';
+import { preferenceMessages } from '../src/shell/preferences/preference-messages.ts';
+import { studentMessages } from '../src/shell/preferences/student-messages.ts';
+import { usageMessages } from '../src/shell/usage/usage-report.ts';
+import { streakMessages } from '../src/stats/achievements/streak-messages.ts';
+import { statsMessages } from '../src/stats/messages.ts';
 import type { User } from './accounts/accounts.ts';
 
 /** All that the app and the service say to each other, family by family. */
-export type AppMessages = typeof guessMessages &
-  typeof commentMessages &
-  typeof bookMessages &
-  typeof editorMessages &
-  typeof jobMessages &
-  typeof playingMessages &
-  typeof loopMessages &
-  typeof noticeMessages &
-  typeof problemMessages &
-  typeof tagMessages &
-  typeof preferenceMessages &
-  typeof studentMessages &
-  typeof usageMessages &
-  typeof streakMessages &
-  typeof statsMessages &
-  typeof explorerMessages &
-  typeof openingMessages &
-  typeof repertoireChanges;
+export const appMessages = {
+  ...guessMessages,
+  ...commentMessages,
+  ...bookMessages,
+  ...editorMessages,
+  ...jobMessages,
+  ...playingMessages,
+  ...loopMessages,
+  ...noticeMessages,
+  ...problemMessages,
+  ...tagMessages,
+  ...preferenceMessages,
+  ...studentMessages,
+  ...usageMessages,
+  ...streakMessages,
+  ...statsMessages,
+  ...explorerMessages,
+  ...openingMessages,
+  ...repertoireChanges,
+};
+export type AppMessages = typeof appMessages;
 
 /** What the service may tell without being asked: news, and replies that concern others, too. */
 export type Told = {

@@ -111,7 +111,8 @@ export function namesOf<Table extends Messages>(table: Table, name: Name<Table>)
   return [name, replyTo(table, name)];
 }
 
-function replyTo(table: Messages, name: string): string {
+/** The name of the reply; that of the news itself. */
+export function replyTo(table: Messages, name: string): string {
   const message = table[name];
   if (message && 'isNews' in message) return name;
   return (message as Terms | undefined)?.reply ?? `${name}-result`;

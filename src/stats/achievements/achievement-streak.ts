@@ -1,21 +1,11 @@
 import './achievement-streak.css';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
-import { exchange, hear, news, tell } from '../../foundation/net/ask.ts';
+import { hear, tell } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { timeZoneName } from '../../foundation/time/time-zone.ts';
 import { imageAddress } from '../../ui/controls/control-parts.ts';
-
-/** On how many days in a row the user was active. */
-export interface StreakUpdate {
-  globalStreak?: { currentStreak: number; okToday: boolean };
-}
-
-/** Besides the answer, each result that counts brings the news. */
-export const streakMessages = {
-  'request-global-streak-data': exchange<{ timeZone: string | null }, StreakUpdate>({ reply: 'global-streak-update' }),
-  'global-streak-update': news<StreakUpdate>(),
-};
+import { type StreakUpdate, streakMessages } from './streak-messages.ts';
 
 /** The days in a row on which the user was active, beside a flame. A tick says that today counts already. */
 export class AchievementStreak extends HTMLElement {
