@@ -80,13 +80,13 @@ export type Features = ReturnType<typeof startFeatures>;
 export function startFeatures(options: FeatureOptions, { store, faults, connections, url }: Ground) {
   const { mail = (about, link) => console.log(`${about}: ${link}`) } = options;
   const push: Push = (user, name, data) => connections.push(passing(user.id), name, data);
-  const sessions = new Sessions(store, (session) => {
+  const accounts = new Accounts(store);
+  const sessions = new Sessions(store, accounts.devices, (session) => {
     connections.end(session);
     solvers.forget(session);
   });
   const permits = new Permits(store);
-  const accounts = new Accounts(store);
-  const mailer = new Mailer(store, permits, (about, path) => mail(about, url() + path));
+  const mailer = new Mailer(store, accounts.devices, permits, (about, path) => mail(about, url() + path));
   const preferences = new Preferences(push);
   const students = new Students(store, accounts, preferences);
   const people = { accounts, sessions, permits, mailer, preferences, students };

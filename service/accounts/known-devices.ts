@@ -12,7 +12,7 @@ const MOST_DEVICES = 10;
 
 /**
  * The devices on which each user has proved who he is. That gives them no access, but strangers can't shut him out there:
- * what these try is counted apart. All with the same store know the same devices.
+ * what these try is counted apart.
  */
 export class KnownDevices {
   /** By the users' ids, the latest last. */

@@ -2,7 +2,7 @@ import { DAY } from '../../src/foundation/time/units.ts';
 import type { Store } from '../store.ts';
 import type { User } from './accounts.ts';
 import { AttemptLimit } from './attempt-limit.ts';
-import { KnownDevices } from './known-devices.ts';
+import type { KnownDevices } from './known-devices.ts';
 import type { Permits } from './permits.ts';
 
 /** Stands in for the mail: takes a link of this service, with what it is for. */
@@ -18,9 +18,9 @@ export class Mailer {
   private readonly _strangers: AttemptLimit;
   private readonly _send: SendLink;
 
-  constructor(store: Store, permits: Permits, send: SendLink) {
+  constructor(store: Store, devices: KnownDevices, permits: Permits, send: SendLink) {
     this._permits = permits;
-    this._devices = new KnownDevices(store);
+    this._devices = devices;
     this._own = new AttemptLimit(store, 'mails', MAILS_PER_DAY, DAY);
     this._strangers = new AttemptLimit(store, 'mails-for-strangers', MAILS_PER_DAY, DAY);
     // A link that could not be kept leads nowhere.

@@ -5,8 +5,11 @@ import { Store } from '../store.ts';
 import { KnownDevices } from './known-devices.ts';
 import { passing, type Session, Sessions } from './sessions.ts';
 
+const startSessions = (store = new Store(), ended: (session: Session) => void = () => {}, mostGuests?: number) =>
+  new Sessions(store, new KnownDevices(store), ended, mostGuests);
+
 test('no two guests play under one name, nor does a later one under that of an earlier', () => {
-  const sessions = new Sessions(new Store(), () => {});
+  const sessions = startSessions();
   const first = sessions.open().session;
   const names = [playingName(first, undefined), playingName(sessions.start(0, first).session, undefined)];
   for (let i = 0; i < 500; i++) names.push(playingName(sessions.open().session, undefined));
@@ -15,17 +18,16 @@ test('no two guests play under one name, nor does a later one under that of an e
 
 test('a device that was signed in before devices were told apart is one that its user is known on', () => {
   const store = new Store();
-  const start = () => new Sessions(store, () => {});
-  const { session } = start().start(1);
+  const { session } = startSessions(store).start(1);
   Reflect.deleteProperty(session, 'device');
   delete store.records('known-devices')[1];
-  start();
+  startSessions(store);
   expect(new KnownDevices(store).has(1, session.device)).toBe(true);
 });
 
 test('of too many guests those are forgotten who have not been there for longest, but no user', () => {
   const ended: Session[] = [];
-  const sessions = new Sessions(new Store(), (session) => ended.push(session), 2);
+  const sessions = startSessions(new Store(), (session) => ended.push(session), 2);
   sessions.start(1);
   const [first, second] = [sessions.open(), sessions.open()];
   sessions.open(first.sid);
@@ -35,7 +37,7 @@ test('of too many guests those are forgotten who have not been there for longest
 
 test('a visitor without a session can solve problems, but leaves nothing', () => {
   const store = new Store();
-  const solvers = new Solvers(store, new Sessions(store, () => {}));
+  const solvers = new Solvers(store, startSessions(store));
   const visitor = passing();
   solvers.of(visitor).shown.push(7);
   expect(solvers.of(visitor).shown).toEqual([7]);

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
+import { KnownDevices } from '../accounts/known-devices.ts';
 import { passing, Sessions } from '../accounts/sessions.ts';
 import { BLITZ, ENDGAME, LOOPING, TACTIC } from '../problems/problem-sets.ts';
 import { type Attempt, Solvers } from '../problems/solvers.ts';
@@ -40,7 +41,7 @@ test.each<[string, Partial<Attempt>[], string[]]>([
 
 test('a journey neither takes days in a row back nor counts them twice', () => {
   const store = new Store();
-  const solvers = new Solvers(store, new Sessions(store, () => {}));
+  const solvers = new Solvers(store, new Sessions(store, new KnownDevices(store), () => {}));
   const solver = solvers.of(passing(1));
   const solveIn = (timeZone: string, time: string) => {
     vi.setSystemTime(time);
@@ -61,7 +62,7 @@ test('a journey neither takes days in a row back nor counts them twice', () => {
 
 test('what was solved before the app has told where counts for the days there, too', () => {
   const store = new Store();
-  const solvers = new Solvers(store, new Sessions(store, () => {}));
+  const solvers = new Solvers(store, new Sessions(store, new KnownDevices(store), () => {}));
   const solver = solvers.of(passing(1));
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());

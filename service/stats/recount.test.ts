@@ -57,8 +57,12 @@ beforeAll(async () => {
   const folder = await mkdtemp(join(tmpdir(), 'recount-'));
   const before = new Store(new Database(folder));
   const person = { username: 'zoe', email: 'zoe@example.test', password: '', verified: true, preferences: {} };
-  const zoe = new Accounts(before).add(person);
-  new Solvers(before, new Sessions(before, () => {})).adopt(passing(zoe.id), anyAttempts(readProblems(before)));
+  const accounts = new Accounts(before);
+  const zoe = accounts.add(person);
+  new Solvers(before, new Sessions(before, accounts.devices, () => {})).adopt(
+    passing(zoe.id),
+    anyAttempts(readProblems(before)),
+  );
   await before.close();
 
   const service = await startService({ folder, demo: true });

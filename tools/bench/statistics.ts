@@ -43,8 +43,9 @@ function attempts(): Attempt[] {
 async function fillFolder(folder: string): Promise<string> {
   const store = new Store(new Database(folder));
   const person = { username: 'demo', email: 'demo@example.test', password: '', verified: true, preferences: {} };
-  const { id } = new Accounts(store).add(person);
-  const sessions = new Sessions(store, () => {});
+  const accounts = new Accounts(store);
+  const { id } = accounts.add(person);
+  const sessions = new Sessions(store, accounts.devices, () => {});
   const { sid } = sessions.start(id);
   new Solvers(store, sessions).adopt(passing(id), attempts());
   await store.close();

@@ -16,7 +16,7 @@ export const PASSWORD = 'correct horse';
 export async function fillFolder(folder: string): Promise<{ player: string; friend: string; attackers: string[] }> {
   const store = new Store(new Database(folder));
   const accounts = new Accounts(store);
-  const sessions = new Sessions(store, () => {});
+  const sessions = new Sessions(store, accounts.devices, () => {});
   const password = await protect(PASSWORD);
   const enter = (names: typeof PLAYER) =>
     sessions.start(accounts.add({ ...names, password, verified: true, preferences: {} }).id).sid;
