@@ -71,6 +71,8 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   await playGame(service);
   await kill();
   socket.close();
+  // As if a third one had still been on its way.
+  writeFileSync(join(folder, 'book-images', 'third.new'), 'GIF8');
 
   const again = await startService({ folder });
   const later = await connect(again, 'ann');
@@ -93,6 +95,7 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   const pictures = await Promise.all([1, 2, 3].map((id) => fetch(`${again.url}/book-images/${id}`)));
   expect(pictures.map(({ status }) => status)).toEqual([200, 200, 404]);
   expect(await Promise.all(pictures.slice(0, 2).map((picture) => picture.text()))).toEqual(['GIF8---', 'GIF8-----']);
+  expect(readdirSync(join(folder, 'book-images'))).toHaveLength(2);
 });
 
 test('a folder from before there was a database is taken over, once', async () => {

@@ -1,22 +1,29 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { existsSync, readdirSync, rmSync } from 'node:fs';
+import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Files } from './files.ts';
 
+/** How the name of a file ends while it is written. */
+const UNFINISHED = '.new';
+
 /** Keeps files in a folder, which begins with the first one. */
 export function filesIn(folder: string): Files {
+  // A killed service has left them. Whole ones stay: a database that has been moved away may still need them.
+  const left = existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith(UNFINISHED)) : [];
+  for (const name of left) rmSync(join(folder, name));
   return {
     read: (name) => readFile(join(folder, name)),
     add: async (content, note) => {
-      // Never one that there was: a database that has been moved away may still need its files.
-      const name = randomUUID();
+      const name = randomUUID(); // never one that there was, for the same reason
       const file = join(folder, name);
       await mkdir(folder, { recursive: true, mode: 0o700 });
       try {
-        await writeFile(file, content, { mode: 0o600, flush: true });
+        await writeFile(file + UNFINISHED, content, { mode: 0o600, flush: true });
+        await rename(file + UNFINISHED, file);
         return note(name);
       } catch (error) {
-        await rm(file, { force: true });
+        await Promise.all([file, file + UNFINISHED].map((each) => rm(each, { force: true })));
         throw error;
       }
     },
