@@ -1,0 +1,71 @@
+import { TimeUtil, timesOf } from '../../chess/time-util.ts';
+import { MINUTE } from '../../foundation/time/units.ts';
+import type { Playing } from '../playing.ts';
+import { parseAddress } from '../xmpp/addresses.ts';
+import type { SeekParams } from '../xmpp/seek-stanzas.ts';
+import { fromTimeFields } from '../xmpp/time-control.ts';
+
+/** Whoever comes back to the app after so long doesn't wait for an opponent any more. */
+const LONG_ABSENCE = 10 * MINUTE;
+
+/**
+ * The service forgets a player's challenges to games with a clock when his line breaks. He still waits for an opponent,
+ * so those that he has made on this device are made anew when it is back.
+ */
+export class SentSeeks {
+  private readonly _playing: Playing;
+  /** By their ids. */
+  private readonly _open = new Map<string, SeekParams>();
+  /** Those whose ids the service hasn't told yet, the oldest first. */
+  private readonly _new: SeekParams[] = [];
+  private _isBack = false;
+  private _leftAt = 0;
+
+  constructor(playing: Playing) {
+    this._playing = playing;
+    const xmpp = playing.getXMPP();
+    xmpp.on('xmppcomms:seekCreated', ({ seek: { seekId, from, timeControl } }) => {
+      const isOurs = parseAddress(from).node === playing.getUsername();
+      if (!isOurs || this._open.has(seekId) || TimeUtil.isCorrespondence(...timesOf(timeControl))) return;
+      const params = this._new.shift();
+      if (params) this._open.set(seekId, params);
+    });
+    xmpp.on('xmppcomms:badSeek', () => {
+      this._new.shift();
+    });
+    xmpp.on('xmppcomms:seekCancelled', ({ seekId }) => {
+      this._open.delete(seekId ?? '');
+    });
+    document.addEventListener('visibilitychange', () => {
+      if (document.hidden) this._leftAt = Date.now();
+      else if (Date.now() - this._leftAt > LONG_ABSENCE) this._open.clear();
+    });
+    playing.on('connected', ({ reconnect }) => {
+      this._isBack = reconnect;
+    });
+    // Only now it is known whether somebody has accepted one meanwhile.
+    playing.getOurGames().on('ourGames:numGamesUpdate', () => {
+      if (this._isBack) this._renew();
+      this._isBack = false;
+    });
+  }
+
+  /** A rematch is only for the moment. */
+  add(params: SeekParams): void {
+    const isLong = TimeUtil.isCorrespondence(...timesOf(fromTimeFields(params)));
+    if (!isLong && !params.extra) this._new.push(params);
+  }
+
+  private _renew(): void {
+    const playing = this._playing;
+    const lost = [...this._open];
+    this._open.clear();
+    this._new.length = 0;
+    if (playing.isPlayingLive()) return;
+    for (const [seekId, params] of lost) {
+      // The service may not have noticed the break.
+      playing.getXMPP().cancelSeek(playing.getUsername(), seekId, undefined, 'userSelfCancelled');
+      playing.sendSeek(params);
+    }
+  }
+}
