@@ -7,7 +7,7 @@ const read = (table: TestTable, selector: string) =>
   table.board.querySelector(selector)?.textContent?.replace(/\s+/g, ' ').trim();
 
 /** A rated game, won by Ann with White after one move. */
-function winGame() {
+function winGame(minutesAgo = 0) {
   const table = new TestTable();
   const room = table.sitDown();
   const { record } = room.game;
@@ -16,6 +16,7 @@ function winGame() {
   room.move('e2e4');
   room.game.resign('black');
   record.ratingDelta = { white: 8, black: -8 };
+  record.finishTime = Date.now() / 1000 - 60 * minutesAgo;
   room.tellState();
   return { table, room };
 }
@@ -67,4 +68,9 @@ test('an analysis whose news was lost can be asked for', () => {
   expect(table.board.querySelector('.ov-game-pending-analysis-button')).toBeNull();
   table.board.gameAnalysisArrived([{ moveMade: 'e2e4', evals: [] }, { evals: [] }]);
   expect(table.log()).toContain('View analysis');
+});
+
+test('whoever learns late that his game has ended can ask for its analysis at once', async () => {
+  const { table } = winGame(3);
+  await expect.poll(() => table.log()).toContain('Request analysis');
 });
