@@ -75,6 +75,25 @@ test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts o
   await solver.seesSession('2/2');
 });
 
+test('a problem that was solved without a connection counts, although the app ended before it was back', async ({
+  page,
+}) => {
+  const connection = await Connection.of(page);
+  const solver = new Solver(page, 'tactics');
+  await openApp(page, await serve({ tactics: [SMOTHERED, SMOTHERED, SMOTHERED] }), 'demo');
+  await solver.start();
+  for (const move of ['b3g8', 'h6f7']) {
+    await solver.ready();
+    if (move === 'h6f7') await connection.cut();
+    await solver.play(move);
+  }
+  await startAgain(page);
+  await solver.start();
+  await solver.ready();
+  await solver.openDetails();
+  await solver.seesSession('1/1');
+});
+
 test('the source game comes although the request for it was lost', async ({ page }) => {
   const source = { game: 1, white: 'Anna', black: 'Bert', opening: 'Sicilian Defence', eco: 'B20' };
   const service = await serve({ tactics: [{ ...SMOTHERED, source }] });
