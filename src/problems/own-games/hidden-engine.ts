@@ -2,6 +2,7 @@ import type { AnalysedLine } from '../../chess/engine-lines.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { withFeature } from '../../ui/chunks.ts';
+import type { ScreenContext } from '../screen/screen-context.ts';
 
 const PANEL = 'analysis-panel';
 /** Seconds that the engine looks at a position. */
@@ -19,6 +20,7 @@ interface AnalysisPanel extends HTMLElement {
   /** Begins a search in place of the last. "tacticMoves" answers it: inside the call when the panel knows the position. */
   requestOpponentLine(fen: string, thinkTime: number): void;
   on(name: 'tacticMoves', handler: (answer: TacticMoves) => void): void;
+  on(name: 'tacticMovesLate', handler: (news: { reason: string }) => void): void;
   destroy(): void;
 }
 
@@ -26,8 +28,7 @@ type Take = (lines: readonly AnalysedLine[]) => void;
 
 /** The engine behind a problem screen, which answers one question at a time. Its panel is never seen. */
 export class HiddenEngine {
-  private readonly _holder: Element;
-  private readonly _id: string;
+  private readonly _context: ScreenContext;
   private readonly _life: AbortSignal;
   private _panel: AnalysisPanel | undefined;
   private _question: { fen: string; take: Take } | undefined;
@@ -35,10 +36,9 @@ export class HiddenEngine {
   private _searched: string | undefined;
   private _timer: number | undefined;
 
-  /** `id` is the screen's `data-id`, and `life` ends with the screen. */
-  constructor(holder: Element, id: string, life: AbortSignal) {
-    this._holder = holder;
-    this._id = id;
+  /** `life` ends with the screen. */
+  constructor(context: ScreenContext, life: AbortSignal) {
+    this._context = context;
     this._life = life;
     onEnd(life, () => {
       this.forget();
@@ -89,13 +89,15 @@ export class HiddenEngine {
   private _load(): void {
     withFeature(PANEL, () => {
       if (this._life.aborted || this._panel) return;
+      const { id, view } = this._context;
       fill(
-        this._holder,
-        html`<analysis-panel session-type="new" data-id="${this._id}" attribute-parent-id="${this._id}"></analysis-panel>`,
+        view.engineHolder,
+        html`<analysis-panel session-type="new" data-id="${id}" attribute-parent-id="${id}"></analysis-panel>`,
       );
-      this._panel = this._holder.firstElementChild as AnalysisPanel;
+      this._panel = view.engineHolder.firstElementChild as AnalysisPanel;
       this._panel._init();
       this._panel.on('tacticMoves', (answer) => this._answered(answer));
+      this._panel.on('tacticMovesLate', ({ reason }) => view.bar.explain(reason));
       if (this._question) this._search(this._question.fen);
     });
   }

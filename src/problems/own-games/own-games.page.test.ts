@@ -20,25 +20,27 @@ const PROBLEM = {
   from_user_game_played_score: -20,
 };
 
-type Answer = { bestMoves: AnalysedLine[]; fen: string };
-
 /** Answers when the test says so, and at once what it has answered before. */
 class FakePanel extends HTMLElement {
   readonly asked: string[] = [];
   private readonly _known = new Map<string, AnalysedLine[]>();
-  private _take: (answer: Answer) => void = () => {};
+  private readonly _handlers = new Map<string, (news: never) => void>();
 
   _init(): void {}
   destroy(): void {}
 
-  on(_name: string, take: (answer: Answer) => void): void {
-    this._take = take;
+  on(name: string, take: (news: never) => void): void {
+    this._handlers.set(name, take);
+  }
+
+  fire(name: string, news: object): void {
+    this._handlers.get(name)?.(news as never);
   }
 
   requestOpponentLine(fen: string): void {
     this.asked.push(fen);
     const bestMoves = this._known.get(fen);
-    if (bestMoves) this._take({ bestMoves, fen });
+    if (bestMoves) this.fire('tacticMoves', { bestMoves, fen });
   }
 
   /** Gives lines such as "450 d1d7 c8f8" or "mate2 d1d7" for the position asked about last. */
@@ -52,7 +54,7 @@ class FakePanel extends HTMLElement {
       return { isMate: score.startsWith('mate'), score: Number(score.replace('mate', '')), pv, depth: 20 };
     });
     if (bestMoves.length > 0) this._known.set(fen, bestMoves);
-    this._take({ bestMoves, fen });
+    this.fire('tacticMoves', { bestMoves, fen });
   }
 }
 customElements.define('analysis-panel', FakePanel);
@@ -79,6 +81,18 @@ test('a move that comes before its analysis waits on the board, and so does the 
   expect([solver.text(MOVES), isBusy()]).toEqual(['1.Ra7Qd6', false]);
   expect(engine.asked.at(-1)).toBe(solver.screen.board.toFen());
   expect(solver.sent('mark')).toEqual([]);
+});
+
+test('a solver who waits for the engine learns what is missing, and one who thinks does not', async () => {
+  const { solver, engine } = await open();
+  const reason = 'Offline';
+  engine.fire('tacticMovesLate', { reason });
+  expect(solver.text('.ov-wait-reason')).toBe('');
+  await solver.play('a1a7');
+  engine.fire('tacticMovesLate', { reason });
+  expect(solver.text('.ov-wait-reason')).toBe(reason);
+  engine.answer('450 a1a7 c7d6 d1d6');
+  expect(solver.text('.ov-wait-reason')).toBe('');
 });
 
 test('a good move is followed in its own line, and one that is not good enough is taken back', async () => {

@@ -19,6 +19,8 @@ interface Listener {
   /** A mode has begun or ended. */
   stateChanged(): void;
   opponentAnswered(moves: TacticMoves): void;
+  /** Another screen waits long for its answer. */
+  opponentIsLate(reason: string): void;
 }
 
 /**
@@ -163,7 +165,8 @@ export class PanelModes {
 
   private _explainWait(isConnected: boolean): void {
     const reason = isConnected ? translate('Waiting for the engine') : translate('Waiting for a connection');
-    if (this.play.isAgainstUser) this._output.showThinking(reason);
+    if (this.opponent.isOn) this._listener.opponentIsLate(reason);
+    else if (this.play.isAgainstUser) this._output.showThinking(reason);
     else this.lines.rows.showWaiting(reason);
   }
 }
