@@ -15,6 +15,7 @@ import { tagMessages } from '../src/problems/tags/tag-messages.ts';
 import { preferenceMessages } from '../src/shell/preferences/preference-messages.ts';
 import { studentMessages } from '../src/shell/preferences/student-messages.ts';
 import { usageMessages } from '../src/shell/usage/usage-report.ts';
+import { waitingMessages } from '../src/shell/views/waiting-messages.ts';
 import { streakMessages } from '../src/stats/achievements/streak-messages.ts';
 import { statsMessages } from '../src/stats/messages.ts';
 import type { User } from './accounts/accounts.ts';
@@ -34,6 +35,7 @@ export const appMessages = {
   ...preferenceMessages,
   ...studentMessages,
   ...usageMessages,
+  ...waitingMessages,
   ...streakMessages,
   ...statsMessages,
   ...explorerMessages,

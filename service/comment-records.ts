@@ -48,12 +48,13 @@ export class CommentRecords {
     return this._all[Number(id)];
   }
 
-  add(comment: Omit<Comment, 'id' | 'at' | 'votes'>): void {
+  add(comment: Omit<Comment, 'id' | 'at' | 'votes'>): Readonly<Comment> {
     const id = ++this._ids.last;
     const added = { id, ...comment, at: Date.now(), votes: {} };
     this._all[id] = added;
     this._sortIn(added);
     this._store.ifUndone(() => this._sortOut(added));
+    return added;
   }
 
   delete(comment: Readonly<Comment>): void {

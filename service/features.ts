@@ -50,6 +50,7 @@ import { statisticsPages } from './stats/pages.ts';
 import { Statistics } from './stats/statistics.ts';
 import type { Store } from './store.ts';
 import { Tags } from './tags/tags.ts';
+import { waitingFor } from './waiting.ts';
 import { playerAnswers } from './xmpp/player-answers.ts';
 import { startPlaying } from './xmpp/playing-service.ts';
 
@@ -80,6 +81,7 @@ export type Features = ReturnType<typeof startFeatures>;
 export function startFeatures(options: FeatureOptions, { store, faults, connections, url }: Ground) {
   const { mail = (about, link) => console.log(`${about}: ${link}`) } = options;
   const push: Push = (user, name, data) => connections.push(passing(user.id), name, data);
+  const changed = (userId: number) => connections.push(passing(userId), 'waiting-changed', {});
   const accounts = new Accounts(store);
   const sessions = new Sessions(store, accounts.devices, (session) => {
     connections.end(session);
@@ -88,16 +90,16 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const permits = new Permits(store);
   const mailer = new Mailer(store, accounts.devices, permits, (about, path) => mail(about, url() + path));
   const preferences = new Preferences(push);
-  const students = new Students(store, accounts, preferences);
+  const students = new Students(store, accounts, preferences, changed);
   const people = { accounts, sessions, permits, mailer, preferences, students };
 
   const engines = new Engines(sessions);
   const guessing = new Attempts(store);
   const guessedGames = new GuessedGames(store, options.masterGames);
-  const comments = new Comments(store, accounts, guessing);
+  const comments = new Comments(store, accounts, guessing, changed);
   const solvers = new Solvers(store, sessions);
   const tactics = new Tactics(store, options.tactics);
-  const books = startBooks({ store, accounts, students, tactics, guessedGames });
+  const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
   const hasOwnGames = ({ userId }: Session) => tactics.hasOwn(accounts.byId(userId)?.username);
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
@@ -106,7 +108,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, store };
 
   const playing = startPlaying({
-    ...{ accounts, sessions, store, faults, push },
+    ...{ accounts, sessions, store, faults, push, changed },
     engines: options.warmEngine ? engines.pool : undefined,
   });
   const repertoires = new Repertoires(store, (userId, own) => {
@@ -140,6 +142,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...sourceAnswers(tactics, accounts),
     ...streakAnswers(solvers),
     ...features.statistics.answers(),
+    'get-waiting': ({ session }) => ({ waiting: waitingFor(session.userId, features) }),
     ...playerAnswers(accounts, store),
     ...playing.answers,
     ...openingAnswers(repertoires, store, comments),
@@ -171,7 +174,7 @@ export function featureRoutes(features: Features, url: () => string): Record<str
     ...fixedRoutes,
     'POST /api/get_mobile_load_data': (call) => {
       const { sid, session } = sessions.open(call.sid, call.languages);
-      return { sid, data: { sid, ...startOf(session) } };
+      return { sid, data: { sid, ...startOf(session), waiting: waitingFor(session.userId, features) } };
     },
   };
 }

@@ -27,7 +27,7 @@ const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
     ['showStartDialog', 'getProblem'],
     { conf: {}, isProblemActive: () => busy.solving, setSolvingMode() {}, showSolver() {} },
   ],
-  'guess-the-move': [['displayGameSelector']],
+  'guess-the-move': [['displayGameSelector', 'getGame']],
   'analysis-board': [['initParent'], { initFromGame: (game: PgnGame) => void orders.push(game.getTag('White')) }],
   'game-analysis-pgn-viewer': [['setupFromPGN'], { board: viewerBoard }],
   'problems-history': [['refresh']],
@@ -60,6 +60,7 @@ afterEach(() => {
 
 test.each([
   ['/guess-the-move /guess-the-move-info', 'gtm', ['displayGameSelector']],
+  ['/guess-the-move/7 /guess-the-move-info', 'gtm', ['getGame']],
   ['/chess-statistics / /chess-statistics/', 'stats', ['refresh']],
   ['/chess-statistics/alice', undefined, []],
   ['/analysis-board/play-computer', 'analysis-board', ['initParent']],

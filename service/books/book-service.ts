@@ -15,6 +15,7 @@ import type { NamedSet, ProblemSets } from '../problems/problem-sets.ts';
 import type { Tactics } from '../problems/tactics.ts';
 import type { Students } from '../settings/students.ts';
 import type { Store } from '../store.ts';
+import type { Awaiting } from '../waiting.ts';
 import { BookGames } from './book-games.ts';
 import { BookProblems, type OwnBook } from './book-problems.ts';
 import { bookSite } from './book-site.ts';
@@ -32,6 +33,8 @@ interface Sources {
   students: Students;
   tactics: Tactics;
   guessedGames: GuessedGames;
+  /** Hears of everybody for whom another book may wait now. */
+  changed(userId: number): void;
 }
 
 interface Surroundings {
@@ -40,7 +43,7 @@ interface Surroundings {
   repertoires: Repertoires;
 }
 
-interface BookService {
+interface BookService extends Awaiting {
   /** The games of the books, for those who guess their moves. */
   games: BookGames;
   /** The problem sets that somebody's books bring. */
@@ -54,20 +57,21 @@ interface BookService {
 }
 
 /** Joins the books, printed and written ones, to the rest of the service. */
-export function startBooks({ store, accounts, students, tactics, guessedGames }: Sources): BookService {
-  const copies = new Copies(store);
-  const written = new WrittenBooks(store, accounts, students);
+export function startBooks({ store, accounts, students, tactics, guessedGames, changed }: Sources): BookService {
+  const copies = new Copies(store, changed);
+  const written = new WrittenBooks(store, accounts, students, changed);
   const shelf = new Shelf(copies, written);
   const problems = new BookProblems(store, tactics);
   const games = new BookGames(store, guessedGames, shelf.printed);
   const work = new LongWork();
   return {
     games,
+    waitingFor: (user) => shelf.waitingFor(user),
     setsOf: ({ userId }) => shelf.of(accounts.byId(userId)).flatMap((book) => problems.setOf(book) ?? []),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
       ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires }),
-      ...editingAnswers(written, accounts, students, work),
+      ...editingAnswers({ books: written, copies, accounts, students, work }),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),
     routes: imageRoutes(store),

@@ -9,6 +9,8 @@ interface Copy {
   subIndex: number;
   /** The page of the study mode where he has stopped. */
   upto: number;
+  /** He has also opened it to write in it. */
+  isWritten?: boolean;
 }
 
 /** The books of the account for trying the service out. */
@@ -17,11 +19,14 @@ const FRESH: Copy = { index: 0, subIndex: 0, upto: 0 };
 
 /** What readers have done with their books. */
 export class Copies {
+  private readonly _changed: (userId: number) => void;
   /** By reader, and by book. */
   private readonly _all: Record<string, Record<string, Copy>>;
 
-  constructor(store: Store) {
+  /** `changed` hears of everybody who has got or opened a book for the first time. */
+  constructor(store: Store, changed: (userId: number) => void) {
     this._all = store.records('shelves');
+    this._changed = changed;
   }
 
   /** Nothing for a printed book that is not the user's, and for a written one that he has not opened yet. */
@@ -29,8 +34,11 @@ export class Copies {
     return user && this._of(user)[Number(bookId)];
   }
 
-  add(user: User, bookId: number): void {
-    this._of(user)[bookId] ??= { ...FRESH };
+  add(user: User, bookId: number, isWritten = false): void {
+    const copy = this.find(user, bookId);
+    if (copy && (copy.isWritten || !isWritten)) return;
+    this._of(user)[bookId] = { ...(copy ?? FRESH), isWritten };
+    this._changed(user.id);
   }
 
   note(user: User | undefined, bookId: unknown, place: Partial<Copy>): void {

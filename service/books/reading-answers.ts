@@ -62,6 +62,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       if (!book) return NO_BOOK;
       if (book.isOpenTo(user)) return { errorResult: 'allreadyOwned' };
       book.giveTo(user);
+      copies.add(user, book.id); // it is no gift
       return { book_id: book.id, title: book.settings.title };
     },
     // Nobody has to keep a book that somebody else has put among his own.

@@ -1,3 +1,4 @@
+import type { Waiting } from '../../src/shell/views/waiting-messages.ts';
 import type { User } from '../accounts/accounts.ts';
 import type { Book } from './book.ts';
 import type { Copies } from './copies.ts';
@@ -8,11 +9,21 @@ import type { WrittenBooks } from './written-books.ts';
 export class Shelf {
   /** Those that the service comes with. */
   readonly printed: readonly Book[];
+  private readonly _copies: Copies;
   private readonly _written: WrittenBooks;
 
   constructor(copies: Copies, written: WrittenBooks) {
     this.printed = LIBRARY.map((manuscript) => new PrintedBook(manuscript, copies));
+    this._copies = copies;
     this._written = written;
+  }
+
+  /** What others have given to a user, or want to write with him, until he opens it. */
+  waitingFor(user: User): Waiting[] {
+    return this._written.sharedWith(user).filter(({ kind, id }) => {
+      const copy = this._copies.find(user, id);
+      return kind === 'book-to-write' ? !copy?.isWritten : !copy;
+    });
   }
 
   /** Those that everybody can find. */

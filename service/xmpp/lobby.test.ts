@@ -34,6 +34,7 @@ function open() {
   const switchboard = new Switchboard();
   const lobby = new Lobby({
     accounts: { byName: () => ({}) } as unknown as Accounts,
+    changed: () => {},
     ratings: { of: (name: string) => ratings[name] ?? 1500 } as unknown as PlayerRatings,
     rooms: {
       finished: played,

@@ -1,6 +1,5 @@
 import { EventEmitter, once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
 import { Faults } from '../faults.ts';
 import { type Service, startService } from '../server.ts';
 import { Store } from '../store.ts';
@@ -8,6 +7,7 @@ import { connect, post, register } from '../test-client.ts';
 import { serveXmpp } from './connection.ts';
 import { Lobby } from './lobby.ts';
 import { Switchboard } from './switchboard.ts';
+import { logIn } from './test-login.ts';
 
 let service: Service;
 beforeEach(async () => {
@@ -19,30 +19,7 @@ afterEach(async () => {
   await service.close();
 });
 
-/** Logs a user in who may send any text. */
-async function enter(name: string) {
-  const { sid } = await service.signIn(name);
-  const socket = new WebSocket(`${service.url.replace('http', 'ws')}/xmpp/`);
-  await once(socket, 'open');
-  let heard = '';
-  let done = (_text: string) => {};
-  socket.on('close', () => done('closed'));
-  socket.on('message', (frame) => {
-    if (String(frame).includes('id="last"')) done(heard);
-    else heard += frame;
-  });
-  /** Sends frames. Gives all that came since the last call, once the service has worked through them, or "closed". */
-  const say = async (...frames: string[]) => {
-    for (const frame of [...frames, '<iq type="get" id="last"><ping/></iq>']) socket.send(frame);
-    const text = await new Promise<string>((resolve) => {
-      done = resolve;
-    });
-    heard = '';
-    return text;
-  };
-  await say(`<auth>${btoa(`\0${name}\0${sid}`)}</auth>`, '<iq type="set"><bind/></iq>', '<presence/>');
-  return Object.assign(say, { socket, sid });
-}
+const enter = (name: string) => logIn(service, name);
 
 const ask = (component: string, content: string) => `<iq type="set" to="${component}.play.localhost">${content}</iq>`;
 const seek = (attributes: string) => ask('seeker', `<create rated="False" ${attributes}/>`);

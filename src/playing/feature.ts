@@ -1,6 +1,6 @@
 import { english } from '../foundation/i18n/english.ts';
 import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
-import { translate } from '../foundation/i18n/translate.ts';
+import { translate, translatePlural } from '../foundation/i18n/translate.ts';
 import { html, type Markup } from '../foundation/markup.ts';
 import type { AppFeature, Visit } from '../shell/app-feature.ts';
 import { ACCENT, barButton, barMenu } from '../shell/frame/bar-parts.ts';
@@ -8,6 +8,7 @@ import { entry } from '../shell/frame/drawer.ts';
 import type { StartData } from '../shell/start/load-data.ts';
 import { feature } from '../shell/views/feature-markup.ts';
 import { screen } from '../shell/views/screens.ts';
+import { firstOf } from '../shell/views/waiting-list.ts';
 import { PlayingLink, type PlayingRequest, playingPages } from './playing-link.ts';
 import type { PlayingUI } from './playing-ui.ts';
 
@@ -42,6 +43,13 @@ export const onlinePlay: AppFeature = {
     if (!link.joined) return shell.pushRoute(ADDRESS);
     shell.setView('playing');
     link.joined.getRouter().push('/');
+  },
+  waiting: {
+    move: ({ count, id }) => [
+      translatePlural('{COUNT} game waits for your move', '{COUNT} games wait for your move', count),
+      count > 1 ? `${ADDRESS}/my-current-games` : `${ADDRESS}/game/${id}`,
+    ],
+    challenge: (waiting) => [firstOf(waiting, english('{USERNAME} challenges you to a game')), `${ADDRESS}/challenges`],
   },
   icon: 'people',
   drawer: ({ uid }) =>

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { INITIAL_FEN } from '../chess/board-state.ts';
 import { FullscreenControl } from '../foundation/page/fullscreen.ts';
 import { preferences } from '../shell/preferences/preferences.ts';
+import type { Shell } from '../shell/views/screens.ts';
 import type { DialogElement } from '../ui/notices/dialog.ts';
 import { ScreenDriver } from './test-screen.ts';
 
@@ -98,6 +99,20 @@ test('a problem that was only to be viewed is resumed with its solution hidden',
   solver.answer('get', { problemInfo: MATE });
   expect(solver.sent('get')).toEqual([{ problemId: 7, vo: true }, { resume: true }]);
   expect([solver.screen.isProblemActive(), solver.text(MOVES)]).toEqual([true, '']);
+});
+
+test('a problem that is opened for its comments leads to their page, unless the user has left', async () => {
+  const infoClicked = vi.fn();
+  const shell = { infoClicked, aboutToLoadProblem: () => {} } as unknown as Shell;
+  for (const isThere of [false, true]) {
+    const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7, opensComments: true });
+    solver.screen.setMobileUI(shell);
+    solver.screen.style.display = isThere ? '' : 'none';
+    solver.answer('get', { problemInfo: { ...MATE, problem_id: 7 } });
+    await solver.wait(4000);
+    expect(infoClicked).toHaveBeenCalledTimes(isThere ? 1 : 0);
+    solver.screen.destroy();
+  }
 });
 
 test('a result that the service refuses leaves the way to the next problem', async () => {

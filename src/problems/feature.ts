@@ -7,6 +7,8 @@ import { barButton, barClock, nextButton } from '../shell/frame/bar-parts.ts';
 import type { StartData } from '../shell/start/load-data.ts';
 import { boardAttributes, feature } from '../shell/views/feature-markup.ts';
 import { type Shell, screen } from '../shell/views/screens.ts';
+import { firstOf } from '../shell/views/waiting-list.ts';
+import type { WaitingKind } from '../shell/views/waiting-messages.ts';
 import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
@@ -46,14 +48,24 @@ function trainer(kind: 'tactics' | 'endgames', viewing: string) {
     isPlacedAtStart: true,
     content: (start: StartData) => (kind === 'tactics' || start.uid > 0) && problemScreen(kind, start),
     routes(shell: Shell) {
-      const open = (problemId = '', setId = '', solving = true) =>
-        shell.openView(kind, 'board', { problemId: idOf(problemId), setId: idOf(setId), solving });
+      const open = (problemId = '', setId = '', solving = true, opensComments = false) =>
+        shell.openView(kind, 'board', { problemId: idOf(problemId), setId: idOf(setId), solving, opensComments });
       return {
         [address]: () => open(),
         [`${address}/:problemid`]: ({ problemid }: RouteParams) => open(problemid),
         [`${viewing}/:problemid`]: ({ problemid }: RouteParams) => open(problemid, '', false),
+        [`${viewing}/:problemid/comments`]({ problemid }: RouteParams) {
+          history.replaceState(null, '', `${viewing}/${problemid}`); // "Back" leads from the comments to the problem
+          open(problemid, '', false, true);
+        },
         [`${address}/set/:setid`]: ({ setid }: RouteParams) => open('', setid),
       };
+    },
+    waiting: {
+      [`${kind}-comment`]: (waiting: WaitingKind) => [
+        firstOf(waiting, english('{USERNAME} answered your comment')),
+        `${viewing}/${waiting.id}/comments`,
+      ],
     },
     opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
       problems.showSolver(); // both share the top bar's mark of the side to move

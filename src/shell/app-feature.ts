@@ -5,6 +5,7 @@ import type { TabEntry } from '../ui/controls/tabs.ts';
 import type { SettingControls } from './preferences/setting-controls.ts';
 import type { StartData } from './start/load-data.ts';
 import type { Shell } from './views/screens.ts';
+import type { Waiting, WaitingKind } from './views/waiting-messages.ts';
 
 /** Markup, or nothing. */
 export type Shown = Markup | false | undefined;
@@ -58,6 +59,9 @@ export interface AppFeature {
   icon?: string;
   /** Further entries of the drawer. */
   drawer?(start: StartData): Shown;
+
+  /** What of it can wait for the user: what the home view says then, and where that leads. */
+  waiting?: { [Kind in Waiting['kind']]?: (waiting: WaitingKind) => [text: string, address: string] };
 
   // What else concerns the app as a whole
 

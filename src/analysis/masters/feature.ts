@@ -1,9 +1,10 @@
 import { english } from '../../foundation/i18n/english.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import type { AppFeature } from '../../shell/app-feature.ts';
+import type { AppFeature, Visit } from '../../shell/app-feature.ts';
 import { barButton, barClock, nextButton } from '../../shell/frame/bar-parts.ts';
 import { boardAttributes, feature } from '../../shell/views/feature-markup.ts';
+import { firstOf } from '../../shell/views/waiting-list.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { GuessTheMove } from './guess-the-move.ts';
 
@@ -33,12 +34,25 @@ export const guessTheMove: AppFeature = {
     ${button('ov-mobile-gtm-skip-opening-button', translate('Skip'), html` aria-label="${translate('Skip Opening')}"`)}
     ${button('ov-mobile-gtm-select-game-button', translate('Select'), html` aria-label="${translate('Select Game')}"`)}`,
   pages: { info: english('Guess the Move') },
-  opened(screen: GuessTheMove, { isFirst }) {
-    if (isFirst) screen.displayGameSelector();
+  routes: (shell) => ({
+    '/guess-the-move/:gameid'({ gameid }) {
+      history.replaceState(null, '', '/guess-the-move'); // "Back" leads to the game that is there by then
+      shell.openView('gtm', 'board', gameid);
+    },
+  }),
+  opened(screen: GuessTheMove, { isFirst, wish: gameId }: Visit<string>) {
+    if (gameId) screen.getGame(gameId);
+    else if (isFirst) screen.displayGameSelector();
     else document.querySelector<DialogElement>('.ov-gtm-gameselector-dialog')?.layout();
   },
   settings: () => import('./settings.ts'),
   square: { label: english('Guess the Move'), pieces: 'Q' },
+  waiting: {
+    'master-game-comment': (waiting) => [
+      firstOf(waiting, english('{USERNAME} answered your comment')),
+      `/guess-the-move/${waiting.id}`,
+    ],
+  },
   icon: '',
 };
 

@@ -133,6 +133,13 @@ export abstract class ScreenDetails extends ScreenElement {
     this._shell?.infoClicked(this._kind.type);
   }
 
+  /** Shows the comments on the problem, which stand on the page of details, unless the user has left meanwhile. */
+  openComments(): void {
+    if (!this.checkVisibility()) return;
+    this._view.panels.use(({ comments }) => comments?.showComments(true));
+    this._shell?.infoClicked(this._kind.type);
+  }
+
   /** Asks which game the problem was taken from; the answer goes to the panel of details. */
   getProblemSource(request: SourceRequest): void {
     tell(this._socket, problemMessages, 'get-problem-source', request);

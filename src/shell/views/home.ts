@@ -6,12 +6,14 @@ import { html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { appFeatures } from '../app-feature.ts';
 import type { StartData } from '../start/load-data.ts';
+import { waitingList } from './waiting-list.ts';
 
 /** Up to so many features stand in one file; more fill a board of two. */
 const FEW = 3;
 
 /** The home view: a square for each feature that has one, and for a guest the way to an account. */
-export function home({ isGuest, data }: StartData): Markup {
+export function home(start: StartData): Markup {
+  const { isGuest, data } = start;
   const offered = appFeatures.filter(({ square, needsAccount }) => square && !(needsAccount && isGuest));
   const squares = offered.map(
     ({ view = '', square }) => square && launch(view, translate(square.label), square.pieces),
@@ -19,7 +21,7 @@ export function home({ isGuest, data }: StartData): Markup {
   return html`
     <div class="ov-home-squares ${squares.length > FEW ? 'ov-home-many' : 'ov-home-few'}">${squares}</div>
     ${data.show_rate && isTranslated('Rate app') && launch('rate-app', translate('Rate app'))}
-    ${isGuest && wayIn()}`;
+    ${isGuest ? wayIn() : waitingList(start)}`;
 }
 
 function launch(name: string, label: string, pieces = ''): Markup {

@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { WebSocketClient } from '../src/foundation/net/socket.ts';
+import type { WaitingKind } from '../src/shell/views/waiting-messages.ts';
+import { type Service, startService } from './server.ts';
+import { connect, post } from './test-client.ts';
+import { logIn } from './xmpp/test-login.ts';
+
+let service: Service;
+let ana: WebSocketClient;
+let ben: WebSocketClient;
+
+beforeEach(async () => {
+  service = await startService();
+  [ana, ben] = [await connect(service, 'ana'), await connect(service, 'ben')];
+});
+afterEach(async () => {
+  for (const socket of [ana, ben]) socket.close();
+  await service.close();
+});
+
+const [ANA, BEN] = [1, 2];
+const ask = (socket: WebSocketClient, name: string, data: object = {}) =>
+  socket.sendPromise<Record<string, unknown>>(data, name);
+const waitingFor = async (socket: WebSocketClient) =>
+  (await socket.sendPromise<{ waiting: WaitingKind[] }>({}, 'get-waiting')).waiting;
+
+const nameCoach = (socket: WebSocketClient, preferenceValue: string) =>
+  socket.sendPromise({ preferenceName: 'coach_names', preferenceValue }, 'set-preference', 'preference-changed');
+
+const ABOUT_PROBLEM = { targetId: 7, subId: -1, targetType: 0 };
+
+const comment = (socket: WebSocketClient, replyId: string | 0, more: object = {}) =>
+  ask(socket, 'add-comment', { ...ABOUT_PROBLEM, comment: 'Nice', replyId, ...more });
+
+async function writeBook(): Promise<number> {
+  const book = { title: 'Endgames', book_type: 'other', pgn: '[White "A"]\n\n1. e4 *' };
+  return Number((await ask(ben, 'create-book', book)).docId);
+}
+
+/** Ben challenges Ana to a game in which each has three days for a move. */
+async function challenge() {
+  const [anaPlays, benPlays] = [await logIn(service, 'ana'), await logIn(service, 'ben')];
+  const toSeeker = (content: string) => `<iq type="set" to="seeker.play.localhost">${content}</iq>`;
+  const terms = 'init_time="0" per_move_time="259200" max_time="259200" rated="False" colour="Black"';
+  const [, id] = /seek_id="([^"]+)"/.exec(await benPlays(toSeeker(`<create ${terms} direct="ana"/>`))) ?? [];
+  return {
+    accept: () => anaPlays(toSeeker(`<accept seek_id="${id}"/>`)),
+    move: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><move ts="1">e2e4</move></iq>'),
+  };
+}
+
+/** What Ben does, which gives what Ana does about it, and what waits for her in between. */
+const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits: Omit<WaitingKind, 'count'>][] = [
+  ['a challenge, until she takes it', async () => (await challenge()).accept, { kind: 'challenge', username: 'ben' }],
+  [
+    'a game, until she has moved',
+    async () => {
+      const { accept, move } = await challenge();
+      await accept();
+      return move;
+    },
+    { kind: 'move', id: 'g1' },
+  ],
+  [
+    'a student, until she has answered him',
+    async () => {
+      await nameCoach(ben, 'ana');
+      return () => ask(ana, 'confirm-students', { students: [BEN] });
+    },
+    { kind: 'student', username: 'ben' },
+  ],
+  [
+    'a book to write, until she opens it as its author',
+    async () => {
+      const bookId = await writeBook();
+      await ask(ben, 'invite-to-book', { bookId, username: 'ana' });
+      await ask(ana, 'read-book-from-id', { bookId });
+      return () => ask(ana, 'edit-book-from-id', { bookId });
+    },
+    { kind: 'book-to-write', id: 1001, title: 'Endgames', username: 'ben' },
+  ],
+  [
+    'a book from her coach, until she reads it',
+    async () => {
+      const bookId = await writeBook();
+      await nameCoach(ana, 'ben');
+      await ask(ben, 'confirm-students', { students: [ANA] });
+      await ask(ben, 'give-content-to-students', { students: [ANA], contentId: bookId });
+      return () => ask(ana, 'read-book-from-id', { bookId });
+    },
+    { kind: 'book-to-read', id: 1001, title: 'Endgames', username: 'ben' },
+  ],
+  [
+    'an answer to her comment, until she sees it',
+    async () => {
+      await comment(ana, 0);
+      await comment(ben, '1');
+      return () => ask(ana, 'get-comments', ABOUT_PROBLEM);
+    },
+    { kind: 'tactics-comment', id: '7', username: 'ben' },
+  ],
+];
+
+test.each(CASES)('there waits %s', async (_, arise, waits) => {
+  const changed = vi.fn();
+  ana.registerHandler('waiting-changed', changed);
+  const settle = await arise();
+  await expect.poll(() => changed.mock.calls.length).toBeGreaterThan(0);
+  expect(await waitingFor(ana)).toEqual([{ ...waits, count: 1 }]);
+  changed.mockClear();
+  await settle();
+  await expect.poll(() => changed.mock.calls.length).toBeGreaterThan(0);
+  expect((await waitingFor(ana)).map(({ kind }) => kind)).not.toContain(waits.kind);
+});
+
+test('several of a kind are counted, but no answer that she can’t see or has given herself', async () => {
+  await comment(ana, 0);
+  for (const more of [{}, { isPrivate: true }, { targetId: 8 }, {}]) await comment(ben, '1', more);
+  await comment(ana, '1');
+  expect(await waitingFor(ana)).toMatchObject([{ kind: 'tactics-comment', count: 2 }]);
+});
+
+test('the start data hold what waits, and nothing for a guest', async () => {
+  await nameCoach(ben, 'ana');
+  const start = async (cookie?: string) => (await post(service, '/api/get_mobile_load_data', {}, cookie)).data.waiting;
+  expect(await start((await service.signIn('ana')).cookie)).toMatchObject([{ kind: 'student' }]);
+  expect(await start()).toEqual([]);
+});

@@ -1,0 +1,47 @@
+import { TARGET_TYPES } from '../src/board/comments/comment-messages.ts';
+import type { Waiting, WaitingKind } from '../src/shell/views/waiting-messages.ts';
+import type { Accounts, User } from './accounts/accounts.ts';
+import type { Comments } from './comments.ts';
+
+/** A feature in which something can wait for a user. */
+export interface Awaiting {
+  waitingFor(user: User): Waiting[];
+}
+
+interface Sources {
+  accounts: Accounts;
+  playing: Awaiting;
+  students: Awaiting;
+  books: Awaiting;
+  comments: Comments;
+  tactics: { find(id: unknown): object | undefined };
+  endgames: { find(id: unknown): object | undefined };
+}
+
+/** Joins what waits for a user all over the service: the first of each kind, and how many there are. */
+export function waitingFor(
+  userId: number,
+  { accounts, playing, students, books, ...problems }: Sources,
+): WaitingKind[] {
+  const user = accounts.byId(userId);
+  if (!user) return [];
+  const features = [playing, students, books].flatMap((feature) => feature.waitingFor(user));
+  const kinds = new Map<string, WaitingKind>();
+  for (const waiting of [...features, ...answersFor(user, problems)]) {
+    const known = kinds.get(waiting.kind);
+    if (known) known.count++;
+    else kinds.set(waiting.kind, { ...waiting, count: 1 });
+  }
+  return [...kinds.values()];
+}
+
+/** The answers to his comments, but for those on openings: no address leads to a position. */
+function answersFor({ id }: User, { comments, tactics, endgames }: Pick<Sources, 'comments' | 'tactics' | 'endgames'>) {
+  return comments.unseenAnswers(id).flatMap(({ type, target, username }): Waiting[] => {
+    const about = { id: target, username };
+    if (type === TARGET_TYPES.playgm) return [{ kind: 'master-game-comment', ...about }];
+    if (type !== TARGET_TYPES.problem) return [];
+    if (tactics.find(target)) return [{ kind: 'tactics-comment', ...about }];
+    return endgames.find(target) ? [{ kind: 'endgames-comment', ...about }] : [];
+  });
+}

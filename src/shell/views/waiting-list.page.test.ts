@@ -1,0 +1,71 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { fill } from '../../foundation/markup.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { addFeatures } from '../app-feature.ts';
+import { startData } from '../test-shell.ts';
+import { firstOf, followWaiting, waitingList } from './waiting-list.ts';
+import type { WaitingKind } from './waiting-messages.ts';
+
+addFeatures(
+  { tag: 'a-club', waiting: { student: (waiting) => [firstOf(waiting, '{USERNAME} asks'), '/club'] } },
+  {
+    tag: 'a-shelf',
+    siteSection: {},
+    waiting: { 'book-to-read': ({ title, id }) => [`Read ${title}`, `/shelf/${id}`] },
+  },
+);
+
+const BEN: WaitingKind = { kind: 'student', username: 'ben <i>', count: 1 };
+const BOOK: WaitingKind = { kind: 'book-to-read', title: 'Mates', id: 7, count: 1 };
+
+/** Opens the list of a user for whom that waits at the start. */
+function open(waiting: WaitingKind[]) {
+  const socket = new ScriptedSocket();
+  const life = new AbortController();
+  onTestFinished(() => life.abort());
+  const start = startData();
+  start.data.waiting = waiting;
+  fill(document.body, waitingList(start));
+  const list = document.querySelector('.ov-home-waiting') as HTMLElement;
+  followWaiting(list, start, life.signal);
+  const lines = () => [...list.querySelectorAll('a')].map((link) => link.firstElementChild?.textContent);
+  const answer = async (now: WaitingKind[]) => {
+    socket.answer('get-waiting', { waiting: now });
+    await Promise.resolve();
+  };
+  return { socket, list, lines, answer };
+}
+
+test('the lines stand there from the start, follow the news, and catch up after a lost connection', async () => {
+  const { socket, list, lines, answer } = open([BEN]);
+  expect(lines()).toEqual(['ben <i> asks']);
+  socket.tell('waiting-changed', {});
+  await answer([{ ...BEN, count: 3 }, BOOK, { kind: 'move', count: 1 }]);
+  await expect.poll(lines).toEqual(['ben <i> asks +2', 'Read Mates']);
+  const taken = () => getComputedStyle(document.body).pointerEvents; // whether taps are, or not just now
+  expect(taken()).toBe('none');
+  await expect.poll(taken).toBe('auto');
+  socket.disconnect();
+  socket.connect();
+  await answer([]);
+  await expect.poll(lines).toEqual([]);
+  expect(list.checkVisibility()).toBe(false);
+});
+
+test('a line leads to a view of the app, or out to the web site', () => {
+  const { list } = open([BEN, BOOK]);
+  const links = [...list.querySelectorAll('a')].map((link) => [link.pathname, link.relList.contains('external')]);
+  expect(links).toEqual([
+    ['/club', false],
+    ['/shelf/7', true],
+  ]);
+});
+
+test('news that change nothing leave the lines alone: nothing is read aloud again', async () => {
+  const { socket, list, answer } = open([BEN]);
+  const line = list.firstElementChild;
+  socket.tell('waiting-changed', {});
+  await answer([BEN]);
+  await new Promise(requestAnimationFrame);
+  expect(list.firstElementChild).toBe(line);
+});
