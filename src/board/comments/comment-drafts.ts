@@ -15,6 +15,8 @@ export interface Draft extends EntryValues, Pick<AddRequest, 'replyId' | 'editId
   target: CommentTarget;
   /** What stood in the form before the user typed: a quote, or the text to edit. */
   given: string;
+  /** The user wants it to go to the server as it is. */
+  isSubmitted?: boolean;
 }
 
 /**
@@ -34,10 +36,30 @@ export class CommentDrafts {
     this._target = target;
   }
 
-  /** The draft in the form. A new comment follows the panel from move to move; a reply or an edit stays where it began. */
+  /**
+   * The draft in the form. A new comment follows the panel from move to move, until it is submitted; a reply or an edit
+   * stays where it began.
+   */
   current(): Draft | undefined {
-    const draft = this._open && { ...this._open, ...this._form.values() };
-    return draft && !draft.replyId && !draft.editId ? { ...draft, target: this._target() } : draft;
+    const open = this._open;
+    const typed = this._form.values();
+    if (!open || (open.isSubmitted && isSameEntry(open, typed))) return open;
+    const draft = { ...open, ...typed, isSubmitted: false };
+    return draft.replyId || draft.editId ? draft : { ...draft, target: this._target() };
+  }
+
+  /** Marks the draft in the form, which stays there until `takeSubmitted`. A change takes the mark away. */
+  submit(): void {
+    this._open = this.current();
+    if (this._open) this._open.isSubmitted = true;
+  }
+
+  /** Hands out a submitted draft, as if it were closed. */
+  takeSubmitted(): Draft | undefined {
+    const draft = this.current();
+    if (!draft?.isSubmitted) return this._take(({ isSubmitted = false }) => isSubmitted);
+    this.close();
+    return draft;
   }
 
   /** Opens the form, and adds to its text. */
@@ -132,6 +154,7 @@ export class CommentDrafts {
   }
 
   private _edit(draft: Draft): void {
+    draft.isSubmitted = false;
     this._isAway = false;
     this._show(draft);
     this._form.focus();
@@ -141,6 +164,10 @@ export class CommentDrafts {
 /** Whether a draft holds work of the user's. */
 export function hasTyped({ text, given }: Draft): boolean {
   return text !== given && text.trim() !== '';
+}
+
+function isSameEntry(a: EntryValues, b: EntryValues): boolean {
+  return a.text === b.text && a.isPrivate === b.isPrivate && a.forMove === b.forMove;
 }
 
 /** The message that stores a draft. */

@@ -132,7 +132,7 @@ export interface VoteReply {
 export const commentMessages = {
   'get-comments': exchange<Partial<ListRequest>, ListReply>({ id: 'requestId', isWatched: true }),
   /** After a lost reply, only the list tells whether the comment is there. */
-  'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true }),
+  'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true, isWatched: true }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
   'comment-vote': exchange<VoteRequest, VoteReply>(),
 };

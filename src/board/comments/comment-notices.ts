@@ -1,17 +1,21 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
-import { NO_REPLY } from './comment-sender.ts';
 
 /** Tells why a comment has not been stored. */
 export function noticeNotStored(code: string): void {
   const reasons = new Map([
-    [NO_REPLY, translate('No answer from the server. Your comment is kept, please submit it again.')],
     ['notLoggedIn', translate('Please log in to comment.')],
     ['tooLong', translate('Your comment is too long.')],
     ['tooManyComments', translate('There is no room for another comment of yours. Please delete one first.')],
     ['tooManyToday', translate('You have written very much today. Please go on tomorrow.')],
   ]);
   snackbar.showToast(reasons.get(code) ?? translate('Your comment could not be saved.'), Snackbar.ERROR_TIMEOUT);
+}
+
+/** Tells that a comment waits for the connection. */
+export function noticeWaiting(): void {
+  const text = translate('Your comment will be submitted as soon as the connection is back.');
+  snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
 }
 
 /** Tells that a vote has been given before. Other refusals are not worth a notice. */

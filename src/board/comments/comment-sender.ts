@@ -9,19 +9,20 @@ export const NO_REPLY = 'connection-lost';
 /** Sends comments. When a reply is lost, it looks whether the server has the comment, so that none is stored twice. */
 export class CommentSender {
   private readonly _socket: WebSocketClient;
-  private _inDoubt = 0;
+  private _isBusy = false;
 
   constructor(socket: WebSocketClient) {
     this._socket = socket;
   }
 
-  /** Whether a comment would leave at once, and none before it is in doubt. */
+  /** Whether a comment would leave at once, and none before it is under way or in doubt. */
   isReady(): boolean {
-    return this._socket.connectionStarted && this._inDoubt === 0;
+    return this._socket.connectionStarted && !this._isBusy;
   }
 
-  /** Fails with the server's code, or with `NO_REPLY` when the author should send the comment again. */
+  /** Fails with the server's code, or with `NO_REPLY` when the comment has to be sent again. */
   async send(request: AddRequest): Promise<AddReply> {
+    this._isBusy = true;
     try {
       return await ask(this._socket, commentMessages, 'add-comment', request);
     } catch (error) {
@@ -30,22 +31,19 @@ export class CommentSender {
       const found = isInDoubt && (await this._find(request));
       if (found) return found;
       throw error;
+    } finally {
+      this._isBusy = false;
     }
   }
 
   /** What the server would have replied, if it has the comment. */
   private async _find({ comment, targetId, subId, targetType, targetOpts }: AddRequest): Promise<AddReply | undefined> {
-    this._inDoubt++;
-    try {
-      const { comments = [], counts } = await ask(this._socket, commentMessages, 'get-comments', {
-        ...{ targetId, subId, targetType, targetOpts },
-        ...{ onlyMine: true, allForTarget: false, setNumOnResponse: true },
-        commentThreshold: ALL_COMMENTS_THRESHOLD,
-      });
-      const isThere = comments.some((own) => rawText(own).trim() === comment.trim());
-      return isThere ? (counts ?? { num_comments_all: comments.length, num_comments: comments.length }) : undefined;
-    } finally {
-      this._inDoubt--;
-    }
+    const { comments = [], counts } = await ask(this._socket, commentMessages, 'get-comments', {
+      ...{ targetId, subId, targetType, targetOpts },
+      ...{ onlyMine: true, allForTarget: false, setNumOnResponse: true },
+      commentThreshold: ALL_COMMENTS_THRESHOLD,
+    });
+    const isThere = comments.some((own) => rawText(own).trim() === comment.trim());
+    return isThere ? (counts ?? { num_comments_all: comments.length, num_comments: comments.length }) : undefined;
   }
 }

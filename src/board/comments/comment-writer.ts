@@ -1,7 +1,7 @@
 import { CommentDrafts, type Draft, hasTyped, toRequest } from './comment-drafts.ts';
 import type { CommentEntryForm } from './comment-entry-form.ts';
 import { type AddReply, type AddRequest, COMMENT_SEND_TIMEOUT, type CommentTarget } from './comment-messages.ts';
-import { noticeDiscarded, noticeLeftBehind, noticeNotStored } from './comment-notices.ts';
+import { noticeDiscarded, noticeLeftBehind, noticeNotStored, noticeWaiting } from './comment-notices.ts';
 import { type CommentSender, NO_REPLY } from './comment-sender.ts';
 
 interface Panel {
@@ -28,32 +28,40 @@ export class CommentWriter {
     const draft = this.drafts.current();
     if (!draft?.text.trim()) {
       if (draft) this.drafts.write(); // back to the empty field
-    } else if (this._canSend()) {
-      this.drafts.close();
-      this._send(draft);
+      return;
     }
+    this.drafts.submit();
+    this._sendOrWait();
   }
 
   cancel(): void {
     const draft = this.drafts.current();
     this.drafts.close();
-    if (draft && hasTyped(draft)) noticeDiscarded(() => this.drafts.giveBack(draft));
+    if (draft && hasTyped(draft)) noticeDiscarded(() => this.drafts.giveBack({ ...draft, isSubmitted: false }));
   }
 
   /** The panel leaves its target, perhaps for good. */
   leave(): void {
     const draft = this.drafts.leave();
-    if (!draft) return;
+    if (!draft || draft.isSubmitted) return;
     noticeLeftBehind(() => {
-      if (this._canSend() && this.drafts.withdraw(draft)) this._send(draft);
+      draft.isSubmitted = true;
+      this._sendOrWait();
     });
   }
 
-  /** In the socket's queue a text would be out of sight, and gone with the app. */
-  private _canSend(): boolean {
-    const isConnected = this._sender.isReady();
-    if (!isConnected) noticeNotStored(NO_REPLY);
-    return isConnected;
+  /**
+   * Sends what has been submitted, one comment after the other. Call it at each new connection: without one a comment
+   * waits in the form, since in the socket's queue it would be out of sight.
+   */
+  sendSubmitted(): void {
+    const draft = this._sender.isReady() ? this.drafts.takeSubmitted() : undefined;
+    if (draft) this._send(draft);
+  }
+
+  private _sendOrWait(): void {
+    if (this._sender.isReady()) this.sendSubmitted();
+    else noticeWaiting();
   }
 
   private _send(draft: Draft): void {
@@ -64,11 +72,13 @@ export class CommentWriter {
     });
     Promise.race([reply, late]).catch(({ message }: Error) => {
       if (this._life.aborted) return;
-      noticeNotStored(message);
+      draft.isSubmitted = message === NO_REPLY;
       this.drafts.giveBack(draft);
+      if (draft.isSubmitted) this._sendOrWait();
+      else noticeNotStored(message);
     });
     // Also after it was late.
-    reply.then(
+    const taken = reply.then(
       (stored) => {
         if (this._life.aborted) return;
         this.drafts.withdraw(draft);
@@ -76,5 +86,6 @@ export class CommentWriter {
       },
       () => {},
     );
+    void taken.then(() => this.sendSubmitted());
   }
 }

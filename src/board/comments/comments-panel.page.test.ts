@@ -201,59 +201,70 @@ describe('writing', () => {
     expect(server.sent('add-comment')).toMatchObject([{ replyId: '1', comment: '@anna:\n> One\n> \n> Two\n\nNo' }]);
   });
 
-  test.each<[string, () => unknown]>([
-    ['refused', () => answer('add-comment', { errorResult: 'tooLong' })],
-    ['not answered', () => vi.advanceTimersByTime(COMMENT_SEND_TIMEOUT)],
-    ['lost with the connection', () => server.disconnect()],
-  ])('an edit that is %s comes back, once the text begun since is out of the way', async (_fate, fail) => {
-    fakeClock();
+  test('a refused edit comes back, once the text begun since is out of the way', async () => {
     await open([{ modifiable: true }]);
     tap('comment-edit');
     area().value += ' move';
     tap('comment-submit');
     write('Another');
-    fail();
-    server.connect();
-    await taken();
+    await answer('add-comment', { errorResult: 'tooLong' });
     expect([entry(), notice()?.[1]]).toEqual(['Another', { timeout: 6000 }]);
     tap('comment-submit');
+    await answer('add-comment', COUNTS);
+    expect(entry()).toBe('Fine move');
     tap('comment-submit');
     const edit = { comment: 'Fine move', editId: '1' };
     expect(server.sent('add-comment')).toMatchObject([edit, { comment: 'Another', editId: 0 }, edit]);
   });
 
   test.each([
-    ['has it: it is stored, not sent again', [{ comment: 'Nice' }], undefined],
-    ['lacks it: it can be sent again', [], 'Nice'],
-  ])('when the reply to a comment is lost, the panel asks for it, and the server %s', async (_, known, kept) => {
+    ['has it: it is stored, not sent again', [{ comment: 'Nice' }], 1],
+    ['lacks it: it is sent again', [], 2],
+  ])('when the reply to a comment is lost, the panel asks for it, and the server %s', async (_, known, count) => {
     fakeClock();
     await open();
     write('Nice');
     tap('comment-submit');
     server.disconnect();
     await vi.advanceTimersByTimeAsync(COMMENT_SEND_TIMEOUT);
+    tap('comment-submit');
     server.connect();
     await taken();
-    tap('comment-submit');
     expect([entry(), server.sent('add-comment').length]).toEqual(['Nice', 1]);
     expect(server.sent('get-comments').at(-1)).toMatchObject({ targetId: 7, onlyMine: true });
     await list(known, { counts: COUNTS });
-    expect(entry()).toBe(kept);
-    if (!kept) return;
-    tap('comment-submit');
-    expect(server.sent('add-comment')).toHaveLength(2);
+    expect([entry(), server.sent('add-comment').length]).toEqual([undefined, count]);
   });
 
-  test('a text stays in the form without a connection, and "Cancel" can be undone', async () => {
+  const goOn = () => {
+    panel.reset();
+    panel.setTarget(8);
+  };
+  const change = () => {
+    area().value += '?';
+  };
+  const cancelAndUndo = () => {
+    tap('comment-cancel');
+    notice()?.[1]?.actionHandler?.();
+  };
+  test.each([
+    ['waits in the form, and is sent with the next one', () => {}, ['Mine']],
+    ['is sent with the next one, also from another problem', goOn, ['Mine']],
+    ['waits for another tap once it is changed', change, []],
+    ['waits for another tap once it was discarded', cancelAndUndo, []],
+  ])('a text submitted without a connection %s', async (_, act, sent) => {
     await open();
     write('Mine');
     server.disconnect();
     tap('comment-submit');
-    expect(entry()).toBe('Mine');
-    tap('comment-cancel');
-    expect(entry()).toBeUndefined();
-    notice()?.[1]?.actionHandler?.();
-    expect(entry()).toBe('Mine');
+    expect([entry(), notice()?.[0]]).toEqual([
+      'Mine',
+      'Your comment will be submitted as soon as the connection is back.',
+    ]);
+    act();
+    server.connect();
+    await taken();
+    expect(server.sent('add-comment')).toMatchObject(sent.map((comment) => ({ comment, targetId: 7 })));
   });
 
   test('a text that the next problem overtakes can still be submitted, and never goes to that problem', async () => {

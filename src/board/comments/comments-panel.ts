@@ -6,6 +6,7 @@ import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { ask, hear, tell } from '../../foundation/net/ask.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
@@ -96,6 +97,7 @@ export class CommentsPanel extends HTMLElement {
     hear(this._socket, commentMessages, 'comment-vote', (reply) => this._voted(reply), this._life.signal);
     const owner = { target: () => this._target, stored: this._stored.bind(this) };
     this._writer = new CommentWriter(form, new CommentSender(this._socket), owner, this._life.signal);
+    onMessage(this._socket, 'connectionStarted', () => this._writer.sendSubmitted(), this._life.signal);
     if (!this.hasAttribute('not-collapsible')) this._joinCollapsible();
     this._listenToTaps();
   }
