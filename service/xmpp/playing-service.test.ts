@@ -108,6 +108,18 @@ test('a fault of the service ends only the connection that met it', async () => 
   expect([await ann(), logged.mock.calls.length]).toEqual(['', 1]);
 });
 
+test('a guest, too, has to promise only once that he plays without an engine', async () => {
+  const start = (cookie?: string) => post(service, '/api/get_mobile_load_data', {}, cookie);
+  const { cookie } = await start();
+  const hasPromised = async () => JSON.parse((await start(cookie)).data.playingConfig).agreedNoEngine;
+  expect(await hasPromised()).toBe(false);
+  const app = new WebSocket(`${service.url.replace('http', 'ws')}/ws/`, { headers: { cookie } });
+  await once(app, 'message');
+  const data = { dontShowType: 'ov-playing-no-engine-agreement', dontShow: true };
+  app.send(JSON.stringify({ eventName: 'set-dont-show', data }));
+  await expect.poll(hasPromised).toBe(true);
+});
+
 test('others get only what they can read of a message, a presence or a seek', async () => {
   const [ann, eve] = [await enter('ann'), await enter('eve')];
   await ann('<presence to="eve@localhost" type="subscribe"/>');
