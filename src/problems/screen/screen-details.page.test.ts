@@ -68,6 +68,16 @@ test.each([
   expect([solver.text('.ov-problems-numbers'), solver.screen.isChangeSetVisible()]).toEqual(['0inset', isOffered]);
 });
 
+test('the counters of a set go with it, and stay when it is chosen again', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  const countersAfter = (problemSetId: number) => {
+    solver.deliver('update-problem-set-result', { ...STANDARD, problemSetId, problemType: 0 });
+    return solver.text('.ov-problems-numbers');
+  };
+  solver.load({ ...MATE, numbers: { numberProblems: 20, loopCounter: 0 } });
+  expect([STANDARD.problemSetId, 5].map(countersAfter)).toEqual(['20inset,Loop1tune', '']);
+});
+
 test('an ended session takes its last result, holds the next problem back, and begins anew with it', async () => {
   const solver = await ScreenDriver.open('tactics', { ...STANDARD, continueOnFailed: true });
   const count = () => solver.text('.ov-session-summary-correct-done');

@@ -88,7 +88,10 @@ export abstract class ScreenDetails extends ScreenElement {
   }
 
   private _updateProblemSetResult(reply: SetChange): void {
-    if (!this._context.set.take(reply)) return;
+    const { set } = this._context;
+    const lastId = set.id;
+    if (!set.take(reply)) return;
+    if (set.id !== lastId) this._view.showCounters(); // those of the last one would lead to its loops
     if (reply.retData?.resetUrl) this.setToBaseUrl();
     if (reply.retData?.getNextAfterChange && !this.isProblemActive()) this.getProblem();
   }
