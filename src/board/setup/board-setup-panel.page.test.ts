@@ -166,6 +166,7 @@ test('a broken PGN is reported as plain text, and of several games the first is 
   await Promise.all([press('Load'), press('Load')]);
   await expect.poll(openTitles).toEqual([]);
   expect([games.length, parent.seen()]).toEqual([1, KINGS]);
+  expect(part('ov-snackbar').textContent).toContain('the first of several games');
   parent.list.forwardMove();
   expect(parent.placement()).toBe('4k3/8/8/8/8/8/3K4/8');
 });

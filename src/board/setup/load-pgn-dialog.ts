@@ -4,23 +4,31 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
 
 const LONG_TEXT = 50_000;
+const NEXT_GAME = /\n(?=\[Event )/;
+const hasSeveral = (text: string) => NEXT_GAME.test(text.trim());
 
 /** Asks for games as a text or a file, and hands the first one to `use`. It stays open until there is one. */
 export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
   let isReading = false;
+  /** What the field shows of a file with several games. */
+  let firstPart: string | undefined;
   const load = async () => {
     if (isReading) return;
     isReading = true;
-    const { game, error } = await readFirstGame(field.value ?? '');
+    const text = field.value ?? '';
+    const { game, error } = await readFirstGame(text);
     isReading = false;
     if (dialog.closed) return;
     if (error) DialogElement.showError(html`${error}`, translate('Error loading PGN'));
     else if (game) {
       dialog.close();
       use(game);
+      if (text === firstPart || hasSeveral(text))
+        snackbar.showToast(translate('This is the first of several games in the file.'));
     }
   };
   const dialog = DialogElement.create({
@@ -50,14 +58,16 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
   });
   const field = dialog.querySelector('text-field') as TextFieldElement;
   dialog.addEventListener('file-uploaded', (event) => {
-    field.value = shownPart((event as CustomEvent<{ content: string }>).detail.content);
+    const { content } = (event as CustomEvent<{ content: string }>).detail;
+    field.value = shownPart(content);
+    firstPart = hasSeveral(content) ? field.value : undefined;
   });
   return dialog;
 }
 
 /** Of a collection only the first game: no other is used, and a field with thousands of them stalls a phone. */
 function shownPart(text: string): string {
-  return text.length > LONG_TEXT ? (text.trimStart().split(/\n(?=\[Event )/, 1)[0] ?? '') : text;
+  return text.length > LONG_TEXT ? (text.trimStart().split(NEXT_GAME, 1)[0] ?? '') : text;
 }
 
 /** Neither a game nor an error when the text is empty. */
