@@ -1,5 +1,6 @@
 import { EventEmitter, once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { Faults } from '../faults.ts';
 import { type Service, startService } from '../server.ts';
 import { Store } from '../store.ts';
