@@ -37,7 +37,9 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
     'get-preferences': ({ data, session }) => {
       const user = ownerOf(session.userId, data);
       if (!user) return NO_ACCESS;
-      return { preferences: { ...preferencesOf(user), ...(user.id !== session.userId && { user_email: '' }) } };
+      const isOwn = user.id === session.userId;
+      const about = isOwn ? { unknown_coaches: students.unknownCoaches(user) } : { user_email: '' };
+      return { preferences: { ...preferencesOf(user), ...about } };
     },
     'set-preference': async ({ data, session, tellOthers }) => {
       const user = ownerOf(session.userId, data);

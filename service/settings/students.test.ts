@@ -62,7 +62,8 @@ test('a confirmed coach changes a student’s settings, for as long as the stude
 
 test('a student is told which of the names among his coaches are nobody else’s', async () => {
   const reply = await set(anna, 'coach_names', 'coahc, Berta, anna');
-  expect(reply).toMatchObject({ preferenceValue: 'coahc, Berta, anna', unknownNames: ['coahc', 'anna'] });
+  expect(reply).toMatchObject({ preferenceValue: 'coahc, Berta, anna', unknownNames: 'coahc, anna' });
+  expect(await read(anna)).toMatchObject({ unknown_coaches: 'coahc, anna' });
 });
 
 test('content is given and taken away', async () => {

@@ -30,7 +30,7 @@ async function open(attributes?: Markup): Promise<PreferencesPanel> {
     panel.destroy();
     preferences.destroy();
   });
-  server.answer('get-preferences', { preferences: DEFAULTS });
+  server.answer('get-preferences', { preferences: { ...DEFAULTS, unknown_coaches: 'coahc' } });
   await expect.element(page.getByRole('tab', { name: 'Solving' })).toBeVisible();
   return panel;
 }
@@ -97,21 +97,22 @@ test('a switch that is turned twice waits for no third answer', async () => {
   expect(notice()).toBe('Setting saved');
 });
 
-test('the name of a coach that nobody has is complained of at its field, or in a notice once that is out of sight', async () => {
+test('the name of a coach that nobody has is complained of at its field, and in a notice when that is out of sight', async () => {
   await open();
-  const complaint = 'There is no other user called jonh. Please check the spelling.';
   const line = () => part('text-field:has([name=coach_names]) [role=alert]').textContent;
-  const save = async (text: string, unknownNames: string[]) => {
+  const complaint = (name: string) => `There is no other user called ${name}. Please check the spelling.`;
+  const save = async (text: string, unknownNames: string) => {
     type('coach_names', text);
     server.tell('preference-changed', { preferenceName: 'coach_names', preferenceValue: text, unknownNames });
-    await expect.poll(line).toBe(unknownNames.length > 0 ? complaint : '');
+    await expect.poll(line).toBe(unknownNames && complaint(unknownNames));
   };
-  await save('jonh', ['jonh']);
-  expect(notice()).toBe(complaint);
+  expect(line()).toBe(complaint('coahc'));
+  await save('jonh', 'jonh');
+  expect(notice()).toBe(complaint('jonh'));
   await page.getByRole('tab', { name: 'Coaches' }).click();
-  await save('john', []);
+  await save('john', '');
   expect(notice()).toBe('Setting saved');
-  await save('jonh', ['jonh']);
+  await save('jonh', 'jonh');
   expect(notice()).toBe('Setting saved'); // the earlier one
 });
 
