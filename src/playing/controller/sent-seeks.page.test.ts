@@ -36,6 +36,7 @@ test.each([
     hear(9, 'bob');
     for (const minutes of MINUTES) hear(minutes);
     hear(10); // from another device
+    playing.sendSeek({ init_time: 1 }); // the line breaks before the service tells of it
     xmpp.fire('xmppcomms:seekCancelled', { seekId: 'ann@localhost/3', reason: '', username: 'ann' });
     meanwhile(table, (minutes) => {
       look(true);
@@ -46,6 +47,6 @@ test.each([
     xmpp.fire('xmppcomms:connected');
     expect(send).not.toHaveBeenCalled();
     for (let i = 0; i < 2; i++) xmpp.fire('xmppcomms:ourGameState', { games: [], isReply: true });
-    expect(send.mock.calls).toEqual(isRenewed ? [[{ init_time: 300 }], [{ init_time: 420 }]] : []);
+    expect(send.mock.calls).toEqual(isRenewed ? [300, 420, 1].map((time) => [{ init_time: time }]) : []);
   },
 );

@@ -1,4 +1,4 @@
-import { TimeUtil, timesOf } from '../../chess/time-util.ts';
+import { type TimeControl, TimeUtil, timesOf } from '../../chess/time-util.ts';
 import { MINUTE } from '../../foundation/time/units.ts';
 import type { Playing } from '../playing.ts';
 import { parseAddress } from '../xmpp/addresses.ts';
@@ -16,8 +16,8 @@ export class SentSeeks {
   private readonly _playing: Playing;
   /** By their ids. */
   private readonly _open = new Map<string, SeekParams>();
-  /** Those whose ids the service hasn't told yet, the oldest first. */
-  private readonly _new: SeekParams[] = [];
+  /** Those whose ids the service hasn't told yet. */
+  private readonly _new = new Set<SeekParams>();
   private _isBack = false;
   private _leftAt = 0;
 
@@ -25,20 +25,19 @@ export class SentSeeks {
     this._playing = playing;
     const xmpp = playing.getXMPP();
     xmpp.on('xmppcomms:seekCreated', ({ seek: { seekId, from, timeControl } }) => {
-      const isOurs = parseAddress(from).node === playing.getUsername();
-      if (!isOurs || this._open.has(seekId) || TimeUtil.isCorrespondence(...timesOf(timeControl))) return;
-      const params = this._new.shift();
-      if (params) this._open.set(seekId, params);
+      const times = (control: TimeControl) => timesOf(control).join();
+      const params = [...this._new].find((sent) => times(fromTimeFields(sent)) === times(timeControl));
+      if (!params || this._open.has(seekId) || parseAddress(from).node !== playing.getUsername()) return;
+      this._new.delete(params);
+      this._open.set(seekId, params);
     });
-    xmpp.on('xmppcomms:badSeek', () => {
-      this._new.shift();
-    });
+    xmpp.on('xmppcomms:badSeek', () => this._new.clear());
     xmpp.on('xmppcomms:seekCancelled', ({ seekId }) => {
       this._open.delete(seekId ?? '');
     });
     document.addEventListener('visibilitychange', () => {
       if (document.hidden) this._leftAt = Date.now();
-      else if (Date.now() - this._leftAt > LONG_ABSENCE) this._open.clear();
+      else if (Date.now() - this._leftAt > LONG_ABSENCE) this._takeAll();
     });
     playing.on('connected', ({ reconnect }) => {
       this._isBack = reconnect;
@@ -53,19 +52,22 @@ export class SentSeeks {
   /** A rematch is only for the moment. */
   add(params: SeekParams): void {
     const isLong = TimeUtil.isCorrespondence(...timesOf(fromTimeFields(params)));
-    if (!isLong && !params.extra) this._new.push(params);
+    if (!isLong && !params.extra) this._new.add(params);
   }
 
   private _renew(): void {
     const playing = this._playing;
-    const lost = [...this._open];
-    this._open.clear();
-    this._new.length = 0;
+    const { ids, lost } = this._takeAll();
     if (playing.isPlayingLive()) return;
-    for (const [seekId, params] of lost) {
-      // The service may not have noticed the break.
-      playing.getXMPP().cancelSeek(playing.getUsername(), seekId, undefined, 'userSelfCancelled');
-      playing.sendSeek(params);
-    }
+    // The service may not have noticed the break.
+    for (const id of ids) playing.getXMPP().cancelSeek(playing.getUsername(), id, undefined, 'userSelfCancelled');
+    for (const params of lost) playing.sendSeek(params);
+  }
+
+  private _takeAll() {
+    const all = { ids: [...this._open.keys()], lost: [...this._open.values(), ...this._new] };
+    this._open.clear();
+    this._new.clear();
+    return all;
   }
 }
