@@ -5,17 +5,18 @@ import { appFeatures } from './app-feature.ts';
 /** What stands at an address of the web site that has nothing for this user, and the way on from there. */
 export function missingPage(pathname: string, isGuest: boolean): Markup {
   const [, section, name] = pathname.split('/');
-  const { siteSection } = appFeatures.find(({ address }) => address === `/${section}`) ?? {};
-  const { title, text } = (name && siteSection?.missing?.(readable(name))) || {
+  const sections = appFeatures.filter(({ siteSection }) => siteSection);
+  const around = sections.find(({ address }) => address === `/${section}`);
+  const { title, text } = (name && around?.siteSection?.missing?.(readable(name))) || {
     title: translate('Page not found'),
     text: translate('There is no such page, or you have to log in to see it.'),
   };
-  const own = appFeatures.find(({ siteSection }) => siteSection?.ownPage);
+  const next = around ?? sections.find(({ siteSection }) => siteSection?.ownPage);
   const way = (address: string | undefined, label: string) =>
     html`<a class="ov-text-button ov-text-button--raised" href="${address}">${label}</a>`;
   return html`<div class="ov-site-note" role="alert">
     <h1>${title}</h1><p>${text}</p>
-    ${isGuest ? way('/login-register', translate('Log in')) : own && way(own.address, translate(own.siteSection?.ownPage))}</div>`;
+    ${isGuest ? way('/login-register', translate('Log in')) : next && way(next.address, translate(next.siteSection?.ownPage ?? next.title))}</div>`;
 }
 
 /** An address may hold signs that are no text. */

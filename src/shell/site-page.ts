@@ -11,6 +11,7 @@ import { connectAfterSleep } from './frame/after-sleep.ts';
 import { Page } from './frame/page.ts';
 import { missingPage } from './missing-page.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
+import { restartWhenAnswered } from './start/restart.ts';
 import { feature } from './views/feature-markup.ts';
 
 const log = new Logger('site');
@@ -43,6 +44,7 @@ class SitePage extends HTMLElement {
       const isMissing = error instanceof HttpError && error.status === 404;
       if (!isMissing) log.error(error, 'no page');
       fill(this, isMissing ? missingPage(location.pathname, isGuest) : unreachable());
+      if (error instanceof HttpError && !error.status) restartWhenAnswered();
     }
     document.body.classList.remove('ov-loading');
   }

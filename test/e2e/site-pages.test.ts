@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { seesView, serve, test } from './journey.ts';
+import { openApp, seesView, serve, test } from './journey.ts';
 
 test('a guest finds his way between the pages of the web site, out of dead ends, and to the app', async ({ page }) => {
   const service = await serve();
@@ -34,4 +34,20 @@ test('a guest finds his way between the pages of the web site, out of dead ends,
   await page.waitForSelector('ov-blog');
   await page.getByRole('link', { name: 'Deriri' }).tap();
   await seesView(page, 'home');
+});
+
+test('from a page that is gone a player goes on to its section, and one without a line comes by itself', async ({
+  page,
+}) => {
+  const service = await serve();
+  await page.clock.install();
+  await openApp(page, service, 'anna');
+  await page.goto(`${service.url}/blog/99`);
+  const wayOn = page.locator('site-page').getByRole('link', { name: 'Blog' });
+  await wayOn.waitFor();
+  await page.route('**/api/site-screen', (route) => route.abort(), { times: 1 });
+  await wayOn.tap();
+  await page.getByRole('link', { name: 'Try again' }).waitFor();
+  await page.clock.fastForward(5000);
+  await page.waitForSelector('ov-blog');
 });
