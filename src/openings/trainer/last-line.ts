@@ -1,0 +1,52 @@
+import type { Move } from '../../chess/move.ts';
+import { listen } from '../../foundation/lifetime.ts';
+import { LocalStore } from '../../foundation/storage/local-store.ts';
+import type { RepertoireMoveNode } from '../model/move-node.ts';
+import type { LinePlacer } from './line-placer.ts';
+import type { TrainerContext } from './trainer-context.ts';
+
+const KEY = 'lastLine';
+
+/** Keeps the line at which the user looks, so that he finds it again: a phone may end the app at any moment. */
+export class LastLine {
+  private readonly _context: TrainerContext;
+  private readonly _placer: LinePlacer;
+  private readonly _store = new LocalStore('ovot');
+
+  constructor(context: TrainerContext, placer: LinePlacer) {
+    this._context = context;
+    this._placer = placer;
+    listen(context.board.eventHub, 'toMoveUpdated', () => this._keep(), context.life);
+  }
+
+  /** Its moves from the start of the repertoire, such as "e2e4". */
+  get moves(): readonly string[] {
+    return this._store.getObject<string[]>(KEY) ?? [];
+  }
+
+  /** Shows a line as far as the current repertoire has it. */
+  show(line: readonly string[]): void {
+    const repertoire = this._context.controller.getCurrentRepertoire();
+    if (!repertoire) return;
+    const moves: Move[] = [];
+    let key = repertoire.startPositionFen;
+    for (const lalg of line) {
+      const node: RepertoireMoveNode | undefined = repertoire.getPositionNode(key)?.moves.get(lalg);
+      if (!node?.hasRepertoire(repertoire)) break;
+      moves.push(node.move);
+      key = node.toKey;
+    }
+    if (moves.length > 0) this._placer.show(moves, repertoire.startPositionFen);
+  }
+
+  private _keep(): void {
+    const { board, moveList, inTraining } = this._context;
+    if (inTraining) return; // it begins again where the user has begun it, not where he was asked last
+    const last = board.getCurrentMove()?.prev;
+    const path = last ? moveList.moveList.getPathToMove(last) : [];
+    this._store.setObject(
+      KEY,
+      path.map((move) => move.toLALG()),
+    );
+  }
+}
