@@ -2,11 +2,13 @@ import { english } from '../foundation/i18n/english.ts';
 import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
 import { translate } from '../foundation/i18n/translate.ts';
 import { html, type Markup } from '../foundation/markup.ts';
+import { LocalStore } from '../foundation/storage/local-store.ts';
 import type { AppFeature, Visit } from '../shell/app-feature.ts';
 import { ACCENT, barButton, barMenu, nextButton } from '../shell/frame/bar-parts.ts';
 import type { StartData } from '../shell/start/load-data.ts';
 import { engineAttributes, feature } from '../shell/views/feature-markup.ts';
 import { type Shell, screen } from '../shell/views/screens.ts';
+import { preload } from '../ui/chunks.ts';
 import { IconButton } from '../ui/controls/icon.ts';
 import type { OpeningTrainingUI } from './trainer/opening-training-ui.ts';
 
@@ -25,6 +27,10 @@ export const openingTraining: AppFeature = {
   bar,
   pages: { 'manage-repertoires': TITLE },
   routes: (shell) => ({ '/opening-training/*': () => shell.openView('opening-training', 'board', 'follow address') }),
+  started() {
+    // Who has trained on this device will do so again, and has waited long enough when his repertoires have come.
+    if (new LocalStore('ovot').getObject('lastRepertoire')) preload(TAG);
+  },
   opened(trainer: OpeningTrainingUI, { wish }: Visit<'follow address'>) {
     if (wish) trainer.followAddress();
   },

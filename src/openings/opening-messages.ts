@@ -116,7 +116,8 @@ export async function requestContainers(
   changes?: { catchUp(): Promise<void> | undefined },
 ): Promise<ContainersReply> {
   for (;;) {
-    await changes?.catchUp();
+    const caughtUp = changes?.catchUp();
+    if (caughtUp !== undefined) await caughtUp; // otherwise the question leaves at once, while the screen is being made
     try {
       return await ask(socket, openingMessages, 'ot-get-repertoire-containers', ALL_REPERTOIRES);
     } catch (error) {
