@@ -8,12 +8,10 @@ import type { TrainingDisplay } from './training-display.ts';
  * passes, also while the app sleeps, and repertoires share moves.
  */
 export function keepFiguresFresh({ screen, controller, life }: TrainerContext, display: TrainingDisplay): void {
-  const list = screen.querySelector('repertoire-tree') as HTMLElement;
+  const { list } = controller;
   const countList = () => {
     if (list.offsetWidth === 0) return;
-    for (const repertoire of controller.getCurrentRepertoireContainer()?.getAllRepertoires() ?? []) {
-      controller.updateRepertoireLabel(repertoire, true);
-    }
+    for (const { name } of list.getRepertoireTreeData().getRoot().children) list.redrawLabel(name, true);
   };
   const count = () => {
     if (screen.offsetWidth > 0) display._updateTrainingNumbers();
