@@ -14,8 +14,8 @@ interface Faults {
 const FIRST_LETTER = 0x4e00;
 
 /**
- * Lets three people write one book, with late and lost messages, broken lines and a service that is killed. Throws when
- * they don't all end with the service's document, or when a game can't be read any more.
+ * Lets three people write one book, with late and lost messages, broken lines, pages that go and a service that is
+ * killed. Throws when they don't all end with the service's document, or when a game can't be read any more.
  */
 export function writeTogether(seed: number, edits: number): Faults {
   const dice = seeded(seed);
@@ -39,6 +39,7 @@ export function writeTogether(seed: number, edits: number): Faults {
     } else if (event < 36) writer.deliver(dice(3));
     else if (event === 36 && dice(3) === 0) writer.cut();
     else if (event === 37 && dice(10) === 0) shared.restart();
+    else if (event === 38 && dice(3) === 0) writer.renewPage();
     else writer.reconnect();
   }
   shared.settle();

@@ -1,11 +1,17 @@
 import { history } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
-import { type Command, EditorState, type Transaction } from 'prosemirror-state';
+import type { Command, EditorState, Transaction } from 'prosemirror-state';
 import { SharedText, type TakenStep } from '../../service/books/shared-text.ts';
 import { bookSchema, makeBareNode, makeNode, makeText } from '../../src/books/document/book-schema.ts';
-import { CollabSession, type OwnSteps, type TakenSteps } from '../../src/books/editor/collab-session.ts';
+import {
+  type BegunText,
+  CollabSession,
+  type OwnSteps,
+  type TakenSteps,
+} from '../../src/books/editor/collab-session.ts';
 import { OthersTextPlugin } from '../../src/books/editor/others-text.ts';
 import { UniqueUuidPlugin } from '../../src/books/editor/unique-uuids.ts';
+import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent-text.ts';
 import { readReply } from '../../src/foundation/net/read-reply.ts';
 import { randomTimeId } from '../../src/foundation/util/ids.ts';
 
@@ -83,8 +89,15 @@ const overTheLine = <Message>(message: Message): Message =>
 
 /** One of those who write a book, with a line of his own. */
 export class Writer {
-  state: EditorState;
-  readonly session: CollabSession;
+  state!: EditorState;
+  session!: CollabSession;
+  /** False when his page has no time any more to write down what has changed. */
+  keepsText = true;
+  private readonly _shared: SharedBook;
+  private readonly _name: string;
+  private _pages = 0;
+  /** What his device keeps of the text that is not confirmed. */
+  private _kept: (() => UnsentText) | undefined;
   private _isConnected = true;
   private _out: (() => void)[] = [];
   private _in: (() => void)[] = [];
@@ -92,7 +105,15 @@ export class Writer {
   private _answers: (() => void)[] = [];
 
   constructor(shared: SharedBook, name: string) {
-    this.session = new CollabSession(name, shared.version, {
+    this._shared = shared;
+    this._name = name;
+    this._open(shared);
+    shared.writers.push(this);
+  }
+
+  private _open(text: BegunText): void {
+    const shared = this._shared;
+    this.session = new CollabSession(`${this._name} ${this._pages++}`, {
       getState: () => this.state,
       show: (state) => this._show(state),
       isConnected: () => this._isConnected,
@@ -100,8 +121,16 @@ export class Writer {
       reload: (since) => void this._out.push(() => this._answer(shared, since)),
     });
     const plugins = [this.session.plugin, UniqueUuidPlugin, OthersTextPlugin, history({ newGroupDelay: 0 })];
-    this.state = EditorState.create({ doc: shared.document, plugins });
-    shared.writers.push(this);
+    this.state = this.session.begin(plugins, text);
+  }
+
+  /** His page goes, and he opens the book in a new one. */
+  renewPage(): void {
+    this.cut();
+    this._isConnected = true;
+    this._open(this._kept ? readUnsentText(bookSchema, this._kept()) : this._shared);
+    if (this._kept) this.session.catchUp();
+    this.keepsText = true;
   }
 
   readonly dispatch = (transaction: Transaction): void => this._show(this.state.apply(transaction));
@@ -119,6 +148,11 @@ export class Writer {
   private _show(state: EditorState): void {
     this.state = state;
     this.session.sendOwn();
+    if (!this.session.hasUnconfirmed) this._kept = undefined;
+    else if (this.keepsText) {
+      const { unconfirmed } = this.session;
+      this._kept = () => writeUnsentText(unconfirmed, state.doc);
+    }
   }
 
   private _answer(shared: SharedBook, since: number | undefined): void {

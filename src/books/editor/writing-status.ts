@@ -9,6 +9,8 @@ interface Writing {
   hasUnsaved(): boolean;
   /** Whether it will never get that. */
   isRefused(): boolean;
+  /** Whether what it lacks outlasts the page. */
+  isKept(): boolean;
 }
 
 /** Most changes are saved before one would have read that they are not. */
@@ -75,7 +77,7 @@ export class WritingStatus {
   private _ownState(): string {
     if (this._writing.isRefused()) return translate('This book can no longer be saved.');
     if (this._writing.isConnected()) return this._isSlow ? translate('Saving…') : '';
-    if (!this._writing.hasUnsaved()) return translate('No connection.');
-    return translate('No connection. Your latest changes are kept here until it is back.');
+    if (!this._writing.isKept()) return translate('No connection. Leave this page open until it is back.');
+    return translate('No connection. What you write is kept on this device.');
   }
 }

@@ -22,16 +22,24 @@ export class Database {
     return this._do('readwrite', (table) => table.delete(key));
   }
 
+  /** Opens it before it is needed: a page that is about to go has no time for that. */
+  open(): Promise<IDBDatabase> {
+    this._opened ??= this._connect();
+    return this._opened;
+  }
+
   private async _do<Result>(
     mode: IDBTransactionMode,
     act: (table: IDBObjectStore) => IDBRequest<Result>,
   ): Promise<Result> {
-    this._opened ??= this._open();
-    const database = await this._opened;
-    return ended(act(database.transaction(TABLE, mode).objectStore(TABLE)));
+    const database = await this.open();
+    const transaction = database.transaction(TABLE, mode);
+    const request = act(transaction.objectStore(TABLE));
+    transaction.commit(); // by itself it would wait for the page, which may be about to go
+    return ended(request);
   }
 
-  private async _open(): Promise<IDBDatabase> {
+  private async _connect(): Promise<IDBDatabase> {
     const request = indexedDB.open(this._name);
     request.onupgradeneeded = () => request.result.createObjectStore(TABLE);
     return ended(request);

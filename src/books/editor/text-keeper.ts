@@ -1,0 +1,88 @@
+import type { Node } from 'prosemirror-model';
+import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
+import type { BookId } from '../contracts.ts';
+import type { UnsentBooks } from '../unsent-books.ts';
+import type { CollabSession } from './collab-session.ts';
+import { type UnsentText, writeUnsentText } from './unsent-text.ts';
+
+/** The book that is written, as its editor has it. */
+interface WrittenBook {
+  readonly session: CollabSession;
+  getId(): BookId;
+  getTitle(): string;
+  getDocument(): Node;
+}
+
+/** With a good line the service has a change before it would be on the device. */
+const PATIENCE_MS = 500;
+const log = new Logger('book-editor');
+
+/** Sees to it that the device has what the service lacks: the page may go before the line is back. */
+export class TextKeeper {
+  /** Whether the device takes such texts. */
+  hasRoom = true;
+  private readonly _books: UnsentBooks;
+  private readonly _book: WrittenBook;
+  private _waiting: ReturnType<typeof setTimeout> | undefined;
+  private _isKept = false;
+  /** On which version of the document the kept text was written. */
+  private _version = 0;
+
+  constructor(books: UnsentBooks, book: WrittenBook, life: AbortSignal) {
+    this._books = books;
+    this._book = book;
+    void this._watch(books.prepare());
+    const hurry = () => this._waiting !== undefined && this.keep();
+    document.addEventListener('visibilitychange', hurry, { signal: life });
+    window.addEventListener('pagehide', hurry, { signal: life });
+    onEnd(life, () => clearTimeout(this._waiting));
+  }
+
+  /** Another book is open, perhaps with a text that the device has kept. */
+  begin(isKept: boolean): void {
+    this._stopWaiting();
+    this._isKept = isKept;
+  }
+
+  /** Call it whenever something was written or confirmed. */
+  update(): void {
+    const { hasUnconfirmed, version } = this._book.session;
+    if (!hasUnconfirmed) this.forget();
+    // The service is about to take the text as it stands now, and knows it again only so.
+    else if (this._isKept && this._version !== version) this.keep();
+    else this._waiting ??= setTimeout(() => this.keep(), PATIENCE_MS);
+  }
+
+  /** Writes all down that the service lacks, and gives that. */
+  keep(): UnsentText {
+    this._stopWaiting();
+    this._isKept = true;
+    const { session, getId, getTitle, getDocument } = this._book;
+    this._version = session.version;
+    const text = writeUnsentText(session.unconfirmed, getDocument());
+    void this._watch(this._books.keep(getId(), getTitle(), text));
+    return text;
+  }
+
+  private async _watch(work: Promise<unknown>): Promise<void> {
+    try {
+      await work;
+      this.hasRoom = true;
+    } catch (error) {
+      this.hasRoom = false;
+      log.error(error, 'what the service lacks would not outlast the page');
+    }
+  }
+
+  forget(): void {
+    this._stopWaiting();
+    if (this._isKept) this._books.forget(this._book.getId());
+    this._isKept = false;
+  }
+
+  private _stopWaiting(): void {
+    clearTimeout(this._waiting);
+    this._waiting = undefined;
+  }
+}
