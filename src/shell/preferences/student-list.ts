@@ -105,6 +105,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       if (!this._life.signal.aborted) this._table.updateData();
     } catch (error) {
       log.error(error, `${name} failed`);
+      snackbar.showToast(translate('Your change could not be saved.'), Snackbar.ERROR_TIMEOUT);
     }
   }
 }
