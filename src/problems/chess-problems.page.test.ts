@@ -27,6 +27,15 @@ test('giving up before the opening move ends the problem for good', async () => 
   expect(solver.sent('mark')).toMatchObject([{ c: false, wm: '', wmn: null, wr: 'giveup', s: 0, af: 0 }]);
 });
 
+test('in the blitz set the solver is told that the opponent moves first', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const prompt = () => solver.text('.ov-problem-prompt strong');
+  solver.load({ ...MATE, problem_set_id: 0 });
+  expect(prompt()).toBe('Waitingforblackmove');
+  await solver.wait(5000);
+  expect(prompt()).toBe('Whitetomove');
+});
+
 test.each([
   ['tactics', { errorResult: '<img src=x>' }, 'Errorgettingproblem:<imgsrc=x>'],
   ['tactics', { errorResult: 'pendingProblem' }, 'Resume/Abandon'],

@@ -134,15 +134,16 @@ export class ScreenView {
     }
   }
 
-  /** Says whose opening move is awaited, or that none is. */
-  showWaitingFor(opponent: Colour | undefined): void {
-    const place = this._screen.querySelector('.ov-problem-waiting-message');
-    if (!place) this.bar.spin(opponent !== undefined);
-    else if (opponent === undefined) place.replaceChildren();
-    else {
-      const side = opponent === WHITE ? translate('white') : translate('black');
-      const text = translateSub('Waiting for {PLAYER_COLOUR} move', { PLAYER_COLOUR: side });
-      fill(place, html`${text}${LinearProgressElement.create({}, 'ov-problems-move-waiting-busy-indicator')}`);
+  /** Says that the solver has to wait for the opening move, or no longer. */
+  showOpeningWait(isWaiting: boolean, solver: Colour): void {
+    const opponent = solver === WHITE ? translate('black') : translate('white');
+    const text = translateSub('Waiting for {PLAYER_COLOUR} move', { PLAYER_COLOUR: opponent });
+    if (this._isInApp) {
+      this.bar.spin(isWaiting);
+      fill(this._find('.ov-problem-prompt > strong'), html`${isWaiting ? text : sideToMove(solver)}`);
+    } else {
+      const progress = LinearProgressElement.create({}, 'ov-problems-move-waiting-busy-indicator');
+      fill(this._find('.ov-problem-waiting-message'), isWaiting ? html`${text}${progress}` : html``);
     }
   }
 
@@ -171,12 +172,13 @@ export class ScreenView {
   }
 
   private _promptFor(solver: Colour): Markup {
-    const [side, text] =
-      solver === WHITE ? ['white', translate('White to move')] : ['black', translate('Black to move')];
-    return html`<i class="ov-piece-${side}king"></i><strong>${text}</strong><span>${this._task}</span>`;
+    const side = solver === WHITE ? 'white' : 'black';
+    return html`<i class="ov-piece-${side}king"></i><strong>${sideToMove(solver)}</strong><span>${this._task}</span>`;
   }
 
   private _find<Found extends Element>(selector: string): Found {
     return this._screen.querySelector(selector) as Found;
   }
 }
+
+const sideToMove = (side: Colour) => (side === WHITE ? translate('White to move') : translate('Black to move'));

@@ -1,4 +1,3 @@
-import { opponentOf } from '../../chess/piece.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 
 /** Seconds before the opponent's first move, by problem set. */
@@ -23,7 +22,7 @@ export class OpeningWait {
       begin();
       return;
     }
-    this._context.view.showWaitingFor(opponentOf(terms.solver));
+    this._context.view.showOpeningWait(true, terms.solver);
     this._timer = window.setTimeout(() => {
       this.cancel();
       begin();
@@ -34,6 +33,7 @@ export class OpeningWait {
     if (this._timer === undefined) return;
     clearTimeout(this._timer);
     this._timer = undefined;
-    this._context.view.showWaitingFor(undefined);
+    const { view, attempt } = this._context;
+    view.showOpeningWait(false, attempt.terms.solver);
   }
 }
