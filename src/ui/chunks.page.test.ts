@@ -30,6 +30,10 @@ test('code for a view in sight is asked for again until it comes', async () => {
   await vi.advanceTimersByTimeAsync(60_000);
   expect(fail.mock.calls.length).toBeGreaterThan(3);
   chunks.set('far-screen', async () => {});
+  window.dispatchEvent(new Event('online'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(use).toHaveBeenCalledOnce();
+  expect(snackbar.classList).not.toContain('ov-snackbar--open');
   await vi.advanceTimersByTimeAsync(60_000);
   expect(use).toHaveBeenCalledOnce();
 });

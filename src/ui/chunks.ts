@@ -1,4 +1,5 @@
 import { translate, translateContext } from '../foundation/i18n/translate.ts';
+import { onEnd } from '../foundation/lifetime.ts';
 import { Logger } from '../foundation/logger.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
 import { explained } from './notices/long-wait.ts';
@@ -34,13 +35,18 @@ export function preload(tag: string): void {
   whenIdle(() => load(tag)?.catch((error) => log.warn(error, `could not preload ${tag}`)));
 }
 
-/** The next tries for elements in sight, by their tags. */
-const repeats = new Map<string, ReturnType<typeof setTimeout>>();
+const lossText = () => translate('This part of the app could not be loaded.');
+// Found by its tag: code that runs without a page imports this file, too.
+const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
+
+/** The waits for the next tries for elements in sight, by their tags. */
+const waits = new Map<string, AbortController>();
 
 function attempt(tag: string, use: () => void, isSecond: boolean): void {
-  clearTimeout(repeats.get(tag));
+  waits.get(tag)?.abort();
   const loading = load(tag);
   if (!loading) return;
+  snackbar()?.hide(lossText());
   markWaiting(tag, true);
   explained(loading)
     .finally(() => markWaiting(tag, false))
@@ -48,17 +54,18 @@ function attempt(tag: string, use: () => void, isSecond: boolean): void {
       log.error(error, `could not load ${tag}`);
       // Older browsers remember a failed script, and a new release removes the old ones: then only a fresh page helps.
       const needsReload = isSecond && navigator.onLine;
-      // Found by its tag: code that runs without a page imports this file, too.
-      document
-        .querySelector<Snackbar>('ov-snackbar')
-        ?.showSnackBar(translate('This part of the app could not be loaded.'), {
-          actionText: needsReload ? translateContext('page', 'Reload') : translate('Try again'),
-          actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
-          timeout: NOTICE_MS,
-        });
+      snackbar()?.showSnackBar(lossText(), {
+        actionText: needsReload ? translateContext('page', 'Reload') : translate('Try again'),
+        actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
+        timeout: NOTICE_MS,
+      });
       // Whoever stays in the empty view gets it as soon as the connection is back.
+      const wait = new AbortController();
+      waits.set(tag, wait);
       const repeat = () => isInSight(tag) && attempt(tag, use, isSecond);
-      repeats.set(tag, setTimeout(repeat, NOTICE_MS));
+      const timer = setTimeout(repeat, NOTICE_MS);
+      onEnd(wait.signal, () => clearTimeout(timer));
+      window.addEventListener('online', repeat, { signal: wait.signal });
     });
 }
 
