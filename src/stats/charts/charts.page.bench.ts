@@ -2,7 +2,7 @@ import { bench, describe } from 'vitest';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
 import { StatsPanel } from '../panels/stats-panel.ts';
-import type { ChartOptions } from './chart.ts';
+import { type ChartOptions, loadCharts } from './chart.ts';
 import './line-panel.ts';
 import './scatter-panel.ts';
 
@@ -19,7 +19,7 @@ async function open(panelName: string, rows: unknown): Promise<{ zoom(part: numb
   const conf = { panelId: 'a', panelGroup: '', panelName, series: [{ name: 'Correct' }, { name: 'Wrong' }] };
   fill(document.body, html`${StatsPanel.createSpecificPanel(conf)}`);
   const panel = document.querySelector('.ov-stats-panel') as StatsPanel;
-  await new Promise((done) => setTimeout(done)); // it draws its frame first
+  await loadCharts(); // meanwhile it draws its frame
   panel.redraw(panel.getOptions(rows) as ChartOptions);
   const chart = (panel as unknown as { _chart: { dispatchAction(action: object): void; getZr(): { flush(): void } } })
     ._chart;

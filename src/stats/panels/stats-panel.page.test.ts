@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import type { StatsDataSource } from '../records.ts';
 import './info-panel.ts';
 import { StatsPanel } from './stats-panel.ts';
 
@@ -22,6 +23,25 @@ async function open() {
   const tags = () => panel.querySelector('.ov-stats-info-row:last-child .ov-stats-panel-info-value')?.textContent;
   return { server, panel, tags };
 }
+
+test('a panel out of sight waits until those in sight are drawn', async () => {
+  const server = new ScriptedSocket();
+  const panel = (name: string) => {
+    const dataSource = {
+      name,
+      currentReturnedFields: [],
+      currentGroupings: [],
+      fixedFilters: [],
+      currentOrderFields: [],
+    };
+    return StatsPanel.createSpecificPanel({ panelId: name, panelGroup: '', panelName: 'InfoStatsPanel', dataSource });
+  };
+  fill(document.body, html`<div style="position: absolute; top: 200vh">${panel('below')}</div>${panel('seen')}`);
+  const asked = () => server.sent(REQUEST).map(({ dataSource }) => (dataSource as StatsDataSource).name);
+  await expect.poll(asked).toEqual(['seen']);
+  server.answer(REQUEST, { data: [{}] });
+  await expect.poll(asked).toEqual(['seen', 'below']);
+});
 
 test('an empty panel says that its data did not come, and asks for them again', async () => {
   const { server, tags } = await open();

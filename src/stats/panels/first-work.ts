@@ -1,0 +1,34 @@
+import { onEnd } from '../../foundation/lifetime.ts';
+
+type Work = () => Promise<void>;
+
+/** What is out of sight waits no longer for the rest. */
+const LONGEST_MS = 1000;
+const waiting = new WeakMap<Element, Work>();
+
+// One for all panels: it tells of those that are new together.
+const observer = new IntersectionObserver((news) => {
+  const seen = news.filter(({ isIntersecting }) => isIntersecting);
+  const drawn = Promise.all(seen.map(({ target }) => begin(target)));
+  const late = new Promise((done) => setTimeout(done, LONGEST_MS));
+  const others = news.filter((panel) => !seen.includes(panel));
+  void Promise.race([drawn, late]).then(() => others.map(({ target }) => begin(target)));
+});
+
+/** Does a panel's first work: at once if it can be seen, else when those in sight are drawn. A view is several windows high. */
+export function beginInTurn(panel: Element, work: Work, life: AbortSignal): void {
+  waiting.set(panel, work);
+  observer.observe(panel);
+  onEnd(life, () => forget(panel));
+}
+
+async function begin(panel: Element): Promise<void> {
+  const work = waiting.get(panel);
+  forget(panel);
+  await work?.();
+}
+
+function forget(panel: Element): void {
+  waiting.delete(panel);
+  observer.unobserve(panel);
+}
