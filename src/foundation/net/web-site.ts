@@ -4,3 +4,8 @@ import { AjaxRequest } from './http.ts';
 export function onWebSite(path: string): string {
   return (import.meta.env.DERIRI_WEB_SITE || AjaxRequest.SERVER_PREFIX) + path;
 }
+
+/** The address of a player's statistics there. */
+export function statisticsOf(username: string): string {
+  return onWebSite(`/stats/${encodeURIComponent(username)}/`);
+}

@@ -12,7 +12,7 @@ export const solvingHistory: AppFeature = {
   needsAccount: true,
   view: 'stats',
   wayBack: 'joined',
-  content: ({ port }) => feature('problems-history', { websocketPort: port }),
+  content: ({ port, username }) => feature('problems-history', { websocketPort: port, username }),
   opened(history: ProblemsHistory, { isFirst }) {
     if (!isFirst) history.refresh();
   },
