@@ -72,6 +72,19 @@ test('mistakes, history, session, votes, set and difficulty are the same after a
   expect(set.difficulty).toBe('hard');
 });
 
+test('sorted by the mistake, the latest failed problem comes first', async () => {
+  const { ask, get, fail } = await solver(await serve({}), 'anna');
+  await fail('h2h3', 1);
+  await fail('b3a4', 1);
+  await ask('mark-tactic', { problemId: 1, n: (await get(-1)).n, c: true, s: 1 });
+  const numbers = async (sortDir: string) => {
+    const request = { startIndex: 0, count: 9, sortBy: 'wrong_move', sortDir };
+    return ((await ask('get-problems-history', request)).data as Reply[]).map(({ attempt_num }) => attempt_num);
+  };
+  expect(await numbers('DESC')).toEqual([2, 1, 3]);
+  expect(await numbers('ASC')).toEqual([3, 2, 1]);
+});
+
 test('a tactic names its game, whose link leads to a page; an endgame has none', async () => {
   const service = await serve({});
   const { ask } = await solver(service);
