@@ -50,6 +50,8 @@ export class ChangeSender implements ChangeCarrier {
   readonly unsaved: UnsavedLearning;
   /** Called when the server has refused a change: the app shows what is not stored, unless it made that before its end. */
   refused: ((isLeftover: boolean) => void) | undefined;
+  /** How many changes the user has made since the start of the app. */
+  count = 0;
   /** Carries changes about no moves, or about such as have their ids. */
   readonly send = this.about([]).send;
   private readonly _socket: WebSocketClient;
@@ -107,6 +109,7 @@ export class ChangeSender implements ChangeCarrier {
 
   private _send<Reply>(change: Change): Promise<Reply> {
     const { eventName, data } = change;
+    this.count++;
     // Whatever else was to happen to a deleted repertoire could only be refused.
     if (eventName === 'ot-delete-repertoire') {
       this._drop(this._unanswered.filter((other) => other.change.data.repertoireId === data.repertoireId));

@@ -1,13 +1,19 @@
 import { onEnd } from '../../foundation/lifetime.ts';
+import { serviceTime } from '../../foundation/time/service-time.ts';
+import { MINUTE } from '../../foundation/time/units.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
 import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';
 
+/** Who has been away for longer may have gone on with another device. */
+const LONG_ABSENCE = 5 * MINUTE;
+
 /**
  * Counts what is due anew whenever the trainer or its list of repertoires comes into sight: moves become due as time
- * passes, also while the app sleeps, and repertoires share moves.
+ * passes, also while the app sleeps, and repertoires share moves. After a long absence it asks the server, too.
  */
-export function keepFiguresFresh({ screen, controller, life }: TrainerContext, display: TrainingDisplay): void {
+export function keepFiguresFresh(context: TrainerContext, display: TrainingDisplay): void {
+  const { screen, controller, analysis, life } = context;
   const { list } = controller;
   const countList = () => {
     if (list.offsetWidth === 0) return;
@@ -17,12 +23,24 @@ export function keepFiguresFresh({ screen, controller, life }: TrainerContext, d
     if (screen.offsetWidth > 0) display._updateTrainingNumbers();
     countList();
   };
+  let leftAt: number | undefined;
+  const noteSight = () => {
+    const isInSight = !document.hidden && screen.offsetWidth > 0;
+    const wasAway = leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE;
+    if (isInSight && wasAway && !analysis.isPlaying()) void controller.follow();
+    leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
+  };
   const observer = new IntersectionObserver(() => {
+    noteSight();
     if (screen.offsetWidth > 0) display.updateWhenIdle();
     whenIdle(countList);
   });
   observer.observe(screen);
   observer.observe(list);
   onEnd(life, () => observer.disconnect());
-  document.addEventListener('visibilitychange', () => document.hidden || count(), { signal: life });
+  const turned = () => {
+    noteSight();
+    if (!document.hidden) count();
+  };
+  document.addEventListener('visibilitychange', turned, { signal: life });
 }
