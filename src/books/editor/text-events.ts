@@ -1,0 +1,37 @@
+import { NodeSelection } from 'prosemirror-state';
+import type { EditorProps } from 'prosemirror-view';
+import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { openBlockSettings } from './block-settings.ts';
+import type { KeptPlaces } from './kept-places.ts';
+import { enterMoves } from './move-list-view.ts';
+import type { PgnInput } from './pgn-input.ts';
+
+/** What a book's text does when something is typed, tapped, pasted or dropped in it. */
+export function textEvents(input: PgnInput, places: KeptPlaces): EditorProps {
+  return {
+    handleDrop: (view, event, slice) => input.drop(view, event, slice),
+    handlePaste: (view, event, slice) => input.paste(view, event, slice),
+    handleDOMEvents: {
+      cut: (view, event) => input.cut(view, event),
+      // While the user types, letters are no commands for the board.
+      focus: () => keepKeys(true),
+      blur: () => keepKeys(false),
+    },
+    handleTextInput: ({ state: { selection } }) =>
+      (selection instanceof NodeSelection && selection.node.type.name === 'move_list') ||
+      /^move_list/.test(selection.$from.parent.type.name),
+    handleClickOn: (view, _, node, position, event, isDirect) => {
+      // A game without moves is little more than the room around them.
+      const isBeside = isDirect && node.type.name === 'move_list_block';
+      if (isBeside) enterMoves(view, position + 1);
+      // The problems that are put in next go into this group.
+      const isGroup = isDirect && node.type.name === 'chess_problem_group' && node.childCount === 0;
+      if (isGroup) view.dispatch(view.state.tr.setSelection(NodeSelection.create(view.state.doc, position)));
+      return isBeside || isGroup || openBlockSettings({ view, places }, node, position, event);
+    },
+  };
+}
+
+function keepKeys(on: boolean): void {
+  KeyboardShortcuts.ignoreContentEditable = on;
+}
