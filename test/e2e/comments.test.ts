@@ -1,7 +1,9 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
+import type { MessageFault } from '../../service/faults.ts';
 import type { Service } from '../../service/server.ts';
-import { goTo, openApp, sees, serve, test } from './journey.ts';
+import { Connection } from './connection.ts';
+import { goTo, openApp, sees, serve, startAgain, test } from './journey.ts';
 import { Solver } from './solver.ts';
 
 const MATE = { position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31', prevmove: 'g8h8', moves: 'b3g8 d8g8 h6f7' };
@@ -51,4 +53,32 @@ test('two solvers discuss a problem', async ({ page: anna, newPhone }) => {
   await berta.tap('.ov-comment-actions-fab');
   await berta.tap('.ov-comment-delete-button');
   await sees(berta, 'chess-tactics .ov-comments-collapsible', /1comment.*NowIseeit$/);
+});
+
+interface Trouble {
+  isCut?: true;
+  fault?: MessageFault;
+  isUnfinished?: true;
+}
+
+const TROUBLES: [string, Trouble][] = [
+  ['submitted without a connection', { isCut: true }],
+  ['stored without an answer', { fault: { on: 'add-comment', drop: 'after' } }],
+  ['still being written', { isUnfinished: true }],
+];
+
+test.for(TROUBLES)('a comment that was %s when the app ended is there once', async ([, trouble], { page }) => {
+  const { isCut, fault, isUnfinished } = trouble;
+  const service = await serve({ tactics: [MATE] });
+  const connection = await Connection.of(page);
+  await openComments(page, service, 'anna', '0 comments');
+  await press(page, 'Add new comment');
+  await page.keyboard.insertText('Why not Qxb7?');
+  if (isCut) await connection.cut();
+  if (fault) service.fault(fault);
+  if (!isUnfinished) await press(page, 'Submit');
+  await startAgain(page);
+  await goTo(page, '/chess-problems/1/comments');
+  if (isUnfinished) await expect.poll(() => entry(page).inputValue()).toBe('Why not Qxb7?');
+  else await sees(page, 'chess-tactics .ov-comments-collapsible', /1comment[^s].*WhynotQxb7\?$/);
 });

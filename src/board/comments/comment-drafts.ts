@@ -1,3 +1,4 @@
+import { randomHexId } from '../../foundation/util/ids.ts';
 import type { CommentEntryForm, EntryValues } from './comment-entry-form.ts';
 import {
   type AddRequest,
@@ -9,14 +10,19 @@ import {
   WHOLE_TARGET,
 } from './comment-messages.ts';
 import { quote, rawText } from './comment-source.ts';
+import { WaitingDrafts } from './waiting-drafts.ts';
 
 /** A comment that the server doesn't have yet. */
 export interface Draft extends EntryValues, Pick<AddRequest, 'replyId' | 'editId'> {
+  /** It stays while the text changes. */
+  id: string;
   target: CommentTarget;
   /** What stood in the form before the user typed: a quote, or the text to edit. */
   given: string;
   /** The user wants it to go to the server as it is. */
   isSubmitted?: boolean;
+  /** An earlier run of the app has left it, and may have sent it. */
+  isLeftOver?: boolean;
 }
 
 /**
@@ -26,7 +32,7 @@ export interface Draft extends EntryValues, Pick<AddRequest, 'replyId' | 'editId
 export class CommentDrafts {
   private readonly _form: CommentEntryForm;
   private readonly _target: () => CommentTarget;
-  private _waiting: Draft[] = [];
+  private readonly _waiting = new WaitingDrafts();
   private _open: Draft | undefined;
   /** The panel is between two targets: a draft that opened now would be taken along to the next. */
   private _isAway = false;
@@ -51,14 +57,19 @@ export class CommentDrafts {
   /** Marks the draft in the form, which stays there until `takeSubmitted`. A change takes the mark away. */
   submit(): void {
     this._open = this.current();
-    if (this._open) this._open.isSubmitted = true;
+    if (this._open) this.markSubmitted(this._open);
+  }
+
+  markSubmitted(draft: Draft): void {
+    draft.isSubmitted = true;
+    this._waiting.keep(draft);
   }
 
   /** Hands out a submitted draft, as if it were closed. */
   takeSubmitted(): Draft | undefined {
     const draft = this.current();
-    if (!draft?.isSubmitted) return this._take(({ isSubmitted = false }) => isSubmitted);
-    this.close();
+    if (!draft?.isSubmitted) return this._waiting.take(({ isSubmitted = false }) => isSubmitted);
+    this._close();
     return draft;
   }
 
@@ -71,27 +82,33 @@ export class CommentDrafts {
   /** What the user has begun to write goes on below the quote. */
   reply(comment: UserComment): void {
     if (this._open?.editId) this._putAside();
-    const { text, given: before, isPrivate } = this.current() ?? this._blank();
+    const { id, text, given: before, isPrivate } = this.current() ?? this._blank();
     const given = quote(comment);
     const replyId = String(comment.comment_id);
-    this._edit({ ...this._blank(), isPrivate, replyId, given, text: text === before ? given : given + text });
+    this._edit({ ...this._blank(), id, isPrivate, replyId, given, text: text === before ? given : given + text });
   }
 
   edit(comment: UserComment): void {
     const editId = String(comment.comment_id);
     const given = rawText(comment);
     this._putAside();
-    const begun = this._take((draft) => draft.editId === editId);
+    const begun = this._waiting.take((draft) => draft.editId === editId);
     const isPrivate = comment.comment_type === PRIVATE_COMMENT;
     const forMove = String(comment.target_subid) !== String(WHOLE_TARGET);
     this._edit(begun ?? { ...this._blank(), editId, given, text: given, isPrivate, forMove });
   }
 
-  /** Ends the draft in the form, which has been sent or given up. */
-  close(): void {
-    this._open = undefined;
-    this._form.close();
-    this._resume();
+  /** Gives up the draft in the form. */
+  discard(): void {
+    if (this._open) this._waiting.forget(this._open);
+    this._close();
+  }
+
+  /** Has the device keep what stands in the form: the app may end at any moment. */
+  keep(): void {
+    const draft = this.current();
+    if (draft && (draft.isSubmitted || hasTyped(draft))) this._waiting.keep(draft);
+    else if (draft) this._waiting.forget(draft);
   }
 
   /** The panel leaves its target. Gives the draft that has to wait for its return, if there is one. */
@@ -108,15 +125,21 @@ export class CommentDrafts {
 
   /** Takes back a draft that was closed. It never replaces a text that the user has begun since. */
   giveBack(draft: Draft): void {
-    this._waiting.push(draft);
+    this._waiting.add(draft);
     this._resume();
   }
 
-  /** Forgets a draft that has gone to the server after all. False when the user has changed it since, or sent it. */
-  withdraw(draft: Draft): boolean {
-    const isOpen = this._open === draft && this.current()?.text === draft.text;
-    if (isOpen) this.close();
-    return isOpen || this._take((other) => other === draft) !== undefined;
+  /** Forgets a draft that the server has, also one that came back because its answer was late. */
+  withdraw(draft: Draft): void {
+    this._waiting.forget(draft);
+    if (this._open === draft && this.current()?.text === draft.text) this._close();
+    else this._waiting.take((other) => other === draft);
+  }
+
+  private _close(): void {
+    this._open = undefined;
+    this._form.close();
+    this._resume();
   }
 
   /** Closes the form and keeps what the user typed. */
@@ -125,27 +148,22 @@ export class CommentDrafts {
     if (!draft) return undefined;
     this._open = undefined;
     this._form.close();
-    if (!hasTyped(draft)) return undefined;
-    this._waiting.push(draft);
-    return draft;
+    if (hasTyped(draft)) this._waiting.add(draft);
+    else this._waiting.forget(draft);
+    return hasTyped(draft) ? draft : undefined;
   }
 
   /** Opens a waiting draft of the panel's target, if the form is free. */
   private _resume(): void {
     if (this._open || this._isAway) return;
-    const draft = this._take(({ target }) => isSameTarget(target, this._target(), false));
+    const draft = this._waiting.take(({ target }) => isSameTarget(target, this._target(), false));
     if (draft) this._show(draft);
   }
 
   private _blank(): Draft {
     const target = this._target();
-    return { target, given: '', text: '', isPrivate: false, forMove: !hasChoice(target), replyId: 0, editId: 0 };
-  }
-
-  private _take(matches: (draft: Draft) => boolean): Draft | undefined {
-    const found = this._waiting.find(matches);
-    this._waiting = this._waiting.filter((draft) => draft !== found);
-    return found;
+    const ids = { id: randomHexId(), replyId: 0, editId: 0 } as const;
+    return { ...ids, target, given: '', text: '', isPrivate: false, forMove: !hasChoice(target) };
   }
 
   private _show(draft: Draft): void {

@@ -20,15 +20,17 @@ export class CommentSender {
     return this._socket.connectionStarted && !this._isBusy;
   }
 
-  /** Fails with the server's code, or with `NO_REPLY` when the comment has to be sent again. */
-  async send(request: AddRequest): Promise<AddReply> {
+  /**
+   * Fails with the server's code, or with `NO_REPLY` when the comment has to be sent again. `isInDoubt` tells that the
+   * server may have it from an earlier run of the app.
+   */
+  async send(request: AddRequest, isInDoubt = false): Promise<AddReply> {
     this._isBusy = true;
     try {
-      return await ask(this._socket, commentMessages, 'add-comment', request);
-    } catch (error) {
-      // An edit that comes twice does no harm.
-      const isInDoubt = (error as Error).message === NO_REPLY && !request.editId;
       const found = isInDoubt && (await this._find(request));
+      return found || (await ask(this._socket, commentMessages, 'add-comment', request));
+    } catch (error) {
+      const found = (error as Error).message === NO_REPLY && (await this._find(request));
       if (found) return found;
       throw error;
     } finally {
@@ -37,7 +39,9 @@ export class CommentSender {
   }
 
   /** What the server would have replied, if it has the comment. */
-  private async _find({ comment, targetId, subId, targetType, targetOpts }: AddRequest): Promise<AddReply | undefined> {
+  private async _find(request: AddRequest): Promise<AddReply | undefined> {
+    const { comment, targetId, subId, targetType, targetOpts, editId } = request;
+    if (editId) return undefined; // an edit that comes twice does no harm
     const { comments = [], counts } = await ask(this._socket, commentMessages, 'get-comments', {
       ...{ targetId, subId, targetType, targetOpts },
       ...{ onlyMine: true, allForTarget: false, setNumOnResponse: true },

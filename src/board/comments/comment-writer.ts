@@ -22,6 +22,7 @@ export class CommentWriter {
     this._sender = sender;
     this._panel = panel;
     this._life = life;
+    document.addEventListener('visibilitychange', () => this.drafts.keep(), { signal: life });
   }
 
   submit(): void {
@@ -36,7 +37,7 @@ export class CommentWriter {
 
   cancel(): void {
     const draft = this.drafts.current();
-    this.drafts.close();
+    this.drafts.discard();
     if (draft && hasTyped(draft)) noticeDiscarded(() => this.drafts.giveBack({ ...draft, isSubmitted: false }));
   }
 
@@ -45,7 +46,7 @@ export class CommentWriter {
     const draft = this.drafts.leave();
     if (!draft || draft.isSubmitted) return;
     noticeLeftBehind(() => {
-      draft.isSubmitted = true;
+      this.drafts.markSubmitted(draft);
       this._sendOrWait();
     });
   }
@@ -66,7 +67,7 @@ export class CommentWriter {
 
   private _send(draft: Draft): void {
     const request = toRequest(draft);
-    const reply = this._sender.send(request);
+    const reply = this._sender.send(request, draft.isLeftOver);
     const late = new Promise<never>((_, fail) => {
       setTimeout(() => fail(new Error(NO_REPLY)), COMMENT_SEND_TIMEOUT);
     });
@@ -80,9 +81,8 @@ export class CommentWriter {
     // Also after it was late.
     const taken = reply.then(
       (stored) => {
-        if (this._life.aborted) return;
         this.drafts.withdraw(draft);
-        this._panel.stored(draft.target, request, stored);
+        if (!this._life.aborted) this._panel.stored(draft.target, request, stored);
       },
       () => {},
     );

@@ -100,6 +100,7 @@ export class CommentsPanel extends HTMLElement {
     onMessage(this._socket, 'connectionStarted', () => this._writer.sendSubmitted(), this._life.signal);
     if (!this.hasAttribute('not-collapsible')) this._joinCollapsible();
     this._listenToTaps();
+    this._writer.sendSubmitted(); // what an earlier run of the app has left
   }
 
   setTarget(targetId: number | string, subId: number | string = WHOLE_TARGET, targetOpts: TargetOptions = {}): void {
