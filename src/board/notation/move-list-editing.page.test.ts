@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Move } from '../../chess/move.ts';
 import { MoveList } from '../../chess/move-list.ts';
-import { allNodes } from '../../chess/move-list-search.ts';
+import { allNodes, movesOf } from '../../chess/move-list-search.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import type { EvalNag } from '../../chess/quality/eval-nags.ts';
 import { type Dice, findMove, oneOf, plainPgn, readGame, readMoves, seeded } from '../../chess/test-games.ts';
@@ -102,6 +102,19 @@ test('a line that waits to be drawn can be changed, and is then drawn once', () 
   expect(line()?.match(/e5/g)).toHaveLength(2); // in its handle, too
   list.promoteVariation(reply.variations?.[0]);
   expect(line()).toMatch(/^ \( +1\.\.\.c5 +2\.g3 +g6 +\) $/);
+});
+
+test('a move gets its number when a comment comes to the one before it, which still waits to be drawn', () => {
+  const { list } = BoardDriver.withGame(
+    `1. e4 ${'(1. c4) '.repeat(99)} (1. d4 d5 ${'Nf3 Nf6 Ng1 Ng8 '.repeat(150)}) *`,
+  );
+  const reply = movesOf(list.moveList.getFirstMove().variations?.at(-1) as Move)[501] as Move;
+  const before = reply.prev as Move;
+  list.gotoMoveId(reply.id, true);
+  before.setPostCommentArray(['a']);
+  list.refreshMoveNode(before);
+  expect(list.querySelector(`[data-move-id="${before.id}"]`)).toBeNull();
+  expect(list.querySelector('.ov-current-move .ov-move-number')?.textContent).toBe(' 251...');
 });
 
 test('a line goes where its position stands, and never to a move that was deleted', () => {
