@@ -1,9 +1,12 @@
 import { Logger } from '../logger.ts';
-import type { LocaleData } from './catalogue.ts';
+import { ENGLISH, type LocaleData } from './catalogue.ts';
 import { isSupportedLocale } from './locales.ts';
 import { addLocaleData, currentLocale, setLocaleData } from './translate.ts';
 
 const log = new Logger('i18n');
+
+/** The locale that was asked for last: texts that come late must not take the place of its own. */
+let wanted: string | undefined;
 
 /**
  * Fetches the texts of a locale and installs them. Never fails: without a known locale, or without a catalogue that
@@ -11,9 +14,13 @@ const log = new Logger('i18n');
  */
 export async function loadCatalogue(locale: string | null | undefined): Promise<void> {
   // The locale comes from outside and becomes the address of a script.
-  if (!isSupportedLocale(locale) || locale === currentLocale()) return;
+  if (!isSupportedLocale(locale)) return;
+  wanted = locale;
+  if (locale === currentLocale()) return;
   try {
-    setLocaleData(await fetchCatalogue(locale));
+    const texts = locale === 'en_US' ? ENGLISH : await fetchCatalogue(locale);
+    if (locale !== wanted) return;
+    setLocaleData(texts);
     // The screen reader's voice, capitals and the shapes of Chinese characters follow the page's language.
     document.documentElement.lang = currentLocale().replace('_', '-');
   } catch (error) {
