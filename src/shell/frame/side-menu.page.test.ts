@@ -13,3 +13,13 @@ test('the arrows pass over an entry that shows only in another view', async () =
   await userEvent.keyboard('{ArrowDown}');
   expect(focused()).toBe('Tactics');
 });
+
+test('what the browser sends for "Back" closes the drawer, wherever the focus is', async () => {
+  document.body.innerHTML = '<aside class="ov-side-menu"><nav><a href="/">Home</a></nav></aside>';
+  const menu = new SideMenu(document.querySelector('aside') as HTMLElement);
+  menu.toggle();
+  await expect.poll(() => document.activeElement?.textContent).toBe('Home');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}'); // on a computer this key stands for it
+  expect(menu.isOpen).toBe(false);
+});

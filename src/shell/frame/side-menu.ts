@@ -9,6 +9,8 @@ const CLOSING = 'ov-side-menu--closing';
 export class SideMenu {
   private readonly _root: HTMLElement;
   private readonly _focus: DialogFocus;
+  /** Hears of "Back" in a browser on Android, which would else leave the view. Not every browser has it. */
+  private _back: CloseWatcher | undefined;
 
   constructor(root: HTMLElement) {
     this._root = root;
@@ -31,6 +33,10 @@ export class SideMenu {
     markCurrentEntry();
     this._root.classList.remove(CLOSING);
     this._root.classList.add(OPEN);
+    if ('CloseWatcher' in window) {
+      this._back = new CloseWatcher();
+      this._back.onclose = () => this.close();
+    }
     this._focus.take(
       this._root.querySelector<HTMLElement>('nav > [aria-current]') ?? this._root.querySelector('nav > a'),
     );
@@ -39,6 +45,7 @@ export class SideMenu {
   close(): void {
     if (!this.isOpen) return;
     this._root.classList.replace(OPEN, CLOSING);
+    this._back?.destroy();
     this._focus.giveBack();
   }
 
