@@ -20,7 +20,7 @@ addEventListener('fetch', (event) => {
 
 /** Keeps the page and its files, all or nothing: those of two versions never mix. */
 async function keepStart() {
-  const page = await fetch(START);
+  const page = await fetch(START, { cache: 'no-cache' });
   const files = (await page.clone().text()).match(/\/assets\/[\w.-]+/g); // an error's page names none, and is not kept
   const cache = await caches.open(search);
   await cache.addAll([...files, ...searchParams.getAll('texts')]);

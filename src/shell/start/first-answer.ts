@@ -4,7 +4,7 @@ import { explained, LONG_WAIT } from '../../ui/notices/long-wait.ts';
 import { hideSplashScreen } from '../follow-phone.ts';
 import { requestStartData, type StartData } from './load-data.ts';
 
-/** How long a notice waits for its texts, and those that must be fetched before it shows. */
+/** Milliseconds that a notice waits for its texts. They are asked for that much earlier. */
 const TEXTS_MS = 3000;
 
 /** Asks the service for what the app needs to start. A phone in a tunnel may wait for long, and is told for what. */
