@@ -9,6 +9,10 @@ export class DialogFocus {
 
   constructor(dialog: HTMLElement) {
     this._dialog = dialog;
+    dialog.addEventListener('focusin', ({ target }) => {
+      if ((target as Element).closest('[aria-modal="true"]')) hideView(true);
+    });
+    dialog.addEventListener('focusout', () => hideView(false));
   }
 
   /**
@@ -37,6 +41,7 @@ export class DialogFocus {
   /** Returns the focus to where it came from, unless the user has taken it elsewhere. */
   giveBack(): void {
     cancelAnimationFrame(this._frame);
+    hideView(false);
     const [opener, ...around] = this._way;
     this._way = [];
     const isOurs = this._dialog.contains(document.activeElement) || document.activeElement === document.body;
@@ -54,6 +59,12 @@ export class DialogFocus {
     target?.focus();
     if (document.activeElement !== target) dialog.focus();
   }
+}
+
+/** Not every screen reader stays in a modal dialog by itself. The top bar is left to it, as to a finger. */
+function hideView(isHidden: boolean): void {
+  const view = document.querySelector('main');
+  if (view) view.ariaHidden = isHidden ? 'true' : null;
 }
 
 function wayTo(element: Element | null): HTMLElement[] {
