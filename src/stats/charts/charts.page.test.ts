@@ -87,8 +87,9 @@ test.each<[string, Partial<PanelConfig>, unknown[], string]>([
   ],
 ])('a %s says in words what it shows', async (panelName, conf, rows, words) => {
   expect(await hear({ ...conf, panelName }, rows)).toBe(words);
-  // Those who see it are told when there is nothing to see.
+  // Those who see it are told when there is nothing to see, and that takes little room.
   expect(document.querySelector('.ov-chart-without-data')?.checkVisibility()).toBe(rows.length === 0);
+  expect(document.querySelector('.ov-stats-panel')?.clientHeight).toSatisfy((height) => height < 100 === !rows.length);
 });
 
 test("a year's months are told in the user's language", async () => {
