@@ -1,0 +1,23 @@
+import { Selection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { LocalStore } from '../../foundation/storage/local-store.ts';
+import type { BookId } from '../contracts.ts';
+
+const places = () => new LocalStore('book-last-places', true);
+
+/** Remembers where the cursor stands in a book. */
+export function keepLastPlace(view: EditorView, bookId: BookId): void {
+  places().setObject(String(bookId), view.state.selection.head);
+}
+
+/** Leads to where the author has last been writing in a book on this device. */
+export function goToLastPlace(view: EditorView, bookId: BookId): void {
+  const { doc, tr } = view.state;
+  const place = places().getObject<number>(String(bookId)) ?? 0;
+  // Others may have made the book shorter since then.
+  const selection = Selection.findFrom(doc.resolve(Math.min(place, doc.content.size)), -1, true);
+  if (!selection) return;
+  view.dispatch(tr.setSelection(selection));
+  const { node } = view.domAtPos(selection.head);
+  (node instanceof Element ? node : node.parentElement)?.scrollIntoView({ block: 'center' });
+}
