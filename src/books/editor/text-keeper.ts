@@ -26,7 +26,7 @@ export class TextKeeper {
   private readonly _book: WrittenBook;
   private _waiting: ReturnType<typeof setTimeout> | undefined;
   private _isKept = false;
-  /** On which version of the document the kept text was written. */
+  /** Of the document, at the last update. */
   private _version = 0;
 
   constructor(books: UnsentBooks, book: WrittenBook, life: AbortSignal) {
@@ -48,10 +48,15 @@ export class TextKeeper {
   /** Call it whenever something was written or confirmed. */
   update(): void {
     const { hasUnconfirmed, version } = this._book.session;
+    const isAnswered = version !== this._version;
+    this._version = version;
     if (!hasUnconfirmed) this.forget();
     // The service is about to take the text as it stands now, and knows it again only so.
-    else if (this._isKept && this._version !== version) this.keep();
-    else this._waiting ??= setTimeout(() => this.keep(), PATIENCE_MS);
+    else if (isAnswered && this._isKept) this.keep();
+    else {
+      if (isAnswered) this._stopWaiting(); // a slow line is none that is gone, and a book can take long to write down
+      this._waiting ??= setTimeout(() => this.keep(), PATIENCE_MS);
+    }
   }
 
   /** Writes all down that the service lacks, and gives that. */
@@ -59,7 +64,6 @@ export class TextKeeper {
     this._stopWaiting();
     this._isKept = true;
     const { session, getId, getTitle, getDocument } = this._book;
-    this._version = session.version;
     const text = writeUnsentText(session.unconfirmed, getDocument());
     void this._watch(this._books.keep(getId(), getTitle(), text));
     return text;
