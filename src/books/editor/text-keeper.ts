@@ -1,6 +1,7 @@
 import type { Node } from 'prosemirror-model';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
 import type { BookId } from '../contracts.ts';
 import type { UnsentBooks } from '../unsent-books.ts';
 import type { CollabSession } from './collab-session.ts';
@@ -16,6 +17,8 @@ interface WrittenBook {
 
 /** With a good line the service has a change before it would be on the device. */
 const PATIENCE_MS = 500;
+/** Writing down a long book must not hold up who types: so many times as long as it took, nothing is written again. */
+const REST = 10;
 const log = new Logger('book-editor');
 
 /** Sees to it that the device has what the service lacks: the page may go before the line is back. */
@@ -24,6 +27,7 @@ export class TextKeeper {
   hasRoom = true;
   private readonly _books: UnsentBooks;
   private readonly _book: WrittenBook;
+  private _patience = PATIENCE_MS;
   private _waiting: ReturnType<typeof setTimeout> | undefined;
   private _isKept = false;
   /** Of the document, at the last update. */
@@ -55,7 +59,7 @@ export class TextKeeper {
     else if (isAnswered && this._isKept) this.keep();
     else {
       if (isAnswered) this._stopWaiting(); // a slow line is none that is gone, and a book can take long to write down
-      this._waiting ??= setTimeout(() => this.keep(), PATIENCE_MS);
+      this._waiting ??= setTimeout(() => this.keep(), this._patience);
     }
   }
 
@@ -64,7 +68,9 @@ export class TextKeeper {
     this._stopWaiting();
     this._isKept = true;
     const { session, getId, getTitle, getDocument } = this._book;
+    const start = runningTime();
     const text = writeUnsentText(session.unconfirmed, getDocument());
+    this._patience = PATIENCE_MS + REST * (runningTime() - start);
     void this._watch(this._books.keep(getId(), getTitle(), text));
     return text;
   }
