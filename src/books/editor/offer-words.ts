@@ -18,10 +18,11 @@ export function offerWords(words: string, done: () => void): void {
     // Unlike the newer way, it works also on a page without TLS. Where it is refused, the selected text can be copied by hand.
     if (document.execCommand('copy')) end(dialog);
   };
+  const title = translate('Your latest text could not be saved');
   DialogElement.showChoices(
     html`<p>${translate("The book can't take it any more. Copy it if you still need it.")}</p>
-      <textarea class="ov-unsent-words" readonly rows="8">${words}</textarea>`,
-    translate('Your latest text could not be saved'),
+      <textarea class="ov-unsent-words" aria-label="${title}" readonly rows="8">${words}</textarea>`,
+    title,
     [
       { label: translate('Discard'), raised: true, action: ({ dialog }) => end(dialog) },
       mainButton(translate('Copy'), copy),

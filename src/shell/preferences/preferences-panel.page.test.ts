@@ -178,6 +178,9 @@ test('content is given to the selected students, once they are confirmed; their 
   await confirmed.click();
   await give.click();
   expect(server.sent('give-content-to-students')).toMatchObject([{ students: [5], contentId: '7' }]);
+  server.answer('give-content-to-students', { errorResult: 'noAccess' });
+  await expect.poll(notice).toBe('Your change could not be saved.');
+  await give.click();
   server.answer('give-content-to-students');
   await expect.poll(() => server.sent('get-student-list')).toHaveLength(2);
 });
