@@ -11,7 +11,7 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { Move } from '../../chess/move.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
-import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { fill, html } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import { LinearProgressElement } from '../../ui/controls/progress.ts';
@@ -120,10 +120,8 @@ export class ScreenView {
 
   /** Shows which side the solver has, or none. */
   showSolver(solver: Colour | undefined): void {
-    if (this._isInApp) {
-      this.bar.showSolver(solver);
-      fill(this._find('.ov-problem-prompt'), solver === undefined ? html`` : this._promptFor(solver));
-    } else if (solver !== undefined) {
+    if (this._isInApp) this.bar.showSolver(solver);
+    else if (solver !== undefined) {
       const side = solver === WHITE ? 'white' : 'black';
       const marker = this._find('.ov-problems-desktop-to-move-marker');
       marker.className = `ov-problems-desktop-to-move-marker ov-problems-to-move-${side}`;
@@ -134,16 +132,22 @@ export class ScreenView {
     }
   }
 
-  /** Says that the solver has to wait for the opening move, or no longer. */
-  showOpeningWait(isWaiting: boolean, solver: Colour): void {
-    const opponent = solver === WHITE ? translate('black') : translate('white');
-    const text = translateSub('Waiting for {PLAYER_COLOUR} move', { PLAYER_COLOUR: opponent });
+  /** Says what the solver has to do, or whose opening move he has to wait for. */
+  showTask(solver: Colour, isWaiting = false): void {
+    const [side, opponent, turn] =
+      solver === WHITE
+        ? ['white', translate('black'), translate('White to move')]
+        : ['black', translate('white'), translate('Black to move')];
+    const wait = translateSub('Waiting for {PLAYER_COLOUR} move', { PLAYER_COLOUR: opponent });
     if (this._isInApp) {
       this.bar.spin(isWaiting);
-      fill(this._find('.ov-problem-prompt > strong'), html`${isWaiting ? text : sideToMove(solver)}`);
+      fill(
+        this._find('.ov-problem-prompt'),
+        html`<i class="ov-piece-${side}king"></i><strong>${isWaiting ? wait : turn}</strong><span>${this._task}</span>`,
+      );
     } else {
       const progress = LinearProgressElement.create({}, 'ov-problems-move-waiting-busy-indicator');
-      fill(this._find('.ov-problem-waiting-message'), isWaiting ? html`${text}${progress}` : html``);
+      fill(this._find('.ov-problem-waiting-message'), isWaiting ? html`${wait}${progress}` : html``);
     }
   }
 
@@ -171,14 +175,7 @@ export class ScreenView {
     this._screen.querySelector(selector)?.classList.toggle('ov-hidden', !on);
   }
 
-  private _promptFor(solver: Colour): Markup {
-    const side = solver === WHITE ? 'white' : 'black';
-    return html`<i class="ov-piece-${side}king"></i><strong>${sideToMove(solver)}</strong><span>${this._task}</span>`;
-  }
-
   private _find<Found extends Element>(selector: string): Found {
     return this._screen.querySelector(selector) as Found;
   }
 }
-
-const sideToMove = (side: Colour) => (side === WHITE ? translate('White to move') : translate('Black to move'));

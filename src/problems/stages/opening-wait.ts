@@ -14,15 +14,16 @@ export class OpeningWait {
 
   /** Calls `begin` when the problem on the board has waited long enough: mostly at once. */
   run(begin: () => void): void {
-    const { record, terms } = this._context.attempt;
+    const { view, attempt } = this._context;
+    const { record, terms } = attempt;
     const set = record.rating_adjustment_type === 1 ? 0 : record.problem_set_id;
     const seconds = terms.isDirect || terms.isViewed || set === undefined ? 0 : (OPENING_DELAY[set] ?? 0);
     this.cancel();
+    view.showTask(terms.solver, seconds > 0);
     if (seconds === 0) {
       begin();
       return;
     }
-    this._context.view.showOpeningWait(true, terms.solver);
     this._timer = window.setTimeout(() => {
       this.cancel();
       begin();
@@ -34,6 +35,6 @@ export class OpeningWait {
     clearTimeout(this._timer);
     this._timer = undefined;
     const { view, attempt } = this._context;
-    view.showOpeningWait(false, attempt.terms.solver);
+    view.showTask(attempt.terms.solver);
   }
 }
