@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { annotatedGame } from '../../board/notation/test-annotated-game.ts';
 import { BoardDriver, BoardFinger } from '../../board/test-board.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
+import { Move } from '../../chess/move.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
@@ -13,14 +14,18 @@ const page = document.body.appendChild(document.createElement('section'));
 let analysis: AnalysisBoard;
 const moves = () => plainPgn(analysis.moveList.moveList);
 
-beforeEach(() => {
-  vi.stubGlobal('WebSocket', EngineConnection); // no engine ever answers
+function openBoard(): void {
   fill(
     page,
     html`<analysis-board class="ov-hidden" analysis-panel="true"></analysis-board>
       <button id="copyToComment"></button><button id="copyCurrentMoveToComment"></button><button id="copySelectionToComment"></button>`,
   );
   analysis = page.querySelector('analysis-board') as AnalysisBoard;
+}
+
+beforeEach(() => {
+  vi.stubGlobal('WebSocket', EngineConnection); // no engine ever answers
+  openBoard();
 });
 afterEach(() => {
   analysis.destroy();
@@ -53,6 +58,23 @@ test('the line of another board can be had back when the start position has take
   await expect.poll(() => snackbar.textContent).toContain('Restore');
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   expect([moves(), analysis.board.isFlipped()]).toEqual(['1.e4 e5', true]);
+});
+
+test('work that the phone has ended with the app can be had back at the next start', async () => {
+  const { board, list } = BoardDriver.withGame('1. e4 e5');
+  list.jumpToEnd();
+  analysis.initParent(board);
+  analysis.board.playMove(Move.createFromLalg('g1f3'));
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  hidden.mockRestore();
+  analysis.destroy();
+  openBoard();
+  analysis.initParent();
+  expect(moves()).toBe('');
+  await expect.poll(() => snackbar.textContent).toContain('Restore');
+  snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
+  expect(moves()).toBe('1.e4 e5 2.Nf3');
 });
 
 test('only the board tells a screen reader of a move, not the list of moves as well', () => {

@@ -18,6 +18,7 @@ import { fill, html } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
+import { keepWork, type Work } from './kept-work.ts';
 import { lineShownOn } from './line-shown.ts';
 
 type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
@@ -80,6 +81,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
 
   /** Shows the moves that led to what another board shows, or without one the start position. */
   initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
+    const isFirst = !this._panel;
     const panel = this._panel ?? this._addPanel();
     panel?.endModes();
     if (!parentBoard) this._loaded = undefined; // the way back from another view leads here, too, and a mere copy is missed
@@ -89,6 +91,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this.board.makeActive();
     if (playComp || this._alwaysPlays) panel?.startPlayComp();
     this.querySelector('.ov-copy-comment-buttons')?.classList.toggle('ov-hidden', !showCopyButtons);
+    if (isFirst) this._offerBack(keepWork(() => this._work, this._life.signal));
   }
 
   /** Shows moves at their start position, under the tags of their game. */
@@ -115,7 +118,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   }
 
   private _show(game: PgnGame, jump: 'jumpToBeginning' | 'jumpToEnd' = 'jumpToBeginning'): void {
-    this._offerBack();
+    this._offerBack(this._work);
     this.board.doWithSoundsAndAnimsOff(() => {
       this.board.setFromGame(game);
       this.moveList[jump]();
@@ -124,16 +127,21 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this._loaded = this.moveList.toPGN();
   }
 
-  /** Each game takes the place of the last one, which may be the work of an hour, or not be found again. */
-  private _offerBack(): void {
+  /** The present game, unless it is as it was given. */
+  private get _work(): Work | undefined {
     const { moveList } = this.moveList;
-    if (moveList.isEmpty() || this.moveList.toPGN() === this._loaded) return;
+    if (moveList.isEmpty() || this.moveList.toPGN() === this._loaded) return undefined;
     const game = new PgnGame({ moveList, tags: new Map(this.moveList.getGame()?.tags) });
-    const bottom = this.board.isFlipped() ? BLACK : WHITE;
+    return { game, bottom: this.board.isFlipped() ? BLACK : WHITE };
+  }
+
+  /** Each game takes the place of the last one, which may be the work of an hour, or not be found again. */
+  private _offerBack(work: Work | undefined): void {
+    if (!work) return;
     const restore = () => {
       this._panel?.endModes();
-      this._show(game, 'jumpToEnd');
-      this.board.setColourToBottom(bottom);
+      this._show(work.game, 'jumpToEnd');
+      this.board.setColourToBottom(work.bottom);
       this._loaded = undefined; // it is still his own
     };
     snackbar.showSnackBar(translate('Your last analysis was closed'), {
