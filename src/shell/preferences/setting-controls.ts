@@ -3,6 +3,7 @@ import type { SelectElement } from '../../ui/controls/select.ts';
 import type { SingleRangeSliderElement } from '../../ui/controls/single-range-slider.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { TickControl } from '../../ui/controls/tick-control.ts';
+import type { Form } from '../../ui/form/form.ts';
 import type { FormChild } from '../../ui/form/form-types.ts';
 import { readTypedNumber } from '../../ui/notices/typed-number.ts';
 import { IN_PAWNS, type PreferenceRecord, type PreferenceValue, TYPED_NUMBERS } from './preference-values.ts';
@@ -24,6 +25,22 @@ export function toShownValue(name: string, stored: PreferenceValue | undefined):
 /** What a text field's entry is sent as; nothing when it should be a number and is none, which the user is told. */
 export function readTyped(name: string, typed: string): string | undefined {
   return TYPED_NUMBERS.includes(name) ? typed.trim() && readTypedNumber(typed)?.toString() : typed;
+}
+
+/** Has each change in a form of settings saved at once, and what is typed perhaps in another way. */
+export function saveEachChange(
+  form: Form,
+  save: (name: string, value: unknown) => void,
+  saveTyped: (name: string, text: string) => void = save,
+): void {
+  const selected = ({ name = '', value }: { name?: string; value: unknown }) => save(name, value);
+  form.on('selectChange', selected);
+  form.on('selectedListItem', selected);
+  form.on('inputChange', ({ name = '', value, checked, type }) => {
+    if (type === 'checkbox') save(name, Boolean(checked));
+    else if (type === 'text') saveTyped(name, String(value));
+    else if (type === 'range' || (type === 'radio' && checked)) save(name, value);
+  });
 }
 
 /** Makes controls that show the preferences of a record, each under its preference's name. */
