@@ -3,46 +3,34 @@
 // ENGINE names an installed UCI program. `--games tools/masters/games.pgn`, `--depth 16` and `--engines 4` are the
 // defaults. Verdicts that `--out` holds already are kept, unless they are less deep.
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { parseArgs } from 'node:util';
 import type { MasterGame } from '../service/masters/master-games.ts';
 import { INITIAL_FEN } from '../src/chess/board-state.ts';
 import { readGames } from './masters/read-games.ts';
 import { judgeMoves } from './masters/verdicts.ts';
-import { Engine } from './tactics/engine.ts';
+import { readOptions } from './options.ts';
+import { type Engine, runEngines } from './tactics/engine.ts';
 import { positionAfter } from './tactics/position.ts';
 
-const { values } = parseArgs({
-  options: {
-    games: { type: 'string', default: 'tools/masters/games.pgn' },
-    depth: { type: 'string', default: '16' },
-    engines: { type: 'string', default: '4' },
-    out: { type: 'string' },
-  },
-});
-const program = process.env.ENGINE;
-const { out } = values;
-if (!program || !out) throw new Error('Name a UCI program with ENGINE, and a file with --out');
+const { out, ...options } = readOptions({ games: 'tools/masters/games.pgn', depth: '16', engines: '4' });
 
-const depth = Number(values.depth);
+const depth = Number(options.depth);
 const known: MasterGame[] = existsSync(out) ? JSON.parse(readFileSync(out, 'utf8')) : [];
-const games = readGames(values.games).map((game): MasterGame => {
+const games = readGames(options.games).map((game): MasterGame => {
   const { judged = [], depth: seen = depth } =
     known.find((other) => other.moves === game.moves && other.colour === game.colour && other.depth >= depth) ?? {};
   return { ...game, judged, depth: seen };
 });
 const waiting = games.filter(({ judged }) => judged.length === 0);
 
-await Promise.all(Array.from({ length: Number(values.engines) }, judgeGames));
+await runEngines(options.engines, judgeGames);
 save();
 
 /** Takes game after game with one engine. What is done is saved at once, so that a run can be stopped. */
-async function judgeGames(): Promise<void> {
-  const engine = new Engine(program as string);
+async function judgeGames(engine: Engine): Promise<void> {
   for (let game = waiting.shift(); game; game = waiting.shift()) {
     game.judged = await judgeGame(engine, game);
     save();
   }
-  engine.close();
 }
 
 async function judgeGame(engine: Engine, { moves, colour }: MasterGame): Promise<string[]> {
@@ -57,6 +45,6 @@ async function judgeGame(engine: Engine, { moves, colour }: MasterGame): Promise
 
 function save(): void {
   const done = games.filter(({ judged }) => judged.length > 0).map((game) => JSON.stringify(game));
-  writeFileSync(out as string, `[\n${done.join(',\n')}\n]\n`);
+  writeFileSync(out, `[\n${done.join(',\n')}\n]\n`);
   console.log(`${done.length} of ${games.length} games in ${out}`);
 }

@@ -2,7 +2,7 @@
 // made: see tools/tactics/revise.ts. Takes half an hour. The problems keep their ids.
 //   ENGINE=stockfish npx tsx tools/revise-tactics.ts service/data/tactics.json
 import { readFileSync, writeFileSync } from 'node:fs';
-import { Engine } from './tactics/engine.ts';
+import { runEngines } from './tactics/engine.ts';
 import { type Problem, writeProblems } from './tactics/publish.ts';
 import { revise } from './tactics/revise.ts';
 
@@ -11,11 +11,7 @@ const [file = ''] = process.argv.slice(2);
 const problems: Problem[] = JSON.parse(readFileSync(file, 'utf8'));
 let next = 0;
 
-async function work(): Promise<void> {
-  const engine = new Engine(process.env.ENGINE ?? 'stockfish');
+await runEngines(ENGINES, async (engine) => {
   for (let i = next++; i < problems.length; i = next++) problems[i] = await revise(engine, problems[i] as Problem);
-  engine.close();
-}
-
-await Promise.all(Array.from({ length: ENGINES }, work));
+});
 writeFileSync(file, writeProblems(problems));
