@@ -1,3 +1,4 @@
+import type { Page } from 'playwright';
 import { Player } from '../src/playing/xmpp/test-player.ts';
 
 /** Somebody without an account. */
@@ -8,4 +9,22 @@ export async function enterAsGuest(url: string): Promise<Player> {
   player.comms.connect(playingUsername, sid);
   await player.hear('xmppcomms:connected');
   return player;
+}
+
+/** Brings a phone that has never been there to the open challenges. */
+export async function enterPlaying(page: Page): Promise<void> {
+  await page.tap('.ov-mobile-playing-launch');
+  await page.getByRole('button', { name: 'I agree not to use chess engines' }).tap();
+  await page.waitForSelector('.ov-playing-seek-mode');
+}
+
+/** A game with a minute for each. */
+export const BULLET = { init_time: 60, per_move_time: 1, rated: 'False' } as const;
+
+/** Has somebody challenge the phone's user to such a game, in which that one has White. */
+export async function beginGame(page: Page, opponent: Player): Promise<void> {
+  const direct = await page.evaluate<string>(`document.querySelector('playing-ui').getPlaying().getUsername()`);
+  opponent.comms.sendSeek({ ...BULLET, direct, colour: 'Black' });
+  await page.getByRole('button', { name: 'Accept' }).tap();
+  await opponent.sitDown();
 }

@@ -3,10 +3,8 @@ import { expect } from 'vitest';
 import type { MessageFault } from '../../service/faults.ts';
 import type { Service } from '../../service/server.ts';
 import { Connection } from './connection.ts';
-import { goTo, openApp, sees, serve, startAgain, test } from './journey.ts';
-import { Solver } from './solver.ts';
-
-const MATE = { position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31', prevmove: 'g8h8', moves: 'b3g8 d8g8 h6f7' };
+import { goTo, openApp, press, sees, serve, startAgain, test } from './journey.ts';
+import { SMOTHERED, Solver } from './solver.ts';
 
 /** Fails the only problem, and opens what has been said about it. */
 async function openComments(page: Page, service: Service, username: string, header: string): Promise<void> {
@@ -21,11 +19,10 @@ async function openComments(page: Page, service: Service, username: string, head
   await page.getByText(header).tap();
 }
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
 const entry = (page: Page) => page.locator('chess-tactics .ov-comment-textfield textarea');
 
 test('two solvers discuss a problem', async ({ page: anna, newPhone }) => {
-  const [service, berta] = [await serve({ tactics: [MATE] }), await newPhone()];
+  const [service, berta] = [await serve({ tactics: [SMOTHERED] }), await newPhone()];
   await openComments(anna, service, 'anna', '0 comments');
   await press(anna, 'Add new comment');
   await anna.keyboard.insertText('Why not **Qxb7**?');
@@ -69,7 +66,7 @@ const TROUBLES: [string, Trouble][] = [
 
 test.for(TROUBLES)('a comment that was %s when the app ended is there once', async ([, trouble], { page }) => {
   const { isCut, fault, isUnfinished } = trouble;
-  const service = await serve({ tactics: [MATE] });
+  const service = await serve({ tactics: [SMOTHERED] });
   const connection = await Connection.of(page);
   await openComments(page, service, 'anna', '0 comments');
   await press(page, 'Add new comment');

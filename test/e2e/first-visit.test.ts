@@ -1,12 +1,11 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { goTo, openApp, playMove, seesView, serve, test } from './journey.ts';
+import { goTo, openApp, playMove, press, seesView, serve, test } from './journey.ts';
 import { ROOK, SMOTHERED, Solver } from './solver.ts';
 
 /** A feature's first use, from the tap on the home view to something that answers. */
 type Use = (page: Page) => Promise<unknown>;
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().tap();
 const offersAccount: Use = (page) => page.locator('.ov-mobile-cta-register-button:visible').waitFor();
 
 const seesGame = (page: Page) => page.waitForSelector('.ov-playing-playing-mode chess-board .ov-square');

@@ -87,6 +87,11 @@ export function sees(page: Page, selector: string, text: string | RegExp): Promi
   return expect.poll(shown).toMatch(text);
 }
 
+/** Taps the first button of a name. */
+export function press(page: Page, name: string): Promise<void> {
+  return page.getByRole('button', { name, exact: true }).first().tap();
+}
+
 /** Plays a move such as "e2e4" on the board inside an element, as a finger does: a tap on the piece, one on its goal. */
 export async function playMove(page: Page, selector: string, move: string): Promise<void> {
   // A closed dialog takes taps until it has faded.

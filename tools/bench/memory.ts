@@ -7,7 +7,7 @@ import type { Browser, Page } from 'playwright';
 import { BoardState } from '../../src/chess/board-state.ts';
 import { WHITE } from '../../src/chess/piece.ts';
 import { PHONE, quickGame, withApp } from '../bench-app.ts';
-import { enterAsGuest } from '../guest-player.ts';
+import { beginGame, enterAsGuest, enterPlaying } from '../guest-player.ts';
 import { storedRepertoire } from '../large-repertoire.ts';
 
 const GOAL_MB = 10;
@@ -64,14 +64,9 @@ const GAMES: Pastime = {
     const opponent = await enterAsGuest(url);
     await page.context().clearCookies(); // guests challenge only each other
     await page.goto(url);
-    await page.tap('.ov-mobile-playing-launch');
-    await page.getByRole('button', { name: 'I agree not to use chess engines' }).tap();
-    await page.waitForSelector('.ov-playing-seek-mode');
-    const direct = await page.evaluate<string>(`document.querySelector('playing-ui').getPlaying().getUsername()`);
+    await enterPlaying(page);
     return async () => {
-      opponent.comms.sendSeek({ init_time: 60, per_move_time: 1, rated: 'False', direct, colour: 'Black' });
-      await page.getByRole('button', { name: 'Accept' }).tap();
-      await opponent.sitDown();
+      await beginGame(page, opponent);
       opponent.news.length = 0;
       for (const move of quickGame(40)) {
         if (move.toMove() === WHITE) await tapMove(page, 'playing-board', move.toLALG());

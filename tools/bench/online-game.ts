@@ -5,14 +5,13 @@ import { WHITE } from '../../src/chess/piece.ts';
 import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
 import type { Player } from '../../src/playing/xmpp/test-player.ts';
 import { PHONE, quickGame, spread, withApp } from '../bench-app.ts';
-import { enterAsGuest } from '../guest-player.ts';
+import { BULLET, beginGame, enterAsGuest, enterPlaying } from '../guest-player.ts';
 
 const MOVES = 120;
 const GOAL_MS = 4;
 const CHAT_LINES = 200;
 /** Milliseconds from one challenge of the others to the next. */
 const CHALLENGES = 50;
-const BULLET = { init_time: 60, per_move_time: 1, rated: 'False' } as const;
 
 /** Milliseconds of every frame, of the script of each move of ours, and of that of each move that the service tells. */
 interface Notes {
@@ -65,13 +64,8 @@ function takeNotes(lines: number): void {
 async function openGame(page: Page, url: string, opponent: Player): Promise<void> {
   await page.addInitScript(listenAlong);
   await page.goto(url);
-  await page.tap('.ov-mobile-playing-launch');
-  await page.getByRole('button', { name: 'I agree not to use chess engines' }).tap();
-  await page.waitForSelector('.ov-playing-seek-mode');
-  const direct = await page.evaluate<string>(`document.querySelector('playing-ui').getPlaying().getUsername()`);
-  opponent.comms.sendSeek({ ...BULLET, direct, colour: 'Black' });
-  await page.getByRole('button', { name: 'Accept' }).tap();
-  await opponent.sitDown();
+  await enterPlaying(page);
+  await beginGame(page, opponent);
   await page.waitForSelector('playing-board .ov-pieceClass');
   await page.evaluate(takeNotes, CHAT_LINES);
 }
