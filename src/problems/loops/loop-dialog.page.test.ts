@@ -1,11 +1,11 @@
 import './loop-stats.ts';
 import { expect, test, vi } from 'vitest';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { HOUR } from '../../foundation/time/units.ts';
 import { ScreenDriver } from '../test-screen.ts';
 import type { Loop } from './loop-messages.ts';
 
 const DIALOG = '.ov-looping-set-dialog';
-const HOUR = 3_600_000;
 
 /** Opens the dialog in the second loop, while a problem is being solved. */
 async function open(loops: Loop[] = []) {
