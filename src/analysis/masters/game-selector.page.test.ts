@@ -92,7 +92,7 @@ test("the games keep the service's order until a header is tapped, and go with t
   expect(openDialogs()).toEqual([]);
 });
 
-test.each([500, 640])('a window %i px wide breaks no long name', async (width) => {
+test.each([500, 640])('a window %i px wide shows all columns, and breaks no long name', async (width) => {
   await page.viewport(width, 360);
   onTestFinished(() => page.viewport(412, 800));
   const { server, selector } = start();
@@ -100,4 +100,5 @@ test.each([500, 640])('a window %i px wide breaks no long name', async (width) =
   const opening_name = "Queen's Gambit Declined:Semi-Tarrasch Defence";
   await answer(server, { games: [{ ...GAMES[1], white_name: 'Nezhmetdinov', opening_name, result: '1-0' }] });
   expect(page.getByText('Nezhmetdinov').element().getClientRects()).toHaveLength(1);
+  await expect.element(page.getByText('1-0')).toBeVisible();
 });
