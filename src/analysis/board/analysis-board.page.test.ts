@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { annotatedGame } from '../../board/notation/test-annotated-game.ts';
 import { BoardDriver, BoardFinger } from '../../board/test-board.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
@@ -144,6 +145,17 @@ test.each([
   await expect.poll(() => snackbar.classList.contains('ov-snackbar--open')).toBe(true);
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   await expect.poll(moves).toBe('1.e4 e5 2.Nf3');
+});
+
+test('what the player has done can also be had back after the first of several games has taken its place', async () => {
+  analysis.initParent();
+  analysis.board.playMove(Move.createFromLalg('e2e4'));
+  analysis.querySelector<HTMLElement>('.ov-analysis-board-load button')?.click();
+  const field = document.querySelector('ov-dialog textarea') as HTMLTextAreaElement;
+  field.value = '1. d4 *\n\n[Event "Second"]\n\n1. c4 *';
+  await userEvent.click(document.querySelector('ov-dialog .ov-dialog-action-button') as Element);
+  await expect.poll(moves).toBe('1.d4');
+  expect(snackbar.textContent).toContain('Restore');
 });
 
 test.each([

@@ -26,9 +26,10 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
     if (error) DialogElement.showError(html`${error}`, translate('Error loading PGN'));
     else if (game) {
       dialog.close();
-      use(game);
+      // First of all: `use` may offer back what the game has taken the place of, and that matters more.
       if (text === firstPart || hasSeveral(text))
         snackbar.showToast(translate('This is the first of several games in the file.'));
+      use(game);
     }
   };
   const dialog = DialogElement.create({
