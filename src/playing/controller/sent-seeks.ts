@@ -14,12 +14,13 @@ const LONG_ABSENCE = 10 * MINUTE;
  */
 export class SentSeeks {
   private readonly _playing: Playing;
-  /** By their ids. */
-  private readonly _open = new Map<string, SeekParams>();
+  /** By their ids; nothing for one that is withdrawn, until the service has said so. */
+  private readonly _open = new Map<string, SeekParams | undefined>();
   /** Those whose ids the service hasn't told yet. */
   private readonly _new = new Set<SeekParams>();
   private _isBack = false;
-  private _leftAt = 0;
+  /** When the app went out of sight. */
+  private _leftAt = Number.POSITIVE_INFINITY;
 
   constructor(playing: Playing) {
     this._playing = playing;
@@ -36,8 +37,8 @@ export class SentSeeks {
       this._open.delete(seekId ?? '');
     });
     document.addEventListener('visibilitychange', () => {
-      if (document.hidden) this._leftAt = Date.now();
-      else if (Date.now() - this._leftAt > LONG_ABSENCE) this._takeAll();
+      if (this._isGone) this._takeAll();
+      this._leftAt = document.hidden ? Date.now() : Number.POSITIVE_INFINITY;
     });
     playing.on('connected', ({ reconnect }) => {
       this._isBack = reconnect;
@@ -55,19 +56,29 @@ export class SentSeeks {
     if (!isLong && !params.extra) this._new.add(params);
   }
 
+  /** The player has withdrawn it, perhaps on a dead line. */
+  drop(seekId: string): void {
+    if (this._open.has(seekId)) this._open.set(seekId, undefined);
+  }
+
+  private get _isGone(): boolean {
+    return Date.now() - this._leftAt > LONG_ABSENCE;
+  }
+
   private _renew(): void {
     const playing = this._playing;
     const { ids, lost } = this._takeAll();
-    if (playing.isPlayingLive()) return;
+    if (this._isGone || playing.isPlayingLive()) return;
     // The service may not have noticed the break.
     for (const id of ids) playing.getXMPP().cancelSeek(playing.getUsername(), id, undefined, 'userSelfCancelled');
     for (const params of lost) playing.sendSeek(params);
   }
 
   private _takeAll() {
-    const all = { ids: [...this._open.keys()], lost: [...this._open.values(), ...this._new] };
+    const ids = [...this._open.keys()];
+    const lost = [...this._open.values(), ...this._new].filter((params) => params !== undefined);
     this._open.clear();
     this._new.clear();
-    return all;
+    return { ids, lost };
   }
 }
