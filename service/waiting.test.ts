@@ -45,6 +45,8 @@ async function challenge() {
   const [, id] = /seek_id="([^"]+)"/.exec(await benPlays(toSeeker(`<create ${terms} direct="ana"/>`))) ?? [];
   return {
     accept: () => anaPlays(toSeeker(`<accept seek_id="${id}"/>`)),
+    block: () =>
+      anaPlays('<iq type="set" to="blocklist.play.localhost"><block><item jid="ben@localhost"/></block></iq>'),
     move: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><move ts="1">e2e4</move></iq>'),
   };
 }
@@ -52,6 +54,11 @@ async function challenge() {
 /** What Ben does, which gives what Ana does about it, and what waits for her in between. */
 const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits: Omit<WaitingKind, 'count'>][] = [
   ['a challenge, until she takes it', async () => (await challenge()).accept, { kind: 'challenge', username: 'ben' }],
+  [
+    'a challenge, until she blocks its maker',
+    async () => (await challenge()).block,
+    { kind: 'challenge', username: 'ben' },
+  ],
   [
     'a game, until she has moved',
     async () => {

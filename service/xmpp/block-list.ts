@@ -10,8 +10,11 @@ const MOST_BLOCKED = 1000;
 /** Whether a user wants to hear nothing of another. */
 export type Blocks = (owner: string, other: string) => boolean;
 
-/** Keeps whom each user wants to hear nothing of. The app itself holds their messages back. */
-export function blockList(store: Store): Department & { blocks: Blocks } {
+/**
+ * Keeps whom each user wants to hear nothing of. The app itself holds their messages back. `changed` hears of everybody
+ * who has changed his list.
+ */
+export function blockList(store: Store, changed: (owner: string) => void): Department & { blocks: Blocks } {
   const lists = store.records<string[]>('block-lists');
   return {
     blocks: (owner, other) => lists[userAddress(owner)]?.includes(userAddress(other)) ?? false,
@@ -31,6 +34,7 @@ export function blockList(store: Store): Department & { blocks: Blocks } {
       }
       if (blocked.size > MOST_BLOCKED) return new Refusal(xml('resource-constraint'));
       lists[owner] = [...blocked];
+      changed(caller.name);
       return '';
     },
   };
