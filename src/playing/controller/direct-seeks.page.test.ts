@@ -51,3 +51,21 @@ test('a challenge that still stands after its notification was closed comes back
   challenge(table, 'bob', 1);
   expect(document.querySelectorAll('notify-panel:not(.ov-notify-hide)')).toHaveLength(1);
 });
+
+test('a challenge that ended while the line was broken goes when it is back, but not beside a running clock', () => {
+  const table = new TestTable();
+  const { playing } = table;
+  vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(true);
+  const isPlaying = vi.spyOn(playing, 'isPlayingLive').mockReturnValue(true);
+  const comeBack = (...standing: string[]) => {
+    playing.getXMPP().fire('xmppcomms:connected');
+    for (const name of standing) challenge(table, name, 1);
+    playing.getXMPP().fire('xmppcomms:ourGameState', { games: [], isReply: true });
+    return [...document.querySelectorAll('notify-panel .ov-playing-username')].map(({ textContent }) => textContent);
+  };
+  challenge(table, 'bob', 2);
+  challenge(table, 'eve', 1);
+  expect(comeBack()).toEqual(['bob', 'eve']);
+  isPlaying.mockReturnValue(false);
+  expect(comeBack('eve')).toEqual(['eve']);
+});
