@@ -43,13 +43,15 @@ test('a crowd of challenges shows one at a time, and its challenger is silenced 
   await expect.poll(shown).toEqual(['bob']);
 });
 
-test('a challenge that still stands after its notification was closed comes back at once', () => {
+test('a challenge that still stands after its notification was closed comes back at once, in silence', () => {
   const table = new TestTable();
   vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  const bleep = vi.spyOn(table.playing, 'playSeekSound');
   challenge(table, 'bob', 1);
   document.querySelector('.ov-notify-close')?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
   challenge(table, 'bob', 1);
   expect(document.querySelectorAll('notify-panel:not(.ov-notify-hide)')).toHaveLength(1);
+  expect(bleep).toHaveBeenCalledOnce();
 });
 
 test('a challenge that ended while the line was broken goes when it is back, but not beside a running clock', () => {
