@@ -34,7 +34,9 @@ test.each([
     };
     xmpp.fire('xmppcomms:connected');
     playing.sendSeek({ init_time: 60, extra: '{"rematch":true}' });
+    playing.sendSeek({ init_time: 12 });
     for (const minutes of MINUTES) playing.sendSeek({ init_time: 60 * minutes, max_time: 5 }); // it becomes 10
+    xmpp.fire('xmppcomms:badSeek', { reason: 'invalid initTime' }); // the first
     hear(9, 'bob');
     const seeks = MINUTES.map((minutes) => hear(minutes));
     hear(10); // from another device

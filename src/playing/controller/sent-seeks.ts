@@ -32,7 +32,10 @@ export class SentSeeks {
       this._new.delete(params);
       this._open.set(seekId, params);
     });
-    xmpp.on('xmppcomms:badSeek', () => this._new.clear());
+    xmpp.on('xmppcomms:badSeek', () => {
+      const [refused] = this._new; // the service takes them in their order
+      if (refused) this._new.delete(refused);
+    });
     xmpp.on('xmppcomms:seekCancelled', ({ seekId }) => {
       this._open.delete(seekId ?? '');
     });
