@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { addFeatures } from '../app-feature.ts';
@@ -29,7 +29,9 @@ function open(waiting: WaitingKind[]) {
   const list = document.querySelector('.ov-home-waiting') as HTMLElement;
   followWaiting(list, start, life.signal);
   const lines = () => [...list.querySelectorAll('a')].map((link) => link.firstElementChild?.textContent);
+  let answered = 0;
   const answer = async (now: WaitingKind[]) => {
+    await expect.poll(() => socket.sent('get-waiting').length).toBe(++answered);
     socket.answer('get-waiting', { waiting: now });
     await Promise.resolve();
   };
@@ -68,4 +70,15 @@ test('news that change nothing leave the lines alone: nothing is read aloud agai
   await answer([BEN]);
   await new Promise(requestAnimationFrame);
   expect(list.firstElementChild).toBe(line);
+});
+
+test('a flood of news is looked at now and then', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { socket } = open([]);
+  for (let i = 0; i < 50; i++) {
+    socket.tell('waiting-changed', {});
+    vi.advanceTimersByTime(100);
+  }
+  expect(socket.sent('get-waiting')).toHaveLength(3);
 });

@@ -1,5 +1,6 @@
 import './waiting-list.css';
 import { translateSub } from '../../foundation/i18n/translate.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ask, hear } from '../../foundation/net/ask.ts';
@@ -7,6 +8,8 @@ import { onMessage } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { onWebSite } from '../../foundation/net/web-site.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
+import { SECOND } from '../../foundation/time/units.ts';
 import { appFeatures } from '../app-feature.ts';
 import type { StartData } from '../start/load-data.ts';
 import { type WaitingKind, waitingMessages } from './waiting-messages.ts';
@@ -14,6 +17,8 @@ import { type WaitingKind, waitingMessages } from './waiting-messages.ts';
 const log = new Logger('waiting');
 /** So long after a change the home view takes no taps: a finger was on its way to what stood elsewhere. */
 const SETTLE_MS = 300;
+/** News are looked at only so often: else whoever challenges and withdraws all the time would lock the home view. */
+const REST_MS = 2 * SECOND;
 
 /** The words for the first of a kind, with the number of the others. */
 export function firstOf({ username: USERNAME, title: TITLE, count }: WaitingKind, text: string): string {
@@ -37,12 +42,20 @@ export function followWaiting(list: Element, { data, port }: StartData, life: Ab
     fill(list, lines);
     list.parentElement?.animate({ pointerEvents: ['none', 'none'] }, SETTLE_MS);
   };
+  let askedAt = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const renew = () => {
+    askedAt = runningTime();
     const reply = ask(socket, waitingMessages, 'get-waiting', {});
     latest.of(reply).then(show, (error) => log.warn(error, 'unknown what waits'));
   };
   onMessage(socket, 'connectionStarted', renew, life);
-  hear(socket, waitingMessages, 'waiting-changed', renew, life);
+  const changed = () => {
+    clearTimeout(timer);
+    timer = setTimeout(renew, Math.max(0, askedAt + REST_MS - runningTime()));
+  };
+  hear(socket, waitingMessages, 'waiting-changed', changed, life);
+  onEnd(life, () => clearTimeout(timer));
 }
 
 function linesOf(waiting: readonly WaitingKind[] = []): Markup {
