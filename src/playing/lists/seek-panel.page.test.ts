@@ -4,6 +4,7 @@ import '../../styles/app.css';
 import { EventAggregator } from '../../foundation/events.ts';
 import { TapEvent } from '../../foundation/input/tap.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
+import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { Playing } from '../playing.ts';
 import type { Seek, XmppEvents } from '../xmpp/events.ts';
 import type { XmppComms } from '../xmpp/xmpp-comms.ts';
@@ -64,6 +65,20 @@ test('a tap on a name takes up the challenge, or takes one’s own back; without
   isConnected = false;
   tapName('ann');
   expect([acts.length, menus]).toEqual([2, []]);
+});
+
+test('a challenge to the player alone can be refused where he takes it up', async () => {
+  const days = { start: 0, inc: 259_200, max: 259_200 };
+  service.fire('xmppcomms:seekCreated', { seek: seek('bob', { direct: 'ann', timeControl: days }) });
+  await expect.poll(rows).toHaveLength(1);
+  tapName('bob');
+  const dialog = () => document.querySelector<DialogElement>('ov-dialog');
+  await expect.poll(dialog).not.toBeNull();
+  const reject = [...(dialog()?.querySelectorAll('ov-button') ?? [])].find((one) =>
+    one.textContent?.includes('Reject'),
+  );
+  dialog()?.triggerButton(reject?.id ?? '');
+  expect([acts, dialog()?.closed]).toEqual([['cancel bob@localhost'], true]);
 });
 
 test('whatever others write in a challenge stays a text', async () => {
