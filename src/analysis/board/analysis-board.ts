@@ -172,6 +172,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
       action: () =>
         openBoardSetup({
           fen: this.board.toFen(),
+          isFlipped: this.board.isFlipped(),
           usePositionCallback: (fen) => this._show(untitled(new MoveList(fen))),
           usePgnCallback: (game) => this.initFromGame(game, game.moveList),
         }),

@@ -49,6 +49,10 @@ test.each([
   expect([board.toFen(), fen()]).toEqual([start, start]);
 });
 
+test('the set-up shows the board from the side that its caller names', () => {
+  expect([true, false].map((isFlipped) => open({ isFlipped }).board.isFlipped())).toEqual([true, false]);
+});
+
 test('pieces are placed, replaced and taken away, and the message follows', () => {
   const finger = open();
   expect([checked(), message()]).toEqual([['O-O', 'O-O-O', 'O-O', 'O-O-O', 'move'], '']);

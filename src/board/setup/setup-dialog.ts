@@ -19,6 +19,8 @@ export interface SetupOptions {
   usePositionLabel?: string;
   /** With an empty text the set-up starts from the parent board. */
   fen?: string;
+  /** The set-up begins with Black at the bottom. */
+  isFlipped?: boolean;
 }
 
 /** Opens the set-up panel in a dialog, which ends the panel when it closes. */
@@ -30,6 +32,7 @@ export function openSetupDialog({
   loadPGNLabel = translate('Load PGN'),
   usePositionLabel = translate('Use Position'),
   fen = INITIAL_FEN,
+  isFlipped = false,
 }: SetupOptions = {}): DialogElement {
   const attributes = [
     fen && html` data-start-fen="${fen}"`,
@@ -61,5 +64,6 @@ export function openSetupDialog({
   });
   const panel = dialog.querySelector('board-setup-panel') as BoardSetupPanel;
   if (usePositionCallback) panel.setUsePositionCallback(usePositionCallback);
+  if (isFlipped) panel.querySelector<ChessBoard>('chess-board')?.flipBoard();
   return dialog;
 }
