@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { html } from '../foundation/markup.ts';
+import { DialogElement } from '../ui/notices/dialog.ts';
 import { addFeatures } from './app-feature.ts';
 import { openShell } from './test-shell.ts';
 
@@ -56,4 +57,15 @@ test('an element whose code is there finds its buttons in the bar as soon as it 
   addFeatures({ tag: 'early-screen', view: 'early', bar });
   openShell().openView('early');
   expect(found).toEqual([expect.any(HTMLButtonElement)]);
+});
+
+test('a dialog goes with the page of the view that it was opened over', () => {
+  addFeatures({ tag: 'paged-screen', view: 'paged', address: '/paged', pages: { info: 'Details' } });
+  const shell = openShell();
+  shell.openView('paged', 'info');
+  const dialog = DialogElement.showInfo('Counters');
+  shell.openView('paged', 'info');
+  expect(dialog.closed).toBe(false);
+  shell.openView('paged');
+  expect(dialog.closed).toBe(true);
 });

@@ -1,4 +1,5 @@
 import { entryByKey } from '../../ui/controls/list-keys.ts';
+import { watchBack } from '../../ui/notices/back-watch.ts';
 import { DialogFocus } from '../../ui/notices/dialog-focus.ts';
 import { markCurrentEntry } from './drawer.ts';
 
@@ -9,8 +10,7 @@ const CLOSING = 'ov-side-menu--closing';
 export class SideMenu {
   private readonly _root: HTMLElement;
   private readonly _focus: DialogFocus;
-  /** Hears of "Back" in a browser on Android, which would else leave the view. Not every browser has it. */
-  private _back: CloseWatcher | undefined;
+  private _back: ReturnType<typeof watchBack>;
 
   constructor(root: HTMLElement) {
     this._root = root;
@@ -33,10 +33,7 @@ export class SideMenu {
     markCurrentEntry();
     this._root.classList.remove(CLOSING);
     this._root.classList.add(OPEN);
-    if ('CloseWatcher' in window) {
-      this._back = new CloseWatcher();
-      this._back.onclose = () => this.close();
-    }
+    this._back = watchBack(() => this.close());
     this._focus.take(
       this._root.querySelector<HTMLElement>('nav > [aria-current]') ?? this._root.querySelector('nav > a'),
     );
@@ -50,7 +47,10 @@ export class SideMenu {
   }
 
   private _keyPressed(event: KeyboardEvent): void {
-    if (event.key === 'Escape') this.close();
+    if (event.key === 'Escape') {
+      event.preventDefault(); // it would also close a dialog below
+      this.close();
+    }
     this._focus.keepInside(event);
     // Some show only in the view that they are for.
     const entries = [...this._root.querySelectorAll<HTMLElement>('nav > *')].filter((entry) => entry.offsetWidth > 0);

@@ -34,7 +34,7 @@ export abstract class ViewSwitch extends HTMLElement {
   /** The body says what shows, for the style sheet; what belongs to other views is hidden. */
   private _change(view: string, subView?: string): void {
     const { classList, dataset } = document.body;
-    const dialogs = view === this._view ? [] : dialogsInSight();
+    const dialogs = view === this._view && subView === this._subView ? [] : dialogsInSight();
     classList.remove(`ov-mobile-view-${this._view}`, `ov-mobile-view-sub-view-${this._subView}`);
     classList.add(`ov-mobile-view-${view}`);
     if (subView) classList.add(`ov-mobile-view-sub-view-${subView}`);
@@ -47,7 +47,7 @@ export abstract class ViewSwitch extends HTMLElement {
     }
     this._view = view;
     this._subView = subView;
-    // Dialogs go with the view that they lie over, but for those that the style sheet keeps there.
+    // Dialogs go with the page that they lie over, but for those that the style sheet keeps there.
     for (const dialog of dialogsInSight()) if (dialogs.includes(dialog)) dialog.putAway();
   }
 
