@@ -2,6 +2,10 @@ import { onEnd } from '../../foundation/lifetime.ts';
 
 type Work = () => Promise<void>;
 
+interface BusyPanel extends Element {
+  showBusy(): void;
+}
+
 /** What is out of sight waits no longer for the rest. */
 const LONGEST_MS = 1000;
 const waiting = new WeakMap<Element, Work>();
@@ -15,8 +19,12 @@ const observer = new IntersectionObserver((news) => {
   void Promise.race([drawn, late]).then(() => others.map(({ target }) => begin(target)));
 });
 
-/** Does a panel's first work: at once if it can be seen, else when those in sight are drawn. A view is several windows high. */
-export function beginInTurn(panel: Element, work: Work, life: AbortSignal): void {
+/**
+ * Does a panel's first work: at once if it can be seen, else when those in sight are drawn. A view is several windows
+ * high. Until then the panel is busy.
+ */
+export function beginInTurn(panel: BusyPanel, work: Work, life: AbortSignal): void {
+  panel.showBusy();
   waiting.set(panel, work);
   observer.observe(panel);
   onEnd(life, () => forget(panel));
