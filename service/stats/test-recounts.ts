@@ -367,7 +367,8 @@ export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past
     }),
   guessingLine: ({ guesses }) => guesses.map(({ at, rating }) => [at, rating]),
   guessingScores: ({ guesses }) =>
-    Array.from({ length: 13 }, (_, points) => {
+    // Thirteen noughts would say nothing.
+    Array.from({ length: guesses.length > 0 ? 13 : 0 }, (_, points) => {
       return [String(points), guesses.filter(({ score }) => Math.min(12, Math.round(10 * score)) === points).length];
     }),
   gamesPlayedHistory: (past) =>
