@@ -33,7 +33,7 @@ export class SideMenu {
     markCurrentEntry();
     this._root.classList.remove(CLOSING);
     this._root.classList.add(OPEN);
-    this._back = watchBack(() => this.close());
+    this._back = watchBack(this._root, () => this.close());
     this._focus.take(
       this._root.querySelector<HTMLElement>('nav > [aria-current]') ?? this._root.querySelector('nav > a'),
     );
