@@ -4,6 +4,8 @@
 const START = '/index.html';
 /** Milliseconds that a page may take to answer. A phone in a tunnel may wait for ever. */
 const PATIENCE = 10_000;
+/** From this status on, a server in between says that it can't reach the service. */
+const UNREACHED = 502;
 const { search, searchParams } = new URL(location.href);
 
 /** The pages that were shown without the service. Whatever all others ask for passes this file by. */
@@ -35,14 +37,14 @@ async function takeOver() {
 }
 
 async function openPage({ request, preloadResponse, resultingClientId }) {
-  const late = new Promise((_, reject) => setTimeout(reject, PATIENCE, new Error('no answer')));
   const answer = Promise.resolve(preloadResponse).then((page) => page ?? fetch(request));
-  try {
-    return await Promise.race([answer, late]);
-  } catch {
-    const page = await caches.match(START);
-    if (!page) return answer;
-    stranded.add(resultingClientId);
-    return page;
-  }
+  const late = new Promise((done) => setTimeout(done, PATIENCE));
+  // The app reloads only when the service answers, and a link with a code may work only once.
+  const isAwaited = request.isReloadNavigation || new URL(request.url).search;
+  const page = await (isAwaited ? answer : Promise.race([answer, late])).catch(() => undefined);
+  if (page && page.status < UNREACHED) return page;
+  const kept = await caches.match(START);
+  if (!kept) return answer;
+  stranded.add(resultingClientId);
+  return kept;
 }
