@@ -176,8 +176,10 @@ test('content is given to the selected students, once they are confirmed; their 
   expect(notice()).toBe(`Confirm ${ATTACK} as your student first.`);
   await unconfirmed.click();
   await confirmed.click();
-  await give.click();
-  expect(server.sent('give-content-to-students')).toMatchObject([{ students: [5], contentId: '7' }]);
+  for (const _ of ['a tap', 'another']) await give.click();
+  const gift = { students: [5], contentId: '7' };
+  expect(server.sent('give-content-to-students')).toEqual([gift, gift]);
+  expect(notice()).not.toMatch(/could not be saved/);
   server.answer('give-content-to-students', { errorResult: 'noAccess' });
   await expect.poll(notice).toBe('Your change could not be saved.');
   await give.click();

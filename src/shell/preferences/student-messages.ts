@@ -27,12 +27,15 @@ export interface ChosenStudents {
   contentId?: string | undefined;
 }
 
+/** A second tap doesn't make the first one fail. */
+const SEVERAL = { id: 'promiseQueueId' } as const;
+
 /** What a coach asks about his students. */
 export const studentMessages = {
-  'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>({ id: 'promiseQueueId' }),
-  'confirm-students': exchange<ChosenStudents, object>(),
-  'reject-students': exchange<ChosenStudents, object>(),
-  'drop-students': exchange<ChosenStudents, object>(),
-  'give-content-to-students': exchange<ChosenStudents, object>(),
-  'remove-content-from-students': exchange<ChosenStudents, object>(),
+  'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>(SEVERAL),
+  'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
+  'reject-students': exchange<ChosenStudents, object>(SEVERAL),
+  'drop-students': exchange<ChosenStudents, object>(SEVERAL),
+  'give-content-to-students': exchange<ChosenStudents, object>(SEVERAL),
+  'remove-content-from-students': exchange<ChosenStudents, object>(SEVERAL),
 };
