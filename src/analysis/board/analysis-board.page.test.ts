@@ -6,6 +6,7 @@ import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { EngineConnection } from '../engine/test-connection.ts';
 import './analysis-board.ts';
@@ -61,17 +62,29 @@ test('the line of another board can be had back when the start position has take
   expect([moves(), analysis.board.isFlipped()]).toEqual(['1.e4 e5', true]);
 });
 
-test('work that the phone has ended with the app can be had back at the next start', async () => {
+test('work that the phone has ended with the app can be had back at the next start, but not by another user', async () => {
   const { board, list } = BoardDriver.withGame('1. e4 e5');
+  const startAs = (uid: number) => {
+    analysis.destroy();
+    openBoard();
+    WebSocketClient.owner = { uid, replaced() {} };
+    analysis.initParent();
+  };
+  onTestFinished(() => {
+    WebSocketClient.owner = undefined;
+  });
   list.jumpToEnd();
+  startAs(1);
   analysis.initParent(board);
   analysis.board.playMove(Move.createFromLalg('g1f3'));
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   document.dispatchEvent(new Event('visibilitychange'));
   hidden.mockRestore();
-  analysis.destroy();
-  openBoard();
-  analysis.initParent();
+  const notice = vi.spyOn(snackbar, 'showSnackBar');
+  startAs(2);
+  expect(notice).not.toHaveBeenCalled();
+  notice.mockRestore();
+  startAs(1);
   expect(moves()).toBe('');
   await expect.poll(() => snackbar.textContent).toContain('Restore');
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
