@@ -91,14 +91,16 @@ describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {
     expect(driver.rows()).toHaveLength(4);
   });
 
-  test('asks again when the reply was lost, and lets the user do so after a refusal', async () => {
+  test('asks again when the reply was lost, and lets the user do so after a refusal or a reply without a list', async () => {
     const driver = open(tag);
     driver.server.disconnect();
     driver.server.client.open();
     driver.server.connect();
     await expect.poll(() => driver.sent).toHaveLength(2);
-    await driver.answer({ errorResult: 'systemDown' });
-    await page.getByRole('button', { name: 'Try again' }).click();
+    for (const reply of [{ errorResult: 'systemDown' }, {}]) {
+      await driver.answer(reply);
+      await page.getByRole('button', { name: 'Try again' }).click();
+    }
     await driver.answer(FULL);
     expect(driver.rows()).toHaveLength(4);
   });

@@ -55,10 +55,8 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     this.setProblemId(problemId);
     if (problemId === undefined) return;
     this._setRows('loading');
-    this._reply.of(explained(this._fetch(problemId))).then(
-      (rows) => this._answered(rows),
-      () => this._setRows('failed'),
-    );
+    const reply = this._reply.of(explained(this._fetch(problemId)));
+    reply.then((rows) => this._answered(rows)).catch(() => this._setRows('failed')); // also when it holds no list
   }
 
   protected _showList(show: boolean): void {
