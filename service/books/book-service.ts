@@ -70,7 +70,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     setsOf: ({ userId }) => shelf.of(accounts.byId(userId)).flatMap((book) => problems.setOf(book) ?? []),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
-      ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires }),
+      ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires, work }),
       ...editingAnswers({ books: written, copies, accounts, students, work }),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),

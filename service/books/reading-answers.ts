@@ -2,9 +2,10 @@ import type { BookSetList, bookMessages } from '../../src/books/book-messages.ts
 import type { BookListing, OneBook } from '../../src/books/contracts.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { AnswersTo, Call, Data, Refusal } from '../answers.ts';
+import type { LongWork } from '../long-work.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import { wholeNumber } from '../problems/marking.ts';
-import { type ProblemSets, TACTIC } from '../problems/problem-sets.ts';
+import { type NamedSet, type ProblemSets, TACTIC } from '../problems/problem-sets.ts';
 import { pgnRefusal } from '../read-pgn.ts';
 import { requestedRows } from '../table-rows.ts';
 import type { Book } from './book.ts';
@@ -25,11 +26,12 @@ interface ReadingContext {
   accounts: Accounts;
   sets: ProblemSets;
   repertoires: Repertoires;
+  work: LongWork;
 }
 
 /** The catalogue, the reader's books, where he has stopped in them, and what he trains of them. */
 export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMessages> {
-  const { shelf, copies, problems, accounts, sets, repertoires } = context;
+  const { shelf, copies, problems, accounts, sets, repertoires, work } = context;
   const userOf = ({ session }: Pick<Call, 'session'>) => accounts.byId(session.userId);
   const findBook = (call: Call<OneBook>) => shelf.find(call.data.bookId, userOf(call));
   /** Answers only those who may read the book that the message names. */
@@ -39,6 +41,14 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       const [book, user] = [findBook(call), userOf(call)];
       return user && book?.isOpenTo(user) ? answer(book, call, user) : NO_BOOK;
     };
+  /** Answers with what a book brings to train, which is made of its present text. */
+  const forSolvers = <Reply extends object>(answer: (set: NamedSet | undefined, call: Call<OneBook>) => Reply) =>
+    forReaders((book, call, { id }) =>
+      work.answer(id, problems.renew(book), (bringUpToDate) => {
+        bringUpToDate();
+        return answer(problems.setOf(book), call);
+      }),
+    );
   return {
     'get-all-books': (call) => {
       const { publisherId } = (call.data.filterData ?? {}) as Data;
@@ -97,15 +107,13 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       copies.note(userOf(call), call.data.bookId, { upto: wholeNumber(call.data.upto, MOST) });
       return undefined;
     },
-    'get-content-problem-sets': forReaders((book, { session }): BookSetList => {
-      const set = problems.setOf(book);
+    'get-content-problem-sets': forSolvers((set, { session }): BookSetList => {
       if (!set) return { problemSets: [] };
       const record = { problem_set_id: set.id, problem_set_name: set.name };
       const isCurrent = sets.current(session, TACTIC).problemSetId === set.id;
       return { problemSets: [record], ...(isCurrent && { currentSet: record }) };
     }),
-    'update-problem-set-to-book-current-set': forReaders((book, { session }) => {
-      const set = problems.setOf(book);
+    'update-problem-set-to-book-current-set': forSolvers((set, { session }) => {
       if (set) sets.choose(session, set);
       return { currentSetId: set?.id };
     }),
