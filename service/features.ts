@@ -96,10 +96,11 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const engines = new Engines(sessions);
   const guessing = new Attempts(store);
   const guessedGames = new GuessedGames(store, options.masterGames);
-  const comments = new Comments(store, accounts, guessing, changed);
   const solvers = new Solvers(store, sessions);
   const tactics = new Tactics(store, options.tactics);
   const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
+  const authorsOf = (problemId: string) => books.authorsOf(tactics.find(problemId)?.book?.bookId);
+  const comments = new Comments(store, accounts, guessing, authorsOf, changed);
   const hasOwnGames = ({ userId }: Session) => tactics.hasOwn(accounts.byId(userId)?.username);
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);

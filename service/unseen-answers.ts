@@ -4,9 +4,9 @@ import type { Store } from './store.ts';
 /** Of more, the oldest are forgotten. */
 const MOST = 100;
 
-/** The answers that somebody's comments have got, until he has seen them. */
+/** What others wrote in answer to somebody, or about what he has written himself, until he has seen it. */
 export class UnseenAnswers {
-  /** The ids of the answers, by the id of the one whom they are for. */
+  /** The ids of the comments, by the id of the one whom they are for. */
   private readonly _all: Record<string, number[]>;
   private readonly _changed: (userId: number) => void;
 
@@ -20,11 +20,13 @@ export class UnseenAnswers {
     return this._all[userId] ?? [];
   }
 
-  /** Nobody is told of his own answers, nor of private ones. */
-  add(answer: Readonly<Comment>, answered: Readonly<Comment> | undefined): void {
-    const isAbout = answered?.type === answer.type && answered.target === answer.target;
-    if (!isAbout || answer.private || answered.private || answered.userId === answer.userId) return;
-    this._set(answered.userId, [...this.of(answered.userId), answer.id].slice(-MOST));
+  /** Tells the author of the answered comment, and those of the problem. Nobody hears of his own words, nor of private ones. */
+  add(comment: Readonly<Comment>, answered: Readonly<Comment> | undefined, authorIds: readonly number[]): void {
+    if (comment.private) return;
+    const isAbout = answered?.type === comment.type && answered.target === comment.target && !answered.private;
+    const readers = new Set([...(isAbout ? [answered.userId] : []), ...authorIds]);
+    readers.delete(comment.userId);
+    for (const id of readers) this._set(id, [...this.of(id), comment.id].slice(-MOST));
   }
 
   /** These comments have been shown to a user. */

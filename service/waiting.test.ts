@@ -37,6 +37,18 @@ async function writeBook(): Promise<number> {
   return Number((await ask(ben, 'create-book', book)).docId);
 }
 
+async function writeProblem(author: WebSocketClient): Promise<number> {
+  const pgn = '[SetUp "1"]\n[FEN "6k1/5ppp/8/8/8/8/8/R6K w - - 0 1"]\n\n1. Ra8# *';
+  return Number((await ask(author, 'create-book', { title: 'Mates', book_type: 'tactics', pgn })).docId);
+}
+
+/** What a comment on the problem of a book is about, once a reader has begun to train it. */
+async function problemOf(reader: WebSocketClient, bookId: number) {
+  await ask(reader, 'update-problem-set-to-book-current-set', { bookId });
+  const { problemInfo } = await ask(reader, 'get-tactic', { problemId: -1, vo: true });
+  return { ...ABOUT_PROBLEM, targetId: (problemInfo as { problem_id: number }).problem_id };
+}
+
 /** Ben challenges Ana to a game in which each has three days for a move. */
 async function challenge() {
   const [anaPlays, benPlays] = [await logIn(service, 'ana'), await logIn(service, 'ben')];
@@ -85,6 +97,33 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
       return () => ask(ana, 'edit-book-from-id', { bookId });
     },
     { kind: 'book-to-write', id: 1001, title: 'Endgames', username: 'ben' },
+  ],
+  [
+    'a comment on a problem of her book, until she reads it',
+    async () => {
+      const bookId = await writeProblem(ana);
+      await ask(ana, 'publish-request', { bookId });
+      await ask(ben, 'add-free-book', { bookId });
+      const about = await problemOf(ben, bookId);
+      await comment(ben, 0, about);
+      return () => ask(ana, 'get-comments', about);
+    },
+    { kind: 'book-comment', id: expect.any(String), username: 'ben' },
+  ],
+  [
+    'an answer about a problem of a book, until the book is taken from her',
+    async () => {
+      const content = { students: [ANA], contentId: await writeProblem(ben) };
+      await nameCoach(ana, 'ben');
+      await ask(ben, 'confirm-students', content);
+      await ask(ben, 'give-content-to-students', content);
+      await ask(ana, 'read-book-from-id', { bookId: content.contentId });
+      const about = await problemOf(ana, content.contentId);
+      await comment(ana, 0, about);
+      await comment(ben, '1', about);
+      return () => ask(ben, 'remove-content-from-students', content);
+    },
+    { kind: 'tactics-comment', id: expect.any(String), username: 'ben' },
   ],
   [
     'a book from her coach, until she reads it',

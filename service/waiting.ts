@@ -2,6 +2,7 @@ import { TARGET_TYPES } from '../src/board/comments/comment-messages.ts';
 import type { Waiting, WaitingKind } from '../src/shell/views/waiting-messages.ts';
 import type { Accounts, User } from './accounts/accounts.ts';
 import type { Comments } from './comments.ts';
+import type { Tactic } from './problems/tactic.ts';
 
 /** A feature in which something can wait for a user. */
 export interface Awaiting {
@@ -12,9 +13,9 @@ interface Sources {
   accounts: Accounts;
   playing: Awaiting;
   students: Awaiting;
-  books: Awaiting;
+  books: Awaiting & { authorsOf(bookId: number): number[]; booksOf(user: User): { id: number }[] };
   comments: Comments;
-  tactics: { find(id: unknown): object | undefined };
+  tactics: { find(id: unknown): Pick<Tactic, 'book'> | undefined };
   endgames: { find(id: unknown): object | undefined };
 }
 
@@ -27,7 +28,7 @@ export function waitingFor(
   if (!user) return [];
   const features = [playing, students, books].flatMap((feature) => feature.waitingFor(user));
   const kinds = new Map<string, WaitingKind>();
-  for (const waiting of [...features, ...answersFor(user, problems)]) {
+  for (const waiting of [...features, ...answersFor(user, { books, ...problems })]) {
     const known = kinds.get(waiting.kind);
     if (known) known.count++;
     else kinds.set(waiting.kind, { ...waiting, count: 1 });
@@ -35,13 +36,21 @@ export function waitingFor(
   return [...kinds.values()];
 }
 
-/** The answers to his comments, but for those on openings: no address leads to a position. */
-function answersFor({ id }: User, { comments, tactics, endgames }: Pick<Sources, 'comments' | 'tactics' | 'endgames'>) {
-  return comments.unseenAnswers(id).flatMap(({ type, target, username }): Waiting[] => {
+/** What others wrote for him, but for answers on openings: no address leads to a position. */
+function answersFor(
+  user: User,
+  { books, comments, tactics, endgames }: Pick<Sources, 'books' | 'comments' | 'tactics' | 'endgames'>,
+) {
+  return comments.unseenAnswers(user.id).flatMap(({ type, target, username }): Waiting[] => {
     const about = { id: target, username };
     if (type === TARGET_TYPES.playgm) return [{ kind: 'master-game-comment', ...about }];
     if (type !== TARGET_TYPES.problem) return [];
-    if (tactics.find(target)) return [{ kind: 'tactics-comment', ...about }];
-    return endgames.find(target) ? [{ kind: 'endgames-comment', ...about }] : [];
+    const tactic = tactics.find(target);
+    if (!tactic) return endgames.find(target) ? [{ kind: 'endgames-comment', ...about }] : [];
+    const { bookId } = tactic.book ?? {};
+    if (bookId === undefined) return [{ kind: 'tactics-comment', ...about }];
+    // The book may have been taken from him since.
+    if (!books.booksOf(user).some(({ id }) => id === bookId)) return [];
+    return [{ kind: books.authorsOf(bookId).includes(user.id) ? 'book-comment' : 'tactics-comment', ...about }];
   });
 }

@@ -48,6 +48,8 @@ interface BookService extends Awaiting {
   games: BookGames;
   /** The problem sets that somebody's books bring. */
   setsOf(session: Session): NamedSet[];
+  /** The ids of all who write a book; nobody's for those that the service came with. */
+  authorsOf(bookId: number | undefined): number[];
   /** The books that a user has bought, written or been given. */
   booksOf(user: User): OwnBook[];
   answers(surroundings: Surroundings): AnswersTo<typeof bookMessages & typeof editorMessages & typeof jobMessages>;
@@ -68,6 +70,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     games,
     waitingFor: (user) => shelf.waitingFor(user),
     setsOf: ({ userId }) => shelf.of(accounts.byId(userId)).flatMap((book) => problems.setOf(book) ?? []),
+    authorsOf: (bookId) => written.authorsOf(bookId),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
       ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires, work }),

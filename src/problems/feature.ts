@@ -40,6 +40,8 @@ export const endgames: AppFeature = {
 /** What the two have in common. At the address `viewing` a problem is shown, not solved. */
 function trainer(kind: 'tactics' | 'endgames', viewing: string) {
   const address = `/chess-${kind}`;
+  const toComments = (text: string) => (waiting: WaitingKind) =>
+    [firstOf(waiting, text), `${viewing}/${waiting.id}/comments`] satisfies [string, string];
   return {
     tag: `chess-${kind}`,
     address,
@@ -62,10 +64,8 @@ function trainer(kind: 'tactics' | 'endgames', viewing: string) {
       };
     },
     waiting: {
-      [`${kind}-comment`]: (waiting: WaitingKind) => [
-        firstOf(waiting, english('{USERNAME} answered your comment')),
-        `${viewing}/${waiting.id}/comments`,
-      ],
+      [`${kind}-comment`]: toComments(english('{USERNAME} answered your comment')),
+      ...(kind === 'tactics' && { 'book-comment': toComments(english('{USERNAME} commented on a problem of yours')) }),
     },
     opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
       problems.showSolver(); // both share the top bar's mark of the side to move

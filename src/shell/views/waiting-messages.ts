@@ -8,6 +8,7 @@ export interface Waiting {
     | 'challenge'
     | 'book-to-write'
     | 'book-to-read'
+    | 'book-comment'
     | 'student'
     | 'tactics-comment'
     | 'endgames-comment'
