@@ -13,8 +13,9 @@ const LONG_ABSENCE = 5 * MINUTE;
  * passes, also while the app sleeps, and repertoires share moves. After a long absence it asks the server, too.
  */
 export function keepFiguresFresh(context: TrainerContext, display: TrainingDisplay): void {
-  const { screen, controller, analysis, life } = context;
+  const { screen, controller, life } = context;
   const { list } = controller;
+  const noteSight = askAfterAbsence(context);
   const countList = () => {
     if (list.offsetWidth === 0) return;
     for (const { name } of list.getRepertoireTreeData().getRoot().children) list.redrawLabel(name, true);
@@ -22,13 +23,6 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
   const count = () => {
     if (screen.offsetWidth > 0) display._updateTrainingNumbers();
     countList();
-  };
-  let leftAt: number | undefined;
-  const noteSight = () => {
-    const isInSight = !document.hidden && screen.offsetWidth > 0;
-    const wasAway = leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE;
-    if (isInSight && wasAway && !analysis.isPlaying()) void controller.follow();
-    leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
   };
   const observer = new IntersectionObserver(() => {
     noteSight();
@@ -43,4 +37,15 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
     if (!document.hidden) count();
   };
   document.addEventListener('visibilitychange', turned, { signal: life });
+}
+
+/** Gives what has to be called whenever the trainer may have come into sight, or gone out of it. */
+function askAfterAbsence({ screen, controller, analysis }: TrainerContext): () => void {
+  let leftAt: number | undefined;
+  return () => {
+    const isInSight = !document.hidden && screen.offsetWidth > 0;
+    const wasAway = leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE;
+    if (isInSight && wasAway && !analysis.isPlaying()) void controller.follow();
+    leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
+  };
 }
