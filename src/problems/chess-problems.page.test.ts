@@ -117,8 +117,14 @@ test('a problem that is opened for its comments leads to their page, unless the 
     const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7, opensComments: true });
     solver.screen.setMobileUI(shell);
     solver.screen.style.display = isThere ? '' : 'none';
-    solver.answer('get', { problemInfo: { ...MATE, problem_id: 7 } });
-    await solver.wait(4000);
+    const show = async (problem_id: number) => {
+      solver.answer('get', { problemInfo: { ...MATE, problem_id } });
+      await solver.wait(4000);
+    };
+    await show(7);
+    expect(infoClicked).toHaveBeenCalledTimes(isThere ? 1 : 0);
+    solver.screen.getProblem(8); // from the graph of ratings there
+    await show(8);
     expect(infoClicked).toHaveBeenCalledTimes(isThere ? 1 : 0);
     solver.screen.destroy();
   }

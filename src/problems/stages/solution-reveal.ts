@@ -100,6 +100,7 @@ export class SolutionReveal {
     const { problem_id: problemId, from_user_game_game_id: userGameId } = attempt.record;
     view.panels.use((panels) => fillPanels(panels, attempt, Boolean(conf.isGuest)));
     if (attempt.terms.isViewed && conf.opensComments) this._screen.openComments();
+    conf.opensComments = false; // who goes on to another problem from there wants to see that
     if (attempt.terms.isFromPosition || problemId === undefined) return;
     this._screen.getProblemSource({ problemId, userGameId, whiteName: '', blackName: '' });
   }
