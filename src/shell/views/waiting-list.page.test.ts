@@ -41,11 +41,14 @@ function open(waiting: WaitingKind[]) {
 test('the lines stand there from the start, follow the news, and catch up after a lost connection', async () => {
   const { socket, list, lines, answer } = open([BEN]);
   expect(lines()).toEqual(['ben <i> asks']);
+  const taken = () => getComputedStyle(document.body).pointerEvents; // whether taps are, or not just now
+  const takenAtChange = new Promise((changed) => {
+    new MutationObserver(() => changed(taken())).observe(list, { childList: true });
+  });
   socket.tell('waiting-changed', {});
   await answer([{ ...BEN, count: 3 }, BOOK, { kind: 'move', count: 1 }]);
-  await expect.poll(lines).toEqual(['ben <i> asks +2', 'Read Mates']);
-  const taken = () => getComputedStyle(document.body).pointerEvents; // whether taps are, or not just now
-  expect(taken()).toBe('none');
+  expect(await takenAtChange).toBe('none');
+  expect(lines()).toEqual(['ben <i> asks +2', 'Read Mates']);
   await expect.poll(taken).toBe('auto');
   socket.disconnect();
   socket.connect();
