@@ -54,7 +54,7 @@ export class TextKeeper {
     const { hasUnconfirmed, version } = this._book.session;
     const isAnswered = version !== this._version;
     this._version = version;
-    if (!hasUnconfirmed) this.forget();
+    if (!hasUnconfirmed) this._forget();
     // The service is about to take the text as it stands now, and knows it again only so.
     else if (isAnswered && this._isKept) this.keep();
     else {
@@ -75,6 +75,12 @@ export class TextKeeper {
     return text;
   }
 
+  private _forget(): void {
+    this._stopWaiting();
+    if (this._isKept) this._books.forget(this._book.getId());
+    this._isKept = false;
+  }
+
   private async _watch(work: Promise<unknown>): Promise<void> {
     try {
       await work;
@@ -83,12 +89,6 @@ export class TextKeeper {
       this.hasRoom = false;
       log.error(error, 'what the service lacks would not outlast the page');
     }
-  }
-
-  forget(): void {
-    this._stopWaiting();
-    if (this._isKept) this._books.forget(this._book.getId());
-    this._isKept = false;
   }
 
   private _stopWaiting(): void {

@@ -20,7 +20,7 @@ const PAUSE_MS = 60_000;
 
 /** Says below the text what its author has to know: that there is no connection, what is not saved yet, and who else writes. */
 export class WritingStatus {
-  private readonly _place: Element;
+  private readonly _line = document.createElement('p');
   private readonly _writing: Writing;
   /** The others who write, with the timers that take them off. */
   private readonly _others = new Map<string, ReturnType<typeof setTimeout>>();
@@ -28,7 +28,9 @@ export class WritingStatus {
   private _isSlow = false;
 
   constructor(place: Element, writing: Writing, life: AbortSignal) {
-    this._place = place;
+    this._line.className = 'ov-writing-status';
+    this._line.role = 'status';
+    place.append(this._line);
     this._writing = writing;
     onEnd(life, () => {
       clearTimeout(this._waiting);
@@ -71,7 +73,7 @@ export class WritingStatus {
     const names = this._writing.isConnected() && [...this._others.keys()].join(', ');
     const texts = [this._ownState(), names && translateSub('Also writing: {NAMES}', { NAMES: names })].filter(Boolean);
     const text = texts.join(' · ');
-    if (this._place.textContent !== text) fill(this._place, html`${text}`);
+    if (this._line.textContent !== text) fill(this._line, html`${text}`);
   }
 
   private _ownState(): string {
