@@ -1,5 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import '../../styles/app.css';
+import { ENGLISH } from '../../foundation/i18n/catalogue.ts';
+import { setLocaleData } from '../../foundation/i18n/translate.ts';
 import { explained, LONG_WAIT } from './long-wait.ts';
 import { Snackbar, snackbar } from './snackbar.ts';
 import '../controls/button.ts';
@@ -78,10 +80,13 @@ test.each([50, 3000])('a notice that follows another after %i ms has its own ful
   expect(isOpen()).toBe(false);
 });
 
-test('a long wait is explained only for as long as it lasts', async () => {
+test('a long wait is explained only for as long as it lasts, also when the texts of another language come meanwhile', async () => {
+  onTestFinished(() => setLocaleData(ENGLISH));
   const work = explained(new Promise((done) => setTimeout(done, LONG_WAIT + 1000)));
   await vi.advanceTimersByTimeAsync(LONG_WAIT + 200);
   expect(isOpen()).toBe(true);
+  const messages = { 'Waiting for a connection': ['Warte auf Verbindung'] };
+  setLocaleData({ domain: 'messages', locale_data: { messages } });
   await vi.advanceTimersByTimeAsync(1000);
   await work;
   expect(isOpen()).toBe(false);
