@@ -20,7 +20,7 @@ import { streakMessages } from '../src/stats/achievements/streak-messages.ts';
 import { statsMessages } from '../src/stats/messages.ts';
 import type { User } from './accounts/accounts.ts';
 
-/** All that the app and the service say to each other, family by family. */
+/** All that the app and the service say to each other, family by family. The service runs these files: none needs a page. */
 export const appMessages = {
   ...guessMessages,
   ...commentMessages,
