@@ -76,7 +76,7 @@ test('a command that closes the menu itself leaves it closed', async () => {
   expect(told).toEqual([true, 'a', false]);
 });
 
-test('the keyboard opens the menu, chooses, and leaves it by Escape', async () => {
+test('the keyboard opens the menu, chooses, and leaves it by Escape, which stands for "Back" elsewhere', async () => {
   const { fab, told } = openFab('type="down"');
   const button = fab.querySelector('.ov-fab-menu-open-button') as HTMLElement;
   const open = async () => {
@@ -91,6 +91,10 @@ test('the keyboard opens the menu, chooses, and leaves it by Escape', async () =
   await userEvent.keyboard('{Tab}{Escape}');
   expect(told).toEqual([true, 'b', false, true, false]);
   expect([document.activeElement, button.ariaExpanded]).toEqual([button, 'false']);
+  await open();
+  button.blur();
+  await userEvent.keyboard('{Escape}');
+  expect(told.slice(5)).toEqual([true, false]);
 });
 
 test('a phone neither shows nor tells the key of a command', () => {

@@ -60,8 +60,12 @@ test('an open menu stays at its button while the page moves, and closes when tha
   await expect.poll(() => menu.isOpen).toBe(false);
 });
 
-test('a menu closes with the view around it, and when the focus is taken elsewhere', async () => {
+test('a menu closes with the view around it, at "Back", and when the focus is taken elsewhere', async () => {
   const { main } = openMenu();
+  menu.open();
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}'); // on a computer this key stands for it
+  expect(menu.isOpen).toBe(false);
   menu.open();
   document.querySelector('a')?.focus();
   expect(menu.isOpen).toBe(false);

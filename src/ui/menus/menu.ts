@@ -3,6 +3,7 @@ import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { entryByKey, isPress } from '../controls/list-keys.ts';
+import { watchBack } from '../notices/back-watch.ts';
 
 /** What is left free between a menu and the window's edge. */
 const MARGIN = 8;
@@ -109,7 +110,7 @@ export class Menu {
     if (this._anchor.hasAttribute('aria-haspopup')) this._anchor.setAttribute('aria-expanded', String(this.isOpen));
   }
 
-  /** Keeps an open menu at its anchor, and closes it when that goes out of sight or the page is left. */
+  /** Keeps an open menu at its anchor, and closes it when that goes out of sight, at "Back", or when the page is left. */
   private _watch(place: () => void, signal: AbortSignal): void {
     const scrolled = ({ target }: Event) => (target as Node).contains(this._anchor) && place();
     document.addEventListener('scroll', scrolled, { capture: true, signal });
@@ -118,7 +119,11 @@ export class Menu {
     document.addEventListener('pointerdown', (press) => this._pagePressed(press), { capture: true, signal });
     const sight = new IntersectionObserver((news) => news.at(-1)?.isIntersecting || this.close());
     sight.observe(this._anchor);
-    onEnd(signal, () => sight.disconnect());
+    const back = watchBack(this._root, () => this.close());
+    onEnd(signal, () => {
+      sight.disconnect();
+      back?.destroy();
+    });
   }
 
   /** Measures where the list lands by itself: a box around it that was moved has taken it along. */
