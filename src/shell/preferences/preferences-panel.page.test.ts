@@ -150,7 +150,8 @@ test.each([
   await open();
   const shown = vi.spyOn(DialogElement, 'showError').mockReturnValue({} as DialogElement);
   await page.getByRole('tab', { name: 'Account' }).click();
-  await page.getByRole('button', { name: 'Change' }).last().click();
+  for (const _ of ['a tap', 'another']) await page.getByRole('button', { name: 'Change' }).last().click();
+  expect(server.sent('change-email')).toHaveLength(1);
   server.answer('change-email', { errorResult });
   await expect.poll(() => shown.mock.lastCall?.[0]).toMatch(text);
 });
