@@ -1,4 +1,5 @@
 import type { Comment } from './comment-records.ts';
+import { untracked } from './storage/tracking.ts';
 import type { Store } from './store.ts';
 
 /** Of more, the oldest are forgotten. */
@@ -34,6 +35,14 @@ export class UnseenAnswers {
     const seen = new Set(comments.map(({ id }) => id));
     const left = this.of(userId).filter((id) => !seen.has(id));
     if (left.length < this.of(userId).length) this._set(userId, left);
+  }
+
+  /** An answer is deleted. */
+  drop(answerId: number): void {
+    for (const [userId, ids] of Object.entries(untracked(this._all))) {
+      const left = ids.filter((id) => id !== answerId);
+      if (left.length < ids.length) this._set(Number(userId), left);
+    }
   }
 
   private _set(userId: number, ids: number[]): void {

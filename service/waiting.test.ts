@@ -145,6 +145,15 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
     },
     { kind: 'tactics-comment', id: '7', username: 'ben' },
   ],
+  [
+    'an answer to her comment, until its author deletes it',
+    async () => {
+      await comment(ana, 0);
+      await comment(ben, '1');
+      return () => ask(ben, 'delete-comment', { ...ABOUT_PROBLEM, commentId: '2' });
+    },
+    { kind: 'tactics-comment', id: '7', username: 'ben' },
+  ],
 ];
 
 test.each(CASES)('there waits %s', async (_, arise, waits) => {
