@@ -90,8 +90,12 @@ test('a problem that was solved without a connection counts, although the app en
   await startAgain(page);
   await solver.start();
   await solver.ready();
+  await solver.play('b3b7');
+  await solver.seesResult(/^close/);
+  expect((await ratings(page)).before).toBeGreaterThan(FIRST_RATING + 1);
+  await solver.showSolution();
   await solver.openDetails();
-  await solver.seesSession('1/1');
+  await solver.seesSession('0/1'); // the session before the start is over
 });
 
 test('the source game comes although the request for it was lost', async ({ page }) => {

@@ -81,7 +81,8 @@ export class Marking {
   take(reply: MarkResult): void {
     const sent = this._sent.take(reply);
     if (!sent) return;
-    if (!reply.errorResult && !reply.notLive && !sent.data.sd) this._context.session.add(reply);
+    const isOfSession = !sent.data.sd && !sent.isLeftOver;
+    if (!reply.errorResult && !reply.notLive && isOfSession) this._context.session.add(reply);
     this._screen.answered();
     if (!sent.isShown) return;
     if (reply.errorResult) {
