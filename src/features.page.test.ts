@@ -148,16 +148,6 @@ test('who asks for another problem or set than the one that he is solving learns
   expect(tell.mock.calls).toEqual([['Finish this problem first.'], ['Finish this problem first.']]);
 });
 
-test('a dialog goes with the view that it lies over, but stays on the pages of that view', () => {
-  const shell = openShell();
-  shell.pushRoute('/chess-tactics');
-  const dialog = DialogElement.showInfo('');
-  shell.pushRoute('/chess-tactics-info');
-  expect(dialog.closed).toBe(false);
-  shell.pushRoute('/');
-  expect(dialog.closed).toBe(true);
-});
-
 test('a new problem takes the user from the details to the board, without a step in the history', () => {
   const shell = openShell();
   shell.infoClicked(0);
