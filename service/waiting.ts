@@ -20,15 +20,13 @@ interface Sources {
 }
 
 /** Joins what waits for a user all over the service: the first of each kind, and how many there are. */
-export function waitingFor(
-  userId: number,
-  { accounts, playing, students, books, ...problems }: Sources,
-): WaitingKind[] {
+export function waitingFor(userId: number, sources: Sources): WaitingKind[] {
+  const { accounts, playing, students, books } = sources;
   const user = accounts.byId(userId);
   if (!user) return [];
   const features = [playing, students, books].flatMap((feature) => feature.waitingFor(user));
   const kinds = new Map<string, WaitingKind>();
-  for (const waiting of [...features, ...answersFor(user, { books, ...problems })]) {
+  for (const waiting of [...features, ...answersFor(user, sources)]) {
     const known = kinds.get(waiting.kind);
     if (known) known.count++;
     else kinds.set(waiting.kind, { ...waiting, count: 1 });
@@ -37,10 +35,7 @@ export function waitingFor(
 }
 
 /** What others wrote for him, but for answers on openings: no address leads to a position. */
-function answersFor(
-  user: User,
-  { books, comments, tactics, endgames }: Pick<Sources, 'books' | 'comments' | 'tactics' | 'endgames'>,
-) {
+function answersFor(user: User, { books, comments, tactics, endgames }: Sources) {
   return comments.unseenAnswers(user.id).flatMap(({ type, target, username }): Waiting[] => {
     const about = { id: target, username };
     if (type === TARGET_TYPES.playgm) return [{ kind: 'master-game-comment', ...about }];
