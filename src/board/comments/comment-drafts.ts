@@ -21,8 +21,6 @@ export interface Draft extends EntryValues, Pick<AddRequest, 'replyId' | 'editId
   given: string;
   /** The user wants it to go to the server as it is. */
   isSubmitted?: boolean;
-  /** An earlier run of the app has left it, and may have sent it. */
-  isLeftOver?: boolean;
 }
 
 /**

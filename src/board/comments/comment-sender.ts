@@ -22,7 +22,7 @@ export class CommentSender {
 
   /**
    * Fails with the server's code, or with `NO_REPLY` when the comment has to be sent again. `isInDoubt` tells that the
-   * server may have it from an earlier run of the app.
+   * server may have it from another page or an earlier run of the app.
    */
   async send(request: AddRequest, isInDoubt = false): Promise<AddReply> {
     this._isBusy = true;

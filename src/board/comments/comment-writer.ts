@@ -53,21 +53,22 @@ export class CommentWriter {
 
   /**
    * Sends what has been submitted, one comment after the other. Call it at each new connection: without one a comment
-   * waits in the form, since in the socket's queue it would be out of sight.
+   * waits in the form, since in the socket's queue it would be out of sight. Meanwhile another page of the user's, which
+   * finds it on the device, may have sent it.
    */
-  sendSubmitted(): void {
+  sendSubmitted(hasWaited = true): void {
     const draft = this._sender.isReady() ? this.drafts.takeSubmitted() : undefined;
-    if (draft) this._send(draft);
+    if (draft) this._send(draft, hasWaited);
   }
 
   private _sendOrWait(): void {
-    if (this._sender.isReady()) this.sendSubmitted();
+    if (this._sender.isReady()) this.sendSubmitted(false);
     else noticeWaiting();
   }
 
-  private _send(draft: Draft): void {
+  private _send(draft: Draft, isInDoubt: boolean): void {
     const request = toRequest(draft);
-    const reply = this._sender.send(request, draft.isLeftOver);
+    const reply = this._sender.send(request, isInDoubt);
     const late = new Promise<never>((_, fail) => {
       setTimeout(() => fail(new Error(NO_REPLY)), COMMENT_SEND_TIMEOUT);
     });

@@ -233,6 +233,7 @@ describe('writing', () => {
     expect([entry(), server.sent('add-comment').length]).toEqual(['Nice', 1]);
     expect(server.sent('get-comments').at(-1)).toMatchObject({ targetId: 7, onlyMine: true });
     await list(known, { counts: COUNTS });
+    await list(known, { counts: COUNTS }); // it has waited so long that another page may have sent it
     expect([entry(), server.sent('add-comment').length]).toEqual([undefined, count]);
   });
 
@@ -249,10 +250,11 @@ describe('writing', () => {
   };
   test.each([
     ['waits in the form, and is sent with the next one', () => {}, ['Mine']],
+    ['is not sent when another page of the app has done that', () => {}, [], [{ comment: 'Mine' }]],
     ['is sent with the next one, also from another problem', goOn, ['Mine']],
     ['waits for another tap once it is changed', change, []],
     ['waits for another tap once it was discarded', cancelAndUndo, []],
-  ])('a text submitted without a connection %s', async (_, act, sent) => {
+  ])('a text submitted without a connection %s', async (_, act, sent, known = []) => {
     await open();
     write('Mine');
     server.disconnect();
@@ -263,7 +265,7 @@ describe('writing', () => {
     ]);
     act();
     server.connect();
-    await taken();
+    await list(known);
     expect(server.sent('add-comment')).toMatchObject(sent.map((comment) => ({ comment, targetId: 7 })));
   });
 

@@ -10,7 +10,7 @@ export class WaitingDrafts {
   private readonly _onDevice = new UnsentList<Draft>('unsent-comments', ({ id }) => id);
 
   constructor() {
-    leftOver ??= this._onDevice.all.map((draft) => ({ ...draft, isLeftOver: true }));
+    leftOver ??= this._onDevice.all;
   }
 
   add(draft: Draft): void {
