@@ -36,6 +36,13 @@ test('a panel keeps its content in order, and only a tap on the header is rememb
   expect(open('start-open persist-id="tags"').panel.isExpanded()).toBe(false);
 });
 
+test('what opens below the edge of the screen comes into sight', async () => {
+  const { panel, tap } = open();
+  panel.style.marginTop = `${innerHeight - panel.offsetHeight}px`;
+  await tap();
+  expect(panel.getBoundingClientRect().bottom).toBeLessThanOrEqual(innerHeight);
+});
+
 test('the button is named after the header, tells the state and works by keyboard', async () => {
   const { panel } = open();
   panel.setHeaderContent('Tags <b>(2)</b>');
