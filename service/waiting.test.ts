@@ -49,17 +49,18 @@ async function problemOf(reader: WebSocketClient, bookId: number) {
   return { ...ABOUT_PROBLEM, targetId: (problemInfo as { problem_id: number }).problem_id };
 }
 
-/** Ben challenges Ana to a game in which each has three days for a move. */
-async function challenge() {
+/** Ben challenges Ana to a game, in which each has three days for a move unless told otherwise. */
+async function challenge(time = 'init_time="0" per_move_time="259200" max_time="259200"') {
   const [anaPlays, benPlays] = [await logIn(service, 'ana'), await logIn(service, 'ben')];
   const toSeeker = (content: string) => `<iq type="set" to="seeker.play.localhost">${content}</iq>`;
-  const terms = 'init_time="0" per_move_time="259200" max_time="259200" rated="False" colour="Black"';
-  const [, id] = /seek_id="([^"]+)"/.exec(await benPlays(toSeeker(`<create ${terms} direct="ana"/>`))) ?? [];
+  const terms = `${time} rated="False" colour="Black" direct="ana"`;
+  const [, id] = /seek_id="([^"]+)"/.exec(await benPlays(toSeeker(`<create ${terms}/>`))) ?? [];
   return {
     accept: () => anaPlays(toSeeker(`<accept seek_id="${id}"/>`)),
     block: () =>
       anaPlays('<iq type="set" to="blocklist.play.localhost"><block><item jid="ben@localhost"/></block></iq>'),
     move: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><move ts="1">e2e4</move></iq>'),
+    resign: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><resign ts="1"/></iq>'),
   };
 }
 
@@ -79,6 +80,15 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
       return move;
     },
     { kind: 'move', id: 'g1' },
+  ],
+  [
+    'a game whose clock runs, until it ends',
+    async () => {
+      const { accept, resign } = await challenge('init_time="300" per_move_time="0"');
+      await accept();
+      return resign;
+    },
+    { kind: 'running-game', id: 'g1', username: 'ben' },
   ],
   [
     'a student, until she has answered him',

@@ -45,6 +45,10 @@ export const onlinePlay: AppFeature = {
     link.joined.getRouter().push('/');
   },
   waiting: {
+    'running-game': (waiting) => [
+      firstOf(waiting, english('Your game with {USERNAME} is running')),
+      `${ADDRESS}/game/${waiting.id}`,
+    ],
     move: ({ count, id }) => [
       translatePlural('{COUNT} game waits for your move', '{COUNT} games wait for your move', count),
       count > 1 ? `${ADDRESS}/my-current-games` : `${ADDRESS}/game/${id}`,

@@ -4,6 +4,7 @@ import { exchange, news } from '../../foundation/net/ask.ts';
 export interface Waiting {
   /** A feature's record has the words for it, and the way there. */
   kind:
+    | 'running-game'
     | 'move'
     | 'challenge'
     | 'book-to-write'
