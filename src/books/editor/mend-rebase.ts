@@ -32,10 +32,11 @@ export function mendRebase(rebase: Rebase, editor: Editor): void {
   }
   // A deletion can be undone, and so it has a transaction of its own.
   const { tr } = editor.getState();
+  const ownText = moved(rebase.added, rebase.toResult);
   for (const { range, kept } of rebase.halfDeleted) {
     const way = new Mapping([...mended.mapping.maps, ...tr.mapping.maps]);
     for (const now of moved([range], way)) {
-      deleteRest(tr, now, [...moved(kept, way), ...moved(putBack, tr.mapping)]);
+      deleteRest(tr, now, [...moved([...kept, ...ownText], way), ...moved(putBack, tr.mapping)]);
     }
   }
   if (tr.docChanged) editor.dispatch(tr.setMeta(DELETES_BLOCK, { allowDelete: true }));
