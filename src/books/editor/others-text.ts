@@ -7,6 +7,7 @@ import { WHOLE } from './merge-games.ts';
 import { changedMoves } from './moves-in-text.ts';
 import { addedBy, moved, overlap, type Range, without } from './ranges.ts';
 import { rewriteText } from './text-change.ts';
+import { isReceived } from './unique-uuids.ts';
 
 /** Whether a text is a game as lists of moves write it. What an undo leaves of one can be another game, by chance. */
 function isSound(pgn: string): boolean {
@@ -37,7 +38,9 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
       if (!transaction.docChanged) return ranges;
       const { mapping } = transaction;
       const theirs: Range[] = transaction.getMeta(OthersTextPlugin) ?? [];
-      return [...without(moved(ranges, mapping), addedBy(mapping.maps)), ...theirs];
+      // Whoever gets others' steps under his own makes these again, and writes nothing new.
+      const added = isReceived(transaction) ? theirs : addedBy(mapping.maps);
+      return [...without(moved(ranges, mapping), added), ...theirs];
     },
   },
   appendTransaction(transactions, before, { doc, tr }) {
