@@ -21,7 +21,8 @@ export function writeTogether(seed: number, edits: number): Faults {
   const dice = seeded(seed);
   const shared = new SharedBook(book(paragraph('aaaa'), paragraph('bbbb'), game('1.e4 e5 *')));
   const writers = ['ann', 'bob', 'cyd'].map((name) => new Writer(shared, name));
-  const authors = new Map<string, Writer>();
+  /** Two can make the same move. */
+  const authors = new Map<string, Set<Writer>>();
   const deleted = new Set<string>();
   const importedAt = dice(2 * edits); // in every second book
   for (let count = 0; count < edits; ) {
@@ -32,9 +33,11 @@ export function writeTogether(seed: number, edits: number): Faults {
       const letter = String.fromCharCode(FIRST_LETTER + count);
       const isUndo = writer.edit(count++ === importedAt ? replaceBook(letter) : someEdit(dice, letter));
       const after = itemsOf(writer.state.doc);
-      for (const item of after.keys()) if (!before.has(item) && !authors.has(item)) authors.set(item, writer);
+      for (const item of after.keys()) {
+        if (!before.has(item)) authors.set(item, (authors.get(item) ?? new Set()).add(writer));
+      }
       // An undo may take back only what the same writer has done.
-      const mayDelete = (item: string) => !isUndo || authors.get(item) === writer;
+      const mayDelete = (item: string) => !isUndo || authors.get(item)?.has(writer);
       for (const item of before.keys()) if (!after.has(item) && mayDelete(item)) deleted.add(item);
     } else if (event < 36) writer.deliver(dice(3));
     else if (event === 36 && dice(3) === 0) writer.cut();

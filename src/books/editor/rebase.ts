@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection, type Transaction } from 'prosemirror-state';
-import { type Mappable, Mapping, ReplaceStep, type Step } from 'prosemirror-transform';
+import { type Mappable, Mapping, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
 import { OthersTextPlugin } from './others-text.ts';
 import { addedBy, holdsText, moved, type Range } from './ranges.ts';
 
@@ -43,11 +43,12 @@ export interface Rebase {
 }
 
 /** Puts the steps of others under our own. */
-export function rebase(state: EditorState, all: readonly OwnStep[], others: readonly Step[]): Rebase {
+export function rebase(state: EditorState, all: readonly OwnStep[], received: readonly Step[]): Rebase {
   const own = withoutUndone(all);
   const { tr, selection } = state;
   for (const { inverted } of [...all].reverse()) tr.step(inverted);
   const base = tr.doc;
+  const others = withoutUndone(withInverses(base, received)).map(({ step }) => step);
   for (const step of others) tr.step(step);
   const theirs = tr.doc;
   const undoing = own.map(({ inverted }) => inverted).reverse();
@@ -116,14 +117,19 @@ export function rebase(state: EditorState, all: readonly OwnStep[], others: read
  * Without the steps that were taken back, and those that did so. What was deleted and came back would else be new text,
  * and stand beside the old one that others have moved.
  */
-function withoutUndone(own: readonly OwnStep[]): OwnStep[] {
-  const left: OwnStep[] = [];
-  for (const next of own) {
+function withoutUndone<Edit extends Pick<OwnStep, 'step' | 'inverted'>>(steps: readonly Edit[]): Edit[] {
+  const left: Edit[] = [];
+  for (const next of steps) {
     const last = left.at(-1);
     if (last && JSON.stringify(last.inverted) === JSON.stringify(next.step)) left.pop();
     else left.push(next);
   }
   return left;
+}
+
+function withInverses(doc: Node, steps: readonly Step[]): Pick<OwnStep, 'step' | 'inverted'>[] {
+  const { docs } = steps.reduce((all, step) => all.step(step), new Transform(doc));
+  return steps.map((step, i) => ({ step, inverted: step.invert(docs[i] as Node) }));
 }
 
 /** What others have left of a part of a document: from the first thing that is still there to the last one. */
