@@ -24,7 +24,14 @@ export class Database {
 
   /** Opens it before it is needed: a page that is about to go has no time for that. */
   open(): Promise<IDBDatabase> {
-    this._opened ??= this._connect();
+    if (!this._opened) {
+      const renew = () => {
+        this._opened = undefined;
+      };
+      this._opened = this._connect();
+      // A platform that is short of memory may close it.
+      this._opened.then((database) => Object.assign(database, { onclose: renew }), renew);
+    }
     return this._opened;
   }
 
@@ -36,19 +43,20 @@ export class Database {
     const transaction = database.transaction(TABLE, mode);
     const request = act(transaction.objectStore(TABLE));
     transaction.commit(); // by itself it would wait for the page, which may be about to go
-    return ended(request);
+    // Only at its end does a full device refuse what it has taken.
+    await new Promise((resolve, reject) => {
+      transaction.oncomplete = resolve;
+      transaction.onabort = () => reject(transaction.error);
+    });
+    return request.result;
   }
 
   private async _connect(): Promise<IDBDatabase> {
     const request = indexedDB.open(this._name);
     request.onupgradeneeded = () => request.result.createObjectStore(TABLE);
-    return ended(request);
+    return new Promise((resolve, reject) => {
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error);
+    });
   }
-}
-
-function ended<Result>(request: IDBRequest<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error);
-  });
 }
