@@ -2,7 +2,7 @@ import '../../features.ts';
 import '../../styles/app.css';
 import './preferences-panel.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import DEFAULTS from '../../../service/data/default-preferences.json';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
@@ -33,6 +33,11 @@ async function open(attributes?: Markup): Promise<PreferencesPanel> {
   server.answer('get-preferences', { preferences: { ...DEFAULTS, unknown_coaches: 'coahc' } });
   await expect.element(page.getByRole('tab', { name: 'Solving' })).toBeVisible();
   return panel;
+}
+
+/** At once: on a busy machine the question would else be given up between two taps. */
+function tapTwice(button: Locator): void {
+  for (let i = 0; i < 2; i++) (button.element() as HTMLElement).click();
 }
 
 const input = (name: string) => part<HTMLInputElement>(`input[name=${name}]`);
@@ -150,7 +155,7 @@ test.each([
   await open();
   const shown = vi.spyOn(DialogElement, 'showError').mockReturnValue({} as DialogElement);
   await page.getByRole('tab', { name: 'Account' }).click();
-  for (const _ of ['a tap', 'another']) await page.getByRole('button', { name: 'Change' }).last().click();
+  tapTwice(page.getByRole('button', { name: 'Change' }).last());
   expect(server.sent('change-email')).toHaveLength(1);
   server.answer('change-email', { errorResult });
   await expect.poll(() => shown.mock.lastCall?.[0]).toMatch(text);
@@ -177,7 +182,7 @@ test('content is given to the selected students, once they are confirmed; their 
   expect(notice()).toBe(`Confirm ${ATTACK} as your student first.`);
   await unconfirmed.click();
   await confirmed.click();
-  for (const _ of ['a tap', 'another']) await give.click();
+  tapTwice(give);
   const gift = { students: [5], contentId: '7' };
   expect(server.sent('give-content-to-students')).toEqual([gift, gift]);
   expect(notice()).not.toMatch(/could not be saved/);
