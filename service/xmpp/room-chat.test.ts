@@ -40,11 +40,12 @@ test('whoever comes back hears what was said, but a player nothing from an onloo
   expect(heard.slice(0, 2)).toEqual(['eve from bob: Hi', 'eve from eve: Take on h7']);
 });
 
-test('whoever may not chat neither speaks nor hears', () => {
+test('whoever may not chat neither speaks nor hears, and the other player learns it', () => {
   const { callers, heard, say } = openRoom();
   const [ann, bob] = callers;
   ann.mayChat = () => false;
   say(ann, 'Hi');
   say(bob, 'Hello');
+  expect(heard.splice(2)).toEqual([expect.stringMatching(/^bob from ann: .*recipient-unavailable/)]);
   expect(heard).toEqual(['bob from bob: Hello', 'eve from bob: Hello']);
 });
