@@ -1,4 +1,4 @@
-import type { StatsView } from '../../src/stats/records.ts';
+import type { FilterSpec, StatsView } from '../../src/stats/records.ts';
 import { BENCHMARK, BLITZ, MIXED, PRACTICE, STANDARD, THEORY } from '../problems/problem-sets.ts';
 
 /** The panels of each view, from the top left. */
@@ -21,7 +21,7 @@ const VIEWS: Record<string, string[]> = {
   'endgames-advanced': ['timeLine', 'scatter', 'distribution', 'problemHours', 'problemAttemptsHistory'],
   playing: ['blitzRating', 'gamesLine', 'openingSummary', 'gamesPlayedHistory'],
   'playing-advanced': ['openingSunburst', 'finishReasons', 'gameHours', 'gameCandles'],
-  books: ['bookProblemAttempts'],
+  books: ['bookProblemAttempts', 'problemAttemptsHistory'],
   repertoires: ['openingRepertoiresSummary'],
   achievements: ['achievements'],
   'activity-stats': ['activity'],
@@ -29,26 +29,28 @@ const VIEWS: Record<string, string[]> = {
   gtm: ['guessingLine', 'guessingScores'],
 };
 
-/** In the views on one kind of problems the panels about all of them begin with its sets. The user can take that away. */
-const SETS: Record<string, number[]> = {
-  tactics: [BLITZ, STANDARD, MIXED],
-  endgames: [PRACTICE, THEORY, BENCHMARK],
+const inSets = (...value: number[]) => ({ fieldName: 'attemptProblemSetTypes', operatorName: 'anyOf', value });
+
+/** In the views on one kind of problems the panels about all of them begin with that kind. The user can take that away. */
+const FILTERS: Record<string, FilterSpec> = {
+  tactics: inSets(BLITZ, STANDARD, MIXED),
+  endgames: inSets(PRACTICE, THEORY, BENCHMARK),
+  books: { fieldName: 'onlyWithContentId', operatorName: null, value: true },
 };
 /** These are about one set, or one kind of problems, by themselves. */
 const ABOUT_ONE_KIND = [
   ...['tacticsRating', 'ratingLine', 'candles', 'customSetPerformance'],
-  ...['endgamesRating', 'endgamesLine', 'endgameTypePerformance'],
+  ...['endgamesRating', 'endgamesLine', 'endgameTypePerformance', 'bookProblemAttempts'],
 ];
 
 /** The arrangement that everybody begins with. */
 export function firstViews(): StatsView[] {
   return Object.entries(VIEWS).map(([viewName, ids]) => {
-    const value = SETS[viewName.replace('-advanced', '')];
-    const filter = { id: 'set', fieldName: 'attemptProblemSetTypes', operatorName: 'anyOf', value };
+    const filter = FILTERS[viewName.replace('-advanced', '')];
     const panels = ids.map((baseId) => ({
       id: `${viewName}-${baseId}`,
       baseId,
-      ...(value && !ABOUT_ONE_KIND.includes(baseId) && { savedFilters: [filter] }),
+      ...(filter && !ABOUT_ONE_KIND.includes(baseId) && { savedFilters: [{ id: 'set', ...filter }] }),
     }));
     return { viewName, panels };
   });
