@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { WebSocketClient } from '../src/foundation/net/socket.ts';
+import { DAY } from '../src/foundation/time/units.ts';
 import type { WaitingKind } from '../src/shell/views/waiting-messages.ts';
 import { type Service, startService } from './server.ts';
 import { connect, post } from './test-client.ts';
@@ -171,11 +172,28 @@ test.each(CASES)('there waits %s', async (_, arise, waits) => {
   ana.registerHandler('waiting-changed', changed);
   const settle = await arise();
   await expect.poll(() => changed.mock.calls.length).toBeGreaterThan(0);
-  expect(await waitingFor(ana)).toEqual([{ ...waits, count: 1 }]);
+  const news = (await waitingFor(ana)).filter(({ kind }) => !kind.startsWith('book-in-'));
+  expect(news).toEqual([{ ...waits, count: 1 }]);
   changed.mockClear();
   await settle();
   await expect.poll(() => changed.mock.calls.length).toBeGreaterThan(0);
   expect((await waitingFor(ana)).map(({ kind }) => kind)).not.toContain(waits.kind);
+});
+
+test('the book that a user had open last is at hand for some time, as long as he may read it', async () => {
+  const bookId = await writeBook();
+  await ask(ben, 'edit-book-from-id', { bookId });
+  expect(await waitingFor(ben)).toMatchObject([{ kind: 'book-in-writing', id: bookId, title: 'Endgames' }]);
+  await ask(ben, 'add-free-book', { bookId: 1 });
+  await ask(ben, 'read-book-from-id', { bookId: 1 });
+  expect(await waitingFor(ben)).toMatchObject([{ kind: 'book-in-reading', id: 1 }]);
+  await ask(ben, 'edit-book-from-id', { bookId });
+  await ask(ben, 'delete-book', { bookId });
+  expect(await waitingFor(ben)).toEqual([]);
+  await ask(ben, 'read-book-from-id', { bookId: 1 });
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 15 * DAY);
+  onTestFinished(() => now.mockRestore());
+  expect(await waitingFor(ben)).toEqual([]);
 });
 
 test('several of a kind are counted, but no answer that she can’t see or has given herself', async () => {

@@ -1,4 +1,5 @@
 import type { BookSettings } from '../../src/books/contracts.ts';
+import { DAY } from '../../src/foundation/time/units.ts';
 import type { User } from '../accounts/accounts.ts';
 import type { Store } from '../store.ts';
 
@@ -11,7 +12,11 @@ interface Copy {
   upto: number;
   /** He has also opened it to write in it. */
   isWritten?: boolean;
+  openedAt?: number;
 }
+
+/** So long a book is at hand that somebody has had open. */
+const AT_HAND = 14 * DAY;
 
 /** The books of the account for trying the service out. */
 const DEMO_BOOKS = [1, 2];
@@ -23,7 +28,7 @@ export class Copies {
   /** By reader, and by book. */
   private readonly _all: Record<string, Record<string, Copy>>;
 
-  /** `changed` hears of everybody who has got or opened a book for the first time. */
+  /** `changed` hears of everybody who has got a book, or opened another one. */
   constructor(store: Store, changed: (userId: number) => void) {
     this._all = store.records('shelves');
     this._changed = changed;
@@ -46,9 +51,26 @@ export class Copies {
     if (copy) Object.assign(copy, place);
   }
 
+  /** Notes which book a user has open. */
+  open(user: User, bookId: number): void {
+    const isOther = this.latest(user) !== bookId;
+    this.note(user, bookId, { openedAt: Date.now() });
+    if (isOther) this._changed(user.id);
+  }
+
+  /** The book that a user had open last, unless that was long ago. */
+  latest(user: User): number | undefined {
+    const [id, copy] = Object.entries(this._of(user)).reduce<[string?, Copy?]>(
+      (latest, entry) => ((entry[1].openedAt ?? 0) > (latest[1]?.openedAt ?? 0) ? entry : latest),
+      [],
+    );
+    return Date.now() - (copy?.openedAt ?? 0) < AT_HAND ? Number(id) : undefined;
+  }
+
   /** Where a user goes on in a book that he may read. */
   placeIn(user: User, bookId: number): BookSettings {
     this.add(user, bookId);
+    this.open(user, bookId);
     const { index, subIndex } = this.find(user, bookId) ?? FRESH;
     return { bookmark_index: index, bookmark_subindex: subIndex };
   }

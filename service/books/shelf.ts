@@ -18,12 +18,17 @@ export class Shelf {
     this._written = written;
   }
 
-  /** What others have given to a user, or want to write with him, until he opens it. */
+  /** What others have given to a user, or want to write with him, until he opens it; and the book that he had open last. */
   waitingFor(user: User): Waiting[] {
-    return this._written.sharedWith(user).filter(({ kind, id }) => {
+    const shared = this._written.sharedWith(user).filter(({ kind, id }) => {
       const copy = this._copies.find(user, id);
       return kind === 'book-to-write' ? !copy?.isWritten : !copy;
     });
+    const latest = this._copies.latest(user);
+    const begun = this.of(user).filter(({ id }) => id === latest);
+    const isAuthor = this._written.authorsOf(latest).includes(user.id);
+    const kind = isAuthor ? 'book-in-writing' : 'book-in-reading';
+    return [...shared, ...begun.map(({ id, settings: { title } }): Waiting => ({ kind, id, title }))];
   }
 
   /** Those that everybody can find. */

@@ -2,7 +2,11 @@ import { english } from '../foundation/i18n/english.ts';
 import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
 import type { AppFeature } from '../shell/app-feature.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
+import type { WaitingKind } from '../shell/views/waiting-messages.ts';
 import { BOOKS_PREFIX, makeEditBookLink, makeReadBookLink } from './book-links.ts';
+
+const edit = ({ id = 0, title }: WaitingKind) => BOOKS_PREFIX + makeEditBookLink(id, title);
+const read = ({ id = 0, title }: WaitingKind) => BOOKS_PREFIX + makeReadBookLink(id, title);
 
 /** Interactive books: their catalogue, the reader and the editor. */
 export const books: AppFeature = {
@@ -14,11 +18,11 @@ export const books: AppFeature = {
   waiting: {
     'book-to-write': (waiting) => [
       firstOf(waiting, english('{USERNAME} invites you to write "{TITLE}"')),
-      BOOKS_PREFIX + makeEditBookLink(waiting.id ?? 0, waiting.title),
+      edit(waiting),
     ],
-    'book-to-read': (waiting) => [
-      firstOf(waiting, english('You have been given the book "{TITLE}"')),
-      BOOKS_PREFIX + makeReadBookLink(waiting.id ?? 0, waiting.title),
-    ],
+    'book-to-read': (waiting) => [firstOf(waiting, english('You have been given the book "{TITLE}"')), read(waiting)],
+    // Nothing else in the app leads to books.
+    'book-in-writing': (waiting) => [firstOf(waiting, english('Go on writing "{TITLE}"')), edit(waiting)],
+    'book-in-reading': (waiting) => [firstOf(waiting, english('Go on reading "{TITLE}"')), read(waiting)],
   },
 };

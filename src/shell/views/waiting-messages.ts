@@ -9,6 +9,8 @@ export interface Waiting {
     | 'challenge'
     | 'book-to-write'
     | 'book-to-read'
+    | 'book-in-writing'
+    | 'book-in-reading'
     | 'book-comment'
     | 'student'
     | 'tactics-comment'
