@@ -14,14 +14,11 @@ export const tabs = (controls: SettingControls): SettingsTab[] => [
         none: translate('None'),
       }),
       controls.toggle('engine_eval_from_white_view', translate("Evaluation from white's view")),
-      {
-        ...controls.slider('engine_playcomp_thinktime', translate('Play vs Computer think time'), {
-          maximum: 30,
-          step: 0.5,
-          maxLabel: translateSub('{COMP_THINK_TIME_SECONDS}s', { COMP_THINK_TIME_SECONDS: 30 }),
-        }),
-        width: '250px',
-      },
+      controls.slider('engine_playcomp_thinktime', translate('Play vs Computer think time'), {
+        maximum: 30,
+        step: 0.5,
+        maxLabel: translateSub('{COMP_THINK_TIME_SECONDS}s', { COMP_THINK_TIME_SECONDS: 30 }),
+      }),
     ],
   },
 ];
