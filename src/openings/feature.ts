@@ -65,7 +65,7 @@ function bar(): Markup {
   const pause = {
     iconName: 'pause_circle_filled',
     tooltip: translate('Set pause after move on'),
-    className: 'ov-pause-toggle ov-opening-training-action-button',
+    className: 'ov-hidden ov-pause-toggle ov-opening-training-action-button',
   };
   return html`
     ${barMenu('ov-opening-actions-menu', translate('Show opening training actions menu'), html` scroll-to-last="true"`)}
