@@ -5,7 +5,7 @@ import { runningTime } from '../../foundation/time/running-time.ts';
 import type { BookId } from '../contracts.ts';
 import type { UnsentBooks } from '../unsent-books.ts';
 import type { CollabSession } from './collab-session.ts';
-import { type UnsentText, writeUnsentText } from './unsent-text.ts';
+import { writeUnsentText } from './unsent-text.ts';
 
 /** The book that is written, as its editor has it. */
 interface WrittenBook {
@@ -25,11 +25,12 @@ const log = new Logger('book-editor');
 export class TextKeeper {
   /** Whether the device takes such texts. */
   hasRoom = true;
+  /** Where the device has the open text. */
+  place: string | undefined;
   private readonly _books: UnsentBooks;
   private readonly _book: WrittenBook;
   private _patience = PATIENCE_MS;
   private _waiting: ReturnType<typeof setTimeout> | undefined;
-  private _isKept = false;
   /** Of the document, at the last update. */
   private _version = 0;
 
@@ -43,10 +44,10 @@ export class TextKeeper {
     onEnd(life, () => clearTimeout(this._waiting));
   }
 
-  /** Another book is open, perhaps with a text that the device has kept. */
-  begin(isKept: boolean): void {
+  /** Another text is open, perhaps one that the device has kept in some place. */
+  begin(place?: string): void {
     this._stopWaiting();
-    this._isKept = isKept;
+    this.place = place;
   }
 
   /** Call it whenever something was written or confirmed. */
@@ -56,29 +57,30 @@ export class TextKeeper {
     this._version = version;
     if (!hasUnconfirmed) this._forget();
     // The service is about to take the text as it stands now, and knows it again only so.
-    else if (isAnswered && this._isKept) this.keep();
+    else if (isAnswered && this.place !== undefined) this.keep();
     else {
       if (isAnswered) this._stopWaiting(); // a slow line is none that is gone, and a book can take long to write down
       this._waiting ??= setTimeout(() => this.keep(), this._patience);
     }
   }
 
-  /** Writes all down that the service lacks, and gives that. */
-  keep(): UnsentText {
+  /** Writes all down that the service lacks. Gives the words of that, and what to call when nobody needs them any more. */
+  keep(): { words: string; forget: () => void } {
     this._stopWaiting();
-    this._isKept = true;
     const { session, getId, getTitle, getDocument } = this._book;
+    const place = this._books.placeFor(getId(), this.place);
+    this.place = place;
     const start = runningTime();
     const text = writeUnsentText(session.unconfirmed, getDocument());
     this._patience = PATIENCE_MS + REST * (runningTime() - start);
-    void this._watch(this._books.keep(getId(), getTitle(), text));
-    return text;
+    void this._watch(this._books.keep(place, getTitle(), text));
+    return { words: text.words, forget: () => this._books.forget(place) };
   }
 
   private _forget(): void {
     this._stopWaiting();
-    if (this._isKept) this._books.forget(this._book.getId());
-    this._isKept = false;
+    if (this.place !== undefined) this._books.forget(this.place);
+    this.place = undefined;
   }
 
   private async _watch(work: Promise<unknown>): Promise<void> {
