@@ -25,6 +25,10 @@ const observer = new IntersectionObserver((news) => {
  */
 export function beginInTurn(panel: BusyPanel, work: Work, life: AbortSignal): void {
   panel.showBusy();
+  if (document.hidden) {
+    void work(); // of a tab in the background the observer tells nothing, and the user expects to find it ready
+    return;
+  }
   waiting.set(panel, work);
   observer.observe(panel);
   onEnd(life, () => forget(panel));

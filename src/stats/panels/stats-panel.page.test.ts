@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
@@ -24,8 +24,8 @@ async function open() {
   return { server, panel, tags };
 }
 
-test('a panel out of sight waits until those in sight are drawn', async () => {
-  const server = new ScriptedSocket();
+/** Opens two panels, the first of them out of sight, and tells whose data have been asked for. */
+function openTwo(server: ScriptedSocket) {
   const panel = (name: string) => {
     const dataSource = {
       name,
@@ -37,10 +37,21 @@ test('a panel out of sight waits until those in sight are drawn', async () => {
     return StatsPanel.createSpecificPanel({ panelId: name, panelGroup: '', panelName: 'InfoStatsPanel', dataSource });
   };
   fill(document.body, html`<div style="position: absolute; top: 200vh">${panel('below')}</div>${panel('seen')}`);
-  const asked = () => server.sent(REQUEST).map(({ dataSource }) => (dataSource as StatsDataSource).name);
+  return () => server.sent(REQUEST).map(({ dataSource }) => (dataSource as StatsDataSource).name);
+}
+
+test('a panel out of sight waits until those in sight are drawn', async () => {
+  const server = new ScriptedSocket();
+  const asked = openTwo(server);
   await expect.poll(asked).toEqual(['seen']);
   server.answer(REQUEST, { data: [{}] });
   await expect.poll(asked).toEqual(['seen', 'below']);
+});
+
+test('a tab in the background gets its figures before the user comes', async () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  onTestFinished(() => hidden.mockRestore());
+  await expect.poll(openTwo(new ScriptedSocket())).toEqual(['below', 'seen']);
 });
 
 test('an empty panel says that its data did not come, and asks for them again', async () => {
