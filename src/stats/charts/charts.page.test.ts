@@ -112,6 +112,18 @@ test('a month that did not come is asked for again', async () => {
   expect(second?.tmpOpts.currentFilters).toEqual(first?.tmpOpts.currentFilters);
 });
 
+test('a chart without a problem set says so also after a failure', async () => {
+  const server = new ScriptedSocket();
+  const panel = { panelId: 'a', panelGroup: '', panelName: 'StackedBarStatsPanel' };
+  fill(document.body, html`${StatsPanel.createSpecificPanel(panel)}`);
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
+  server.answer(REQUEST, { errorResult: 'busy' });
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => server.sent(REQUEST)).toHaveLength(2);
+  server.answer(REQUEST, { data: { noProblemSetSelected: true } });
+  await expect.element(page.getByText('go to settings to select a problem set')).toBeVisible();
+});
+
 test('the rings of opening moves go when a filter matches no game, and come back without it', async () => {
   const server = new ScriptedSocket();
   const panel = { panelId: 'a', panelGroup: '', panelName: 'OpeningSunburstChartStatsPanel' };
