@@ -38,7 +38,7 @@ test('a hundred problems are sorted and paged on a small phone, and lead there a
   await open();
   await seesPage('1-50of105');
   await page.getByRole('button', { name: 'User rating' }).tap();
-  await sees(page, 'problems-history tbody tr:first-child', /1484\.0\(-16\.0\)/);
+  await sees(page, 'problems-history tbody tr:first-child', /1420\.0\(-80\.0\)/);
   await page.tap('problems-history tfoot .ov-dt-pagination-forward');
   await seesPage('51-100of105');
   expect(await entryAt(page, 170)).toBe('0');

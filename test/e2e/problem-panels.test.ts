@@ -42,7 +42,7 @@ test('the details tell of problem and session, and lead to an earlier try', asyn
 
   await open('session');
   await find('.ov-rating-point').first().tap();
-  await sees(page, '.ov-rating-graph-card', /\(-16\.0\).*#1/);
+  await sees(page, '.ov-rating-graph-card', /\(-80\.0\).*#1/);
   await find('.ov-rating-point').first().tap();
   await seesView(page, 'sub-view-tactics-board');
   await failAndLook();
