@@ -33,6 +33,7 @@ import { gamePages } from './pages/game-pages.ts';
 import { manualRoutes } from './pages/manual.ts';
 import { siteRoutes } from './pages/site-screens.ts';
 import { loopAnswers } from './problems/loops.ts';
+import { missedOnline } from './problems/missed-online.ts';
 import { historyAnswers } from './problems/problem-history.ts';
 import { problemAnswers } from './problems/problem-requests.ts';
 import { ProblemSets } from './problems/problem-sets.ts';
@@ -110,6 +111,11 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
 
   const playing = startPlaying({
     ...{ accounts, sessions, store, faults, push, changed },
+    keepMissed(user, record, analysis) {
+      const missed = missedOnline(user, record, analysis);
+      for (const tactic of missed) tactics.add(tactic);
+      return { foundTactics: missed.length, userGamesAdded: tactics.countOwn(user.username) };
+    },
     engines: options.warmEngine ? engines.pool : undefined,
   });
   const repertoires = new Repertoires(store, (userId, own) => {

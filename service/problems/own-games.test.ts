@@ -24,7 +24,9 @@ test('what a user has missed in his games makes a set for him alone', async () =
     expect.not.stringContaining('My problems'),
   ]);
   await expect(anna('update-problem-set', choice)).rejects.toThrow('noSuchProblemSet');
-  await demo('update-problem-set', choice);
+  // The app's link from a game that was just analysed has a number of its own for the set.
+  for (const problemSetId of [OWN_GAMES, 84800])
+    expect(await demo('update-problem-set', { ...choice, problemSetId })).toMatchObject({ problemSetId: OWN_GAMES });
 
   const { problemInfo } = await demo('get-tactic', { problemId: -1 });
   const problemId = problemInfo.problem_id;

@@ -16,7 +16,8 @@ export function readOwnProblems(): Tactic[] {
   return games.flatMap((game, i) => game.missed.map((missed) => toProblem({ ...missed, game, gameId: i + 1 })));
 }
 
-function toProblem(own: OwnMoment): Tactic {
+/** Cuts the problem out of its game. */
+export function toProblem(own: OwnMoment): Tactic {
   const moves = own.game.moves.split(' ').slice(0, own.ply);
   const prevmove = moves.pop() ?? '';
   const state = new BoardState(BoardState.INITIAL_FEN);

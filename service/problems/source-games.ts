@@ -22,7 +22,7 @@ export function sourceAnswers(tactics: Tactics, accounts: Accounts) {
             toMove,
             game_id: own.gameId,
             date: own.game.date,
-            event: OWN_EVENT,
+            event: own.game.event ?? OWN_EVENT,
             result: own.game.result,
           }
         : source && { ...players(source), toMove, game_id: source.game, date: '????.??.??', event: EVENT };

@@ -63,6 +63,8 @@ export interface OwnGame {
   black: string;
   /** As in a PGN: "2026.12.26". */
   date: string;
+  /** Set when it was played online, where the explorer has it already. */
+  event?: string;
   /** Who won: "w", "b" or "d". */
   result: string;
   /** Its parts have a colon between them. */

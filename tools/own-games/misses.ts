@@ -1,9 +1,9 @@
+import { PLIES_BETWEEN, SHOWN, thresholdsOf } from '../../service/problems/missed-online.ts';
 import type { JudgedLine, MissedMove, OwnGame } from '../../service/problems/tactic.ts';
-import { preferencesOf } from '../../service/settings/preferences.ts';
 import { INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { type AnalysedLine, makeEvalFromNextEval, type PlyAnalysis } from '../../src/chess/engine-lines.ts';
 import { MoveList } from '../../src/chess/move-list.ts';
-import { findTactics, type MissedTactic, type TacticThresholds } from '../../src/chess/quality/missed-tactics.ts';
+import { findTactics, type MissedTactic } from '../../src/chess/quality/missed-tactics.ts';
 import { normaliseAnalysis } from '../../src/chess/quality/normalise.ts';
 import { judgeLine } from '../../src/problems/own-games/line-verdict.ts';
 import type { Engine, Search } from '../tactics/engine.ts';
@@ -19,30 +19,15 @@ const LONG_LOOK = { nodes: 2_000_000, lines: 3 };
 const LOOK_ON = { nodes: 300_000 };
 /** Before so many moves of both sides a miss belongs to opening theory. */
 const FIRST_PLY = 14;
-/** Problems that lie closer together would look alike. */
-const PLIES_BETWEEN = 8;
 /** What the best move must be worth more than the next one, on the scale from -1 to 1. */
 const CLEARLY = 0.4;
 /** Who has less than this after his best move, in centipawns, has not held the game. */
 const HELD = -50;
 /** A solver has to find so many moves at most. */
 const MOST_MOVES = 5;
-/** Of a line so many moves are kept. */
-const SHOWN = 8;
 
 /** The limits of a player who has set none. */
-const preferences = preferencesOf(undefined) as Record<string, number>;
-const limit = (name: string) => preferences[name] as number;
-const LIMITS: TacticThresholds = {
-  longestMissedMate: limit('longest_missed_mate'),
-  missedMateMinimumDifference: limit('missed_mate_minimum_difference'),
-  missedShortMateForNonMateMaximumMate: limit('missed_short_mate_for_non_mate_maximum_mate'),
-  missedShortMateForNonMateMaterialThreshold: limit('missed_short_mate_for_non_mate_material_threshold'),
-  avoidVeryWinningMaterialThreshold: limit('avoid_very_winning_material_threshold'),
-  veryLosingThreshold: limit('very_losing_threshold'),
-  losingThreshold: limit('losing_threshold'),
-  minimumBestToPlayedGap: limit('minimum_best_to_played_gap'),
-};
+const LIMITS = thresholdsOf(undefined);
 
 /** Finds the moments of a game in which its player had a single good move and missed it. */
 export async function findMisses(engine: Engine, game: Omit<OwnGame, 'missed'>): Promise<MissedMove[]> {

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { User } from '../accounts/accounts.ts';
+import { Store } from '../store.ts';
+import type { GameRecord } from '../xmpp/game.ts';
+import { missedOnline } from './missed-online.ts';
+import type { Tactic } from './tactic.ts';
+import { Tactics } from './tactics.ts';
+
+const user = (username: string) => ({ username, preferences: {} }) as User;
+
+test('what a player has missed in a game online becomes a problem of his, and stays one', () => {
+  const moves = ['e2e4', 'e7e5', 'd1h5', 'b8c6', 'f1c4', 'g8f6', 'h5f7'];
+  const record: GameRecord = {
+    ...{ id: 'g7', white: 'anna', black: 'ben', rated: true, initTime: 300, perMoveTime: 0, maxTime: 0 },
+    ...{ ratings: { white: 1500, black: 1600 }, position: '', ply: 8, times: { white: 1, black: 1 } },
+    moves: moves.map((mv) => ({ mv, thinkTime: 1, timeRemaining: 1 })),
+    outcome: { type: 'won', side: 'white', reason: 'checkmate' },
+  };
+  const analysis = moves.map((moveMade) => ({ moveMade, evals: [{ pv: [moveMade], isMate: false, score: 10 }] }));
+  const mated = { pv: ['g8f6', 'h5f7'], isMate: true, score: -1 };
+  const parried = (move: string, score: number) => ({ pv: [move, 'h5f3'], isMate: false, score });
+  const judge = (score: number) => {
+    analysis[5] = { moveMade: 'g8f6', evals: [parried('g7g6', 5), parried('d8e7', score), mated] };
+  };
+  judge(0); // a second good move
+  expect(missedOnline(user('ben'), record, analysis)).toEqual([]);
+  judge(-400);
+
+  expect(missedOnline(user('anna'), record, analysis)).toEqual([]);
+  const [missed, ...others] = missedOnline(user('ben'), record, analysis);
+  expect([missed, others]).toMatchObject([{ prevmove: 'f1c4', moves: 'g7g6 h5f3', own: { ply: 5, gameId: 7 } }, []]);
+
+  // The same position of another game is another problem, and each keeps its number.
+  const store = new Store();
+  const tactics = new Tactics(store, []);
+  const again = missedOnline(user('ben'), { ...record, id: 'g8' }, analysis);
+  for (const tactic of [missed, ...again]) tactics.add(tactic as Tactic);
+  const numbers = ({ problems }: Tactics) => problems.map(({ id, own }) => [id, own?.gameId]);
+  expect([tactics.countOwn('ben'), tactics.countOwn('anna')]).toEqual([2, 0]);
+  expect(numbers(new Tactics(store, []))).toEqual(numbers(tactics));
+  expect(new Set(numbers(tactics).map(([id]) => id)).size).toBe(2);
+});
