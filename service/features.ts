@@ -26,7 +26,7 @@ import type { MasterGame } from './masters/master-games.ts';
 import type { Connections } from './messages.ts';
 import { figureAnswers } from './openings/figure-answers.ts';
 import { openingAnswers } from './openings/opening-answers.ts';
-import { Repertoires } from './openings/repertoires.ts';
+import { Repertoires, type UserRepertoires } from './openings/repertoires.ts';
 import { addSamples } from './openings/samples.ts';
 import { blog } from './pages/blog.ts';
 import { gamePages } from './pages/game-pages.ts';
@@ -118,9 +118,11 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
     },
     engines: options.warmEngine ? engines.pool : undefined,
   });
-  const repertoires = new Repertoires(store, (userId, own) => {
+  const fillRepertoires = (userId: number, own: UserRepertoires) => {
     if (accounts.byId(userId)?.username === 'demo') comments.addOpeningNotes(userId, addSamples(own), true);
-  });
+  };
+  const repertoires = new Repertoires(store, fillRepertoires, changed);
+
   const gameSources = new GameSources(tactics, guessedGames, playing.finishedGames);
   const { finishedGamesOf, keep } = playing;
   const { booksOf } = books;

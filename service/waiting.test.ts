@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { INITIAL_FEN } from '../src/chess/board-state.ts';
 import type { WebSocketClient } from '../src/foundation/net/socket.ts';
-import { DAY } from '../src/foundation/time/units.ts';
+import { DAY, MINUTE } from '../src/foundation/time/units.ts';
 import type { WaitingKind } from '../src/shell/views/waiting-messages.ts';
 import { type Service, startService } from './server.ts';
 import { connect, post } from './test-client.ts';
@@ -15,6 +16,7 @@ beforeEach(async () => {
   [ana, ben] = [await connect(service, 'ana'), await connect(service, 'ben')];
 });
 afterEach(async () => {
+  vi.useRealTimers();
   for (const socket of [ana, ben]) socket.close();
   await service.close();
 });
@@ -65,6 +67,19 @@ async function challenge(time = 'init_time="0" per_move_time="259200" max_time="
   };
 }
 
+/** Ana learns the only move of a new repertoire, which is due again after a minute. Gives the way to do so once more. */
+async function learnMove(name: string) {
+  const { repertoireId } = await ask(ana, 'ot-create-repertoire', { name, colour: 'w', createFen: null });
+  const { move_id } = await ask(ana, 'ot-add-move', { repertoireId, fen: INITIAL_FEN, lalg: 'e2e4' });
+  const train = () => {
+    const t = Date.now();
+    const ld = { history: [{ c: true, t }], firstAdded: t, totalSeen: 1, scheduledTime: t + MINUTE };
+    return ask(ana, 'ot-update-learning-data', { moves: [{ move_id, ld }], rid: repertoireId, correct: true });
+  };
+  await train();
+  return train;
+}
+
 /** What Ben does, which gives what Ana does about it, and what waits for her in between. */
 const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits: Omit<WaitingKind, 'count'>][] = [
   ['a challenge, until she takes it', async () => (await challenge()).accept, { kind: 'challenge', username: 'ben' }],
@@ -90,6 +105,15 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
       return resign;
     },
     { kind: 'running-game', id: 'g1', username: 'ben' },
+  ],
+  [
+    'a repertoire on the day after its training, until she trains again',
+    async () => {
+      const train = await learnMove('Spanish');
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
+      return train;
+    },
+    { kind: 'repertoire', title: 'Spanish' },
   ],
   [
     'a student, until she has answered him',

@@ -14,6 +14,7 @@ interface Sources {
   playing: Awaiting;
   students: Awaiting;
   books: Awaiting & { authorsOf(bookId: number): number[]; booksOf(user: User): { id: number }[] };
+  repertoires: Awaiting;
   comments: Comments;
   tactics: { find(id: unknown): Pick<Tactic, 'book'> | undefined };
   endgames: { find(id: unknown): object | undefined };
@@ -21,10 +22,10 @@ interface Sources {
 
 /** Joins what waits for a user all over the service: the first of each kind, and how many there are. */
 export function waitingFor(userId: number, sources: Sources): WaitingKind[] {
-  const { accounts, playing, students, books } = sources;
+  const { accounts, playing, students, books, repertoires } = sources;
   const user = accounts.byId(userId);
   if (!user) return [];
-  const features = [playing, students, books].flatMap((feature) => feature.waitingFor(user));
+  const features = [playing, students, books, repertoires].flatMap((feature) => feature.waitingFor(user));
   const kinds = new Map<string, WaitingKind>();
   for (const waiting of [...features, ...answersFor(user, sources)]) {
     const known = kinds.get(waiting.kind);

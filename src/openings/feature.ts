@@ -8,6 +8,7 @@ import { ACCENT, barButton, barMenu, nextButton } from '../shell/frame/bar-parts
 import type { StartData } from '../shell/start/load-data.ts';
 import { engineAttributes, feature } from '../shell/views/feature-markup.ts';
 import { type Shell, screen } from '../shell/views/screens.ts';
+import { firstOf } from '../shell/views/waiting-list.ts';
 import { preload } from '../ui/chunks.ts';
 import { IconButton } from '../ui/controls/icon.ts';
 import type { OpeningTrainingUI } from './trainer/opening-training-ui.ts';
@@ -33,6 +34,12 @@ export const openingTraining: AppFeature = {
   },
   opened(trainer: OpeningTrainingUI, { wish }: Visit<'follow address'>) {
     if (wish) trainer.followAddress();
+  },
+  waiting: {
+    repertoire: (waiting) => [
+      firstOf(waiting, english('"{TITLE}" is due for training')),
+      '/opening-training-manage-repertoires',
+    ],
   },
   square: { label: english('Opening training'), pieces: 'P' },
   icon: 'import_contacts',

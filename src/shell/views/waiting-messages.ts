@@ -13,12 +13,13 @@ export interface Waiting {
     | 'book-in-reading'
     | 'book-comment'
     | 'student'
+    | 'repertoire'
     | 'tactics-comment'
     | 'endgames-comment'
     | 'master-game-comment';
   /** Which game, book or problem it is about. */
   id?: string | number;
-  /** What a book is called. */
+  /** What a book or a repertoire is called. */
   title?: string;
   /** Who has asked or written. */
   username?: string;
