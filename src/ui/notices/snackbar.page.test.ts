@@ -43,6 +43,17 @@ test('an action runs once when it is pressed, and never after another notice too
   expect(undone).toEqual(['third']);
 });
 
+test('a tap takes away a notice that lies in the way, unless that offers something', () => {
+  const isOpenAfterTap = () => {
+    snackbar.querySelector<HTMLElement>('.ov-snackbar__label')?.click();
+    return isOpen();
+  };
+  snackbar.showToast('Saved');
+  expect(isOpenAfterTap()).toBe(false);
+  snackbar.showSnackBar('Deleted', { actionText: 'Undo', actionHandler() {} });
+  expect(isOpenAfterTap()).toBe(true);
+});
+
 test('the action stands out from its notice', () => {
   snackbar.showSnackBar('Deleted', { actionText: 'Undo' });
   const [surface, action] = snackbar.querySelectorAll('.ov-snackbar__surface, .ov-snackbar__action');
