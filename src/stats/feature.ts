@@ -1,13 +1,20 @@
 import { english } from '../foundation/i18n/english.ts';
 import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
 import { translate, translateSub } from '../foundation/i18n/translate.ts';
+import { Logger } from '../foundation/logger.ts';
 import type { AppFeature } from '../shell/app-feature.ts';
 import { feature } from '../shell/views/feature-markup.ts';
+
+const log = new Logger('ov-stats');
 
 /** The dashboard with all figures of a player. */
 export const statistics: AppFeature = {
   tag: 'ov-stats',
-  load: () => loadTextsOf('stats', 'openings').then(() => import('./index.ts')),
+  load() {
+    // Larger than all the rest, it would later hold up the questions for the figures. The first chart asks for it again.
+    import('./charts/chart-library.ts').catch((error) => log.warn(error, 'no charts yet'));
+    return loadTextsOf('stats', 'openings').then(() => import('./index.ts'));
+  },
   title: english('Statistics'),
   address: '/stats',
   needsAccount: true,
