@@ -123,7 +123,7 @@ export class PersonalTags {
       action: ({ dialog }) => {
         dialog.close();
         const request = { tagIds: tags.map(({ category_id }) => category_id), tagType: this._tagType };
-        this._change(ask(this._socket, tagMessages, 'delete-custom-tags', request));
+        void this._change(ask(this._socket, tagMessages, 'delete-custom-tags', request));
       },
     };
     const conf = { title: translate('Confirm tag removal'), content: html`${question}` };
@@ -138,7 +138,7 @@ export class PersonalTags {
       const change = tag
         ? ask(this._socket, tagMessages, 'edit-custom-tag', { ...texts, tagId: tag.category_id })
         : ask(this._socket, tagMessages, 'create-custom-tag', texts);
-      this._change(change, dialog);
+      return this._change(change, dialog);
     };
     const field = { type: 'TextField', autoComplete: false };
     const name = { label: translate('Tag name'), value: tag?.tag_name, inputClasses: 'ov-initial-focus-target' };
@@ -156,7 +156,6 @@ export class PersonalTags {
           { ...field, ...description, name: 'tagDesc' },
         ],
       },
-      submitCallback: save,
       buttons: [
         {
           label: tag ? translate('Save') : translateContext('tag', 'Create'),
@@ -171,8 +170,8 @@ export class PersonalTags {
   }
 
   /** Shows what a change has made of the list, and closes its form. */
-  private _change(change: Promise<PersonalTagsReply>, form?: OpenDialog): void {
-    this._reply.of(explained(change)).then(
+  private _change(change: Promise<PersonalTagsReply>, form?: OpenDialog): Promise<void> {
+    return this._reply.of(explained(change)).then(
       ({ tagList }) => {
         this._show(tagList);
         form?.close();

@@ -23,10 +23,13 @@ export interface DialogPress {
   value?: string;
 }
 
-/** A button of the lowest row. The action itself decides whether the dialog closes. */
+/**
+ * A button of the lowest row. The action itself decides whether the dialog closes. While a promise that it has returned is
+ * open, further taps on the button do nothing.
+ */
 export interface DialogButton extends DialogButtonLook {
   id?: string;
-  action?(press: DialogPress): void;
+  action?(press: DialogPress): unknown;
 }
 
 /** What a dialog shows, how it behaves, and whom it tells. */
@@ -44,5 +47,5 @@ export interface DialogConfig extends CommonConfig, DialogLook {
   /** Asked before an ordinary close: false keeps the dialog open. */
   precloseCallback?(dialog: OpenDialog): unknown;
   closeCallback?(dialog: OpenDialog): void;
-  submitCallback?: (submission: { dialog: OpenDialog; e: SubmitEvent }) => void;
+  submitCallback?: (submission: { dialog: OpenDialog; e: SubmitEvent }) => unknown;
 }
