@@ -134,7 +134,7 @@ export const commentMessages = {
   /** After a lost reply, only the list tells whether the comment is there. */
   'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true, isWatched: true }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
-  'comment-vote': exchange<VoteRequest, VoteReply>(),
+  'comment-vote': exchange<VoteRequest, VoteReply>({ isSentOnce: true }),
 };
 
 /** A user's notes on an online game: one private comment. */

@@ -286,6 +286,8 @@ describe('writing', () => {
     await open([{ comment: 'Mine', modifiable: true, not_votable: true }, {}]);
     const deleted = vi.fn();
     panel.on('commentDeleted', deleted);
+    for (const _ of ['a tap', 'another']) tap('comment-vote-down');
+    expect(server.sent('comment-vote')).toHaveLength(1);
     server.tell('comment-vote-result', { targetType: 0, comment_id: 2, vote_sum: -1 });
     server.tell('comment-vote-result', { targetType: 5, comment_id: 2, vote_sum: 9 });
     server.tell('comment-vote-result', { targetType: 0, errorResult: 'alreadyVotedDown' });

@@ -5,7 +5,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText, trusted } from '../../foundation/markup.ts';
-import { ask, hear, tell } from '../../foundation/net/ask.ts';
+import { ask, hear } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
@@ -240,16 +240,18 @@ export class CommentsPanel extends HTMLElement {
   }
 
   private _listenToTaps(): void {
-    const on = (selector: string, act: (control: HTMLElement) => void) =>
+    const on = (selector: string, act: (control: HTMLElement) => unknown) =>
       this._taps.delegate(this, 'tap', selector, ({ currentTarget }) => act(currentTarget), this);
-    const onComment = (selector: string, act: (comment: PlacedComment) => void) =>
+    const onComment = (selector: string, act: (comment: PlacedComment) => unknown) =>
       on(selector, (control) => {
         const comment = control.closest<CommentHolder>('comment-holder')?.getCommentData();
-        if (comment) act(comment);
+        return comment && act(comment);
       });
     const vote = (value: 1 | -1) => (comment: PlacedComment) => {
       const request = { commentId: String(comment.comment_id), vote: value, targetType: this._target.targetType };
-      tell(this._socket, commentMessages, 'comment-vote', request);
+      return ask(this._socket, commentMessages, 'comment-vote', request).catch(() => {
+        // Whoever hears the reply tells of a refusal.
+      });
     };
     on('.ov-comment-subid-header', ({ dataset }) => {
       this.fire('subIdHeaderClicked', { subId: Number.parseInt(dataset.id ?? '', 10) || 0 });

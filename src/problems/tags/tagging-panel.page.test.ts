@@ -1,6 +1,6 @@
 import './tagging-panel.ts';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { PanelDriver } from '../panels/test-panel.ts';
 import type { PersonalTag, TagRecord } from './tag-messages.ts';
@@ -71,10 +71,10 @@ test('a vote is about what the list shows, and only the reply to the last one ch
 test('a refused vote hides none that was accepted before it, also from a problem that is being retried', async () => {
   const { panel, sent, tags, hear, tap } = open();
   const retried = panel.getTagList();
-  await tap('Vote up');
-  await tap('Vote up');
+  for (const button of ['Vote up', 'Vote up', 'Vote down']) await tap(button);
   panel.hide();
-  const [first, second] = sent('tag-vote');
+  const [first, second, ...more] = sent('tag-vote');
+  expect(more).toEqual([]); // the second of two taps on one button
   await hear('tag-vote', { tagVoteId: first?.tagVoteId, tags: [aTag(PIN, [3, 0])] });
   expect(tags()).toEqual(['Motif 0+2 -0']);
   await hear('tag-vote', { tagVoteId: second?.tagVoteId, errorResult: 'alreadyVoted', forAgainst: 1 });
@@ -208,11 +208,13 @@ async function openPersonalTags(tags: PersonalTag[]) {
 
 test('a new personal tag has a name of its own', async () => {
   const alert = vi.spyOn(window, 'alert').mockImplementation(() => {});
-  const { rows, hear } = await openPersonalTags([]);
+  const { rows, sent, hear } = await openPersonalTags([]);
   expect(rows()).toEqual(['No tags.']);
   await press('Create tag');
   await page.getByLabelText('Tag name').fill(EVIL);
+  await userEvent.keyboard('{Enter}');
   await press('Create');
+  expect(sent('create-custom-tag')).toHaveLength(1);
   await hear('create-custom-tag', { errorResult: 'duplicateName', tagName: EVIL });
   expect(alert).toHaveBeenCalledExactlyOnceWith(`Tag already exists:${EVIL}`);
   await press('Create');

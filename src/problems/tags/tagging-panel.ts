@@ -182,11 +182,11 @@ export class TaggingPanel extends HTMLElement {
   }
 
   private _listenToTaps(): void {
-    const onTag = (selector: string, act: (tag: TagRecord) => void) =>
+    const onTag = (selector: string, act: (tag: TagRecord) => unknown) =>
       this._taps.delegate(this, 'tap', selector, ({ currentTarget }) => {
         const item = currentTarget.closest('.ov-tag') as Element;
         const shown = this._shown[[...(item.parentElement as Element).children].indexOf(item)];
-        if (shown) act(shown.tag);
+        return shown && act(shown.tag);
       });
     onTag('.ov-categoryVoteUp', (tag) => this._vote(this._voteOn(tag, 1)));
     onTag('.ov-categoryVoteDown', (tag) => this._vote(this._voteOn(tag, -1)));
@@ -203,10 +203,10 @@ export class TaggingPanel extends HTMLElement {
   }
 
   /** Several votes can be on their way. The list shows the tags after the last one that counts. */
-  private _vote(vote: Vote): void {
+  private async _vote(vote: Vote): Promise<void> {
     if (this._isReadOnly) return;
     const before = this._voted;
-    this._voted = ask(socketOf(this), tagMessages, 'tag-vote', vote).then(
+    const answered = ask(socketOf(this), tagMessages, 'tag-vote', vote).then(
       ({ tags }) => ({ vote, tags }),
       (error: RequestError) => {
         if (error.message === 'connection-lost') this.refreshTags();
@@ -214,10 +214,12 @@ export class TaggingPanel extends HTMLElement {
         return before;
       },
     );
-    void this._lastVote.of(this._voted).then((voted) => {
+    this._voted = answered;
+    void this._lastVote.of(answered).then((voted) => {
       this._voted = undefined;
       if (voted && this._isCurrent(voted.vote)) this._update(voted.tags);
     });
+    await answered;
   }
 
   private _refused(vote: Vote, { message, msg }: RequestError): void {
