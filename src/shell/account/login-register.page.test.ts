@@ -102,7 +102,9 @@ test('a registration is sent once, and all its errors stand under their fields u
   expect(lines()).toEqual(texts);
 
   answer(200, { ok: true, username: 'anna', email: ATTACK });
+  snackbar.showSnackBar('Could not register.');
   register();
+  expect(snackbar.classList).not.toContain('ov-snackbar--open');
   await expect.poll(lines).toEqual(['', '', '', '']);
   expect(part('ov-dialog').textContent).toContain(`link to ${ATTACK}.`);
   expect(screen.querySelector('[aria-invalid=true]')).toBeNull();
