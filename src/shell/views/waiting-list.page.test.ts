@@ -1,3 +1,4 @@
+import '../../styles/app.css';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
@@ -55,6 +56,12 @@ test('the lines stand there from the start, follow the news, and catch up after 
   await answer([]);
   await expect.poll(lines).toEqual([]);
   expect(list.checkVisibility()).toBe(false);
+});
+
+test('however much waits, most of the screen is left to the squares', () => {
+  const { list } = open(Array(12).fill(BEN));
+  expect(list.offsetHeight).toBeLessThan(innerHeight / 2);
+  expect(list.scrollHeight).toBeGreaterThan(list.offsetHeight);
 });
 
 test('a line leads to a view of the app, or out to the web site', () => {
