@@ -227,6 +227,15 @@ test('several of a kind are counted, but no answer that she can’t see or has g
   expect(await waitingFor(ana)).toMatchObject([{ kind: 'tactics-comment', count: 2 }]);
 });
 
+test('the most urgent comes first, whatever arose first', async () => {
+  await ask(ana, 'add-free-book', { bookId: 1 });
+  await ask(ana, 'read-book-from-id', { bookId: 1 });
+  await comment(ana, 0);
+  await comment(ben, '1');
+  await nameCoach(ben, 'ana');
+  expect((await waitingFor(ana)).map(({ kind }) => kind)).toEqual(['student', 'tactics-comment', 'book-in-reading']);
+});
+
 test('the start data hold what waits, and nothing for a guest', async () => {
   await nameCoach(ben, 'ana');
   const start = async (cookie?: string) => (await post(service, '/api/get_mobile_load_data', {}, cookie)).data.waiting;

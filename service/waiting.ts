@@ -1,5 +1,5 @@
 import { TARGET_TYPES } from '../src/board/comments/comment-messages.ts';
-import type { Waiting, WaitingKind } from '../src/shell/views/waiting-messages.ts';
+import { WAITING_KINDS, type Waiting, type WaitingKind } from '../src/shell/views/waiting-messages.ts';
 import type { Accounts, User } from './accounts/accounts.ts';
 import type { Comments } from './comments.ts';
 import type { Tactic } from './problems/tactic.ts';
@@ -20,19 +20,19 @@ interface Sources {
   endgames: { find(id: unknown): object | undefined };
 }
 
-/** Joins what waits for a user all over the service: the first of each kind, and how many there are. */
+/** Joins what waits for a user all over the service: the first of each kind, and how many there are. The most urgent comes first. */
 export function waitingFor(userId: number, sources: Sources): WaitingKind[] {
   const { accounts, playing, students, books, repertoires } = sources;
   const user = accounts.byId(userId);
   if (!user) return [];
   const features = [playing, students, books, repertoires].flatMap((feature) => feature.waitingFor(user));
-  const kinds = new Map<string, WaitingKind>();
+  const kinds = new Map<Waiting['kind'], WaitingKind>();
   for (const waiting of [...features, ...answersFor(user, sources)]) {
     const known = kinds.get(waiting.kind);
     if (known) known.count++;
     else kinds.set(waiting.kind, { ...waiting, count: 1 });
   }
-  return [...kinds.values()];
+  return WAITING_KINDS.flatMap((kind) => kinds.get(kind) ?? []);
 }
 
 /** What others wrote for him, but for answers on openings: no address leads to a position. */

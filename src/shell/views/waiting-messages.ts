@@ -1,22 +1,25 @@
 import { exchange, news } from '../../foundation/net/ask.ts';
 
+/** What can wait for a user, the most urgent first. A feature's record has the words for each, and the way there. */
+export const WAITING_KINDS = [
+  'running-game',
+  'move',
+  'challenge',
+  'student',
+  'book-to-write',
+  'book-to-read',
+  'book-comment',
+  'tactics-comment',
+  'endgames-comment',
+  'master-game-comment',
+  'repertoire',
+  'book-in-writing',
+  'book-in-reading',
+] as const;
+
 /** Something that waits for a user, such as a move of his or an answer. */
 export interface Waiting {
-  /** A feature's record has the words for it, and the way there. */
-  kind:
-    | 'running-game'
-    | 'move'
-    | 'challenge'
-    | 'book-to-write'
-    | 'book-to-read'
-    | 'book-in-writing'
-    | 'book-in-reading'
-    | 'book-comment'
-    | 'student'
-    | 'repertoire'
-    | 'tactics-comment'
-    | 'endgames-comment'
-    | 'master-game-comment';
+  kind: (typeof WAITING_KINDS)[number];
   /** Which game, book or problem it is about. */
   id?: string | number;
   /** What a book or a repertoire is called. */
