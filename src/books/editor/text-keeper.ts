@@ -13,6 +13,8 @@ interface WrittenBook {
   getId(): BookId;
   getTitle(): string;
   getDocument(): Node;
+  /** The device has got room for what the service lacks, or has none any more. */
+  roomChanged(): void;
 }
 
 /** With a good line the service has a change before it would be on the device. */
@@ -23,8 +25,8 @@ const log = new Logger('book-editor');
 
 /** Sees to it that the device has what the service lacks: the page may go before the line is back. */
 export class TextKeeper {
-  /** Whether the device takes such texts. */
-  hasRoom = true;
+  /** Whether the device takes such texts, as far as it has said so. */
+  hasRoom = false;
   /** Where the device has the open text. */
   place: string | undefined;
   private readonly _books: UnsentBooks;
@@ -91,6 +93,7 @@ export class TextKeeper {
       this.hasRoom = false;
       log.error(error, 'what the service lacks would not outlast the page');
     }
+    this._book.roomChanged();
   }
 
   private _stopWaiting(): void {
