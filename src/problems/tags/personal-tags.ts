@@ -134,7 +134,8 @@ export class PersonalTags {
   private _openForm(tag?: PersonalTag): void {
     const save = ({ dialog }: { dialog: OpenDialog }) => {
       const { tagName, tagDesc } = dialog.getFormJSON();
-      const texts = { tagType: this._tagType, tagName: String(tagName ?? ''), tagDesc: String(tagDesc ?? '') };
+      if (!tagName) return undefined; // perhaps the tap that has opened the form was a double one
+      const texts = { tagType: this._tagType, tagName: String(tagName), tagDesc: String(tagDesc ?? '') };
       const change = tag
         ? ask(this._socket, tagMessages, 'edit-custom-tag', { ...texts, tagId: tag.category_id })
         : ask(this._socket, tagMessages, 'create-custom-tag', texts);

@@ -211,6 +211,7 @@ test('a new personal tag has a name of its own', async () => {
   const { rows, sent, hear } = await openPersonalTags([]);
   expect(rows()).toEqual(['No tags.']);
   await press('Create tag');
+  await press('Create');
   await page.getByLabelText('Tag name').fill(EVIL);
   await userEvent.keyboard('{Enter}');
   await press('Create');
