@@ -84,9 +84,9 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const push: Push = (user, name, data) => connections.push(passing(user.id), name, data);
   const changed = (userId: number) => connections.push(passing(userId), 'waiting-changed', {});
   const accounts = new Accounts(store);
-  const sessions = new Sessions(store, accounts.devices, (session) => {
+  const sessions = new Sessions(store, accounts.devices, (session, next) => {
     connections.end(session);
-    solvers.forget(session);
+    solvers.forget(session, next);
   });
   const permits = new Permits(store);
   const mailer = new Mailer(store, accounts.devices, permits, (about, path) => mail(about, url() + path));

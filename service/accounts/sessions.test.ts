@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { playingName } from '../load-data.ts';
-import { Solvers } from '../problems/solvers.ts';
+import { type Attempt, Solvers } from '../problems/solvers.ts';
 import { Store } from '../store.ts';
 import { KnownDevices } from './known-devices.ts';
-import { passing, type Session, Sessions } from './sessions.ts';
+import { type Ended, passing, type Session, Sessions } from './sessions.ts';
 
-const startSessions = (store = new Store(), ended: (session: Session) => void = () => {}, mostGuests?: number) =>
+const startSessions = (store = new Store(), ended: Ended = () => {}, mostGuests?: number) =>
   new Sessions(store, new KnownDevices(store), ended, mostGuests);
 
 test('no two guests play under one name, nor does a later one under that of an earlier', () => {
@@ -42,4 +42,20 @@ test('a visitor without a session can solve problems, but leaves nothing', () =>
   solvers.of(visitor).shown.push(7);
   expect(solvers.of(visitor).shown).toEqual([7]);
   expect(Object.keys(store.records('solvers'))).toEqual([]);
+});
+
+test('a new user goes on where he was as a guest, but nobody else does', () => {
+  const store = new Store();
+  const sessions = startSessions(store, (session, next) => solvers.forget(session, next));
+  const solvers = new Solvers(store, sessions);
+  const solveAndLogIn = (rating: number) => {
+    const guest = sessions.open().session;
+    solvers.record(guest, { n: 1, setId: 1, rating } as Attempt);
+    solvers.of(guest).pending[0] = { n: 2, problemId: rating, setId: 1, since: 0, asked: false };
+    return solvers.of(sessions.start(1, guest).session);
+  };
+  const own = { ratings: { 1: 1364 }, attempts: [{ rating: 1364 }], pending: { 0: { problemId: 1364 } } };
+  expect(solveAndLogIn(1364)).toMatchObject(own);
+  expect(solveAndLogIn(1800)).toMatchObject(own);
+  expect(Object.keys(store.records('solvers'))).toEqual(['1']);
 });
