@@ -9,19 +9,20 @@ const REST = 8 * HOUR;
 /** The repertoires of which moves have become due since their last training. What that one has left out is left alone. */
 export function dueRepertoires({ repertoires, positions }: UserRepertoires): StoredRepertoire[] {
   const now = Date.now();
-  const rested = repertoires.filter(({ trainedAt = 0 }) => now >= trainedAt + REST);
-  if (rested.length === 0) return [];
-  const byId = new Map(rested.map((repertoire) => [repertoire.id, repertoire]));
-  const due = new Set<StoredRepertoire>();
-  for (const [key, moves] of Object.entries(untracked(positions))) {
-    const mover = key.includes(' b ') ? BLACK : WHITE;
-    for (const { ld, entries } of moves) {
+  const rested = untracked(repertoires).filter(({ trainedAt = 0 }) => now >= trainedAt + REST);
+  /** Those of which no move has been found due yet. */
+  const open = new Map(rested.map((repertoire) => [repertoire.id, repertoire]));
+  const all = untracked(positions);
+  for (const key in all) {
+    if (open.size === 0) break;
+    for (const { ld, entries } of all[key] ?? []) {
       if (!ld || ld.scheduledTime > now) continue;
+      const mover = key.includes(' b ') ? BLACK : WHITE;
       for (const { repertoireId, disabled } of entries) {
-        const repertoire = disabled ? undefined : byId.get(repertoireId);
-        if (repertoire?.colour === mover && ld.scheduledTime > (repertoire.trainedAt ?? 0)) due.add(repertoire);
+        const repertoire = disabled ? undefined : open.get(repertoireId);
+        if (repertoire?.colour === mover && ld.scheduledTime > (repertoire.trainedAt ?? 0)) open.delete(repertoireId);
       }
     }
   }
-  return rested.filter((repertoire) => due.has(repertoire));
+  return rested.filter(({ id }) => !open.has(id));
 }
