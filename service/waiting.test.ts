@@ -116,6 +116,15 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
     { kind: 'repertoire', title: 'Spanish' },
   ],
   [
+    'a repertoire on the day after its training, until she deletes it',
+    async () => {
+      await learnMove('Spanish');
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
+      return () => ask(ana, 'ot-delete-repertoire', { repertoireId: 1 });
+    },
+    { kind: 'repertoire', title: 'Spanish' },
+  ],
+  [
     'a student, until she has answered him',
     async () => {
       await nameCoach(ben, 'ana');
@@ -212,7 +221,9 @@ test('the book that a user had open last is at hand for some time, as long as he
   await ask(ben, 'read-book-from-id', { bookId: 1 });
   expect(await waitingFor(ben)).toMatchObject([{ kind: 'book-in-reading', id: 1 }]);
   await ask(ben, 'edit-book-from-id', { bookId });
+  const deleted = new Promise((resolve) => ben.registerHandler('waiting-changed', resolve));
   await ask(ben, 'delete-book', { bookId });
+  await deleted;
   expect(await waitingFor(ben)).toEqual([]);
   await ask(ben, 'read-book-from-id', { bookId: 1 });
   const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 15 * DAY);
