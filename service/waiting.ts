@@ -37,6 +37,7 @@ export function waitingFor(userId: number, sources: Sources): WaitingKind[] {
 
 /** What others wrote for him, but for answers on openings: no address leads to a position. */
 function answersFor(user: User, { books, comments, tactics, endgames }: Sources) {
+  const ownBooks = new Set(books.booksOf(user).map(({ id }) => id));
   return comments.unseenAnswers(user.id).flatMap(({ type, target, username }): Waiting[] => {
     const about = { id: target, username };
     if (type === TARGET_TYPES.playgm) return [{ kind: 'master-game-comment', ...about }];
@@ -46,7 +47,7 @@ function answersFor(user: User, { books, comments, tactics, endgames }: Sources)
     const { bookId } = tactic.book ?? {};
     if (bookId === undefined) return [{ kind: 'tactics-comment', ...about }];
     // The book may have been taken from him since.
-    if (!books.booksOf(user).some(({ id }) => id === bookId)) return [];
+    if (!ownBooks.has(bookId)) return [];
     return [{ kind: books.authorsOf(bookId).includes(user.id) ? 'book-comment' : 'tactics-comment', ...about }];
   });
 }
