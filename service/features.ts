@@ -112,7 +112,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const playing = startPlaying({
     ...{ accounts, sessions, store, faults, push, changed },
     keepMissed(user, record, analysis) {
-      const missed = missedOnline(user, record, analysis);
+      const missed = missedOnline(user, record, analysis).filter((tactic) => !tactics.has(tactic));
       for (const tactic of missed) tactics.add(tactic);
       return { foundTactics: missed.length, userGamesAdded: tactics.countOwn(user.username) };
     },

@@ -30,13 +30,19 @@ test('what a player has missed in a game online becomes a problem of his, and st
   const [missed, ...others] = missedOnline(user('ben'), record, analysis);
   expect([missed, others]).toMatchObject([{ prevmove: 'f1c4', moves: 'g7g6 h5f3', own: { ply: 5, gameId: 7 } }, []]);
 
-  // The same position of another game is another problem, and each keeps its number.
+  // In another game it is the same problem, but for another player one of his own.
   const store = new Store();
   const tactics = new Tactics(store, []);
-  const again = missedOnline(user('ben'), { ...record, id: 'g8' }, analysis);
-  for (const tactic of [missed, ...again]) tactics.add(tactic as Tactic);
-  const numbers = ({ problems }: Tactics) => problems.map(({ id, own }) => [id, own?.gameId]);
-  expect([tactics.countOwn('ben'), tactics.countOwn('anna')]).toEqual([2, 0]);
+  tactics.add(missed as Tactic);
+  const [again] = missedOnline(user('ben'), { ...record, id: 'g8' }, analysis);
+  const [other] = missedOnline(user('cleo'), { ...record, black: 'cleo' }, analysis);
+  expect([again, other].map((tactic) => tactics.has(tactic as Tactic))).toEqual([true, false]);
+  tactics.add(other as Tactic);
+  expect([tactics.countOwn('ben'), tactics.countOwn('anna')]).toEqual([1, 0]);
+  const numbers = ({ problems }: Tactics) => problems.map(({ id, own }) => [id, own?.game.player]);
+  expect(numbers(tactics)).toEqual([
+    [1, 'ben'],
+    [2, 'cleo'],
+  ]);
   expect(numbers(new Tactics(store, []))).toEqual(numbers(tactics));
-  expect(new Set(numbers(tactics).map(([id]) => id)).size).toBe(2);
 });
