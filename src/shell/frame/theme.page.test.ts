@@ -23,6 +23,12 @@ test.each([
   expect(document.body.className).toBe(themeClass);
 });
 
+test('an account without a theme keeps the one that was chosen before the login', () => {
+  localStorage.setItem('theme-prefs:theme', '"light"');
+  start(7);
+  expect(document.body.className).toBe('ov-theme-light');
+});
+
 test("a player gets the account's theme, at the next start at once, and a switch is saved", async () => {
   const preferences = new Preferences();
   vi.spyOn(preferences, 'getPreferences').mockResolvedValue({ theme_name: 'light' });
