@@ -40,6 +40,15 @@ async function writeBook(): Promise<number> {
   return Number((await ask(ben, 'create-book', book)).docId);
 }
 
+/** Ben writes a book for Ana, his student. */
+async function giveBook(): Promise<number> {
+  const bookId = await writeBook();
+  await nameCoach(ana, 'ben');
+  await ask(ben, 'confirm-students', { students: [ANA] });
+  await ask(ben, 'give-content-to-students', { students: [ANA], contentId: bookId });
+  return bookId;
+}
+
 async function writeProblem(author: WebSocketClient): Promise<number> {
   const pgn = '[SetUp "1"]\n[FEN "6k1/5ppp/8/8/8/8/8/R6K w - - 0 1"]\n\n1. Ra8# *';
   return Number((await ask(author, 'create-book', { title: 'Mates', book_type: 'tactics', pgn })).docId);
@@ -172,11 +181,16 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
   [
     'a book from her coach, until she reads it',
     async () => {
-      const bookId = await writeBook();
-      await nameCoach(ana, 'ben');
-      await ask(ben, 'confirm-students', { students: [ANA] });
-      await ask(ben, 'give-content-to-students', { students: [ANA], contentId: bookId });
+      const bookId = await giveBook();
       return () => ask(ana, 'read-book-from-id', { bookId });
+    },
+    { kind: 'book-to-read', id: 1001, title: 'Endgames', username: 'ben' },
+  ],
+  [
+    'a book from her coach, until he deletes it',
+    async () => {
+      const bookId = await giveBook();
+      return () => ask(ben, 'delete-book', { bookId });
     },
     { kind: 'book-to-read', id: 1001, title: 'Endgames', username: 'ben' },
   ],
