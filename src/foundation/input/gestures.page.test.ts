@@ -130,11 +130,16 @@ test.each(['tap', 'touchend'])(
   },
 );
 
-test('the second of two quick taps presses nothing that the first one has brought, but a later one does', async () => {
+test.each([
+  ['at once', 0],
+  ['after a slow answer', 300],
+])('a second tap presses nothing that the first one has just brought %s, but a later one does', async (_, wait) => {
   for (const type of ['tap', 'click']) {
     box.addEventListener(type, ({ target }) => seen.push(`${type} ${(target as Element).localName}`));
   }
   await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
+  const answered = performance.now() + wait;
+  await expect.poll(() => performance.now()).toBeGreaterThanOrEqual(answered);
   fill(box, html`<button style="width:100%; height:100%"></button>`);
   dropStrayClick();
   await touchAndLift(['touchStart', 103, 120]);

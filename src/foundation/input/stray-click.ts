@@ -6,7 +6,10 @@ import { hasStrayed } from './tap.ts';
 
 /** A click that comes later after the release is not that of the press: a drag makes none. */
 const CLICK_MS = 500;
-/** A press that comes sooner after a release, at the same place, is the second of two quick taps. */
+/**
+ * A press that comes sooner after a release, at the same place, is the second of two quick taps. So is one after a change
+ * for which the first had to wait: nobody aims at what he has not seen for so long.
+ */
 const DOUBLE_TAP_MS = 250;
 
 interface Press {
@@ -15,7 +18,8 @@ interface Press {
   /** The second of two quick taps, on what the first one has brought under the finger: nobody hears of it. */
   readonly isUnseen: boolean;
   isStray: boolean;
-  hasChangedPage: boolean;
+  /** When it has changed the page last. */
+  changedAt?: number;
   releasedAt?: number;
   /** Its click has come, or never will. */
   isSettled?: boolean;
@@ -28,19 +32,22 @@ let press: Press | undefined;
  * if it ends on something else than it began on. Other presses keep theirs, but for the second of two quick taps.
  */
 export function dropStrayClick(): void {
-  if (press) press.isStray = press.hasChangedPage = true;
+  if (!press) return;
+  press.isStray = true;
+  press.changedAt = performance.now();
 }
 
 function pressed(start: PointerEvent): void {
   const { target } = start;
-  const isUnseen = press?.hasChangedPage === true && press.target !== target && isSecondTap(press, start);
-  press = { start, target, isUnseen, isStray: isUnseen, hasChangedPage: false };
+  const isUnseen = press !== undefined && press.target !== target && isSecondTap(press, start);
+  press = { start, target, isUnseen, isStray: isUnseen };
   if (isUnseen) start.stopImmediatePropagation();
 }
 
 /** A mouse is no matter: whoever presses its button twice aims each time. */
-function isSecondTap({ start, releasedAt = 0 }: Press, next: PointerEvent): boolean {
-  return next.pointerType === 'touch' && next.timeStamp - releasedAt < DOUBLE_TAP_MS && !hasStrayed(start, next);
+function isSecondTap({ start, releasedAt = 0, changedAt }: Press, next: PointerEvent): boolean {
+  if (changedAt === undefined || next.pointerType !== 'touch' || hasStrayed(start, next)) return false;
+  return next.timeStamp - Math.max(releasedAt, changedAt) < DOUBLE_TAP_MS;
 }
 
 function released(release: PointerEvent): void {
