@@ -16,7 +16,7 @@ export interface ChartScales {
   bottom: number;
 }
 
-const MARGIN = { top: 20, right: 50, bottom: 30, left: 40 };
+const MARGIN = { top: 20, right: 50, bottom: 30, left: 44 };
 /** Without times there is no axis at the right. */
 const NARROW_MARGIN = 12;
 const EVAL_TICKS = [-20, -10, -5, -2, 0, 2, 5, 10, 20];
@@ -58,7 +58,7 @@ function evalAxis({ eval: scale, left, right }: ChartScales): Markup {
     const y = scale(tick);
     return html`<path class="ov-eval-grid" d="M${left},${y}H${right}"/><text x="${left - 6}" y="${y}" dy="0.32em" text-anchor="end">${tick}</text>`;
   });
-  return html`${ticks}${axisName(translate('Eval'), 10, scale(0))}`;
+  return html`${ticks}${axisName(translate('Eval'), 14, scale(0))}`;
 }
 
 function timeAxis({ time: scale, right }: ChartScales): Markup {
