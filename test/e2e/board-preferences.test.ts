@@ -25,8 +25,12 @@ test.for([undefined, 'demo'])(
 
     await openPreferences();
     const [squares, pieces] = await look();
-    await page.getByTitle('Green', { exact: true }).tap();
-    await expect.poll(async () => (await look())[0]).not.toBe(squares);
+    // A tap that follows the last one too quickly, in the same place, counts as a slip.
+    const choose = async () => {
+      await page.getByTitle('Green', { exact: true }).tap();
+      return (await look())[0];
+    };
+    await expect.poll(choose).not.toBe(squares);
     await page.getByTitle('Alpha').tap();
     await expect.poll(async () => (await look())[1]).not.toBe(pieces);
     const chosen = await look();
