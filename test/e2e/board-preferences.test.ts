@@ -1,12 +1,12 @@
 import { expect } from 'vitest';
 import { openApp, serve, test } from './journey.ts';
-import { Solver } from './solver.ts';
+import { SMOTHERED, Solver } from './solver.ts';
 
 test.for([undefined, 'demo'])(
   'preferences show on the board at once, and again after a restart (user: %s)',
   async (user, { newPhone }) => {
     const page = await newPhone({ viewport: { width: 360, height: 640 } });
-    const service = await serve();
+    const service = await serve({ tactics: [SMOTHERED] }); // with no mark on the first dark square
     const board = page.locator('chess-tactics chess-board');
     const look = () =>
       board.evaluate((element) =>
@@ -25,12 +25,8 @@ test.for([undefined, 'demo'])(
 
     await openPreferences();
     const [squares, pieces] = await look();
-    // A tap that follows the last one too quickly, in the same place, counts as a slip.
-    const choose = async () => {
-      await page.getByTitle('Green', { exact: true }).tap();
-      return (await look())[0];
-    };
-    await expect.poll(choose).not.toBe(squares);
+    await page.getByTitle('Green', { exact: true }).tap();
+    await expect.poll(async () => (await look())[0]).not.toBe(squares);
     await page.getByTitle('Alpha').tap();
     await expect.poll(async () => (await look())[1]).not.toBe(pieces);
     const chosen = await look();
