@@ -3,6 +3,7 @@ import { Move } from '../../src/chess/move.ts';
 import { allNodes } from '../../src/chess/move-list-search.ts';
 import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
 import { PgnParser, type PgnParserOptions } from '../../src/chess/pgn/pgn-parser.ts';
+import { BLACK, KING, WHITE } from '../../src/chess/piece.ts';
 import { type Dice, EVERYTHING, oneOf, randomGame, readGame, seeded } from '../../src/chess/test-games.ts';
 
 /** How many texts of each kind were tried, and how many of them could be read. */
@@ -100,7 +101,11 @@ function use(game: PgnGame, areMovesChecked: boolean): void {
   game.moveList.collectPositions({ stripClockEp: true });
   const moves = (other: PgnGame) => `${allNodes(other.moveList.getListStart())}`;
   const texts = [`OVML:${JSON.stringify(game.toOV())}`, game.toPGN(EVERYTHING)];
-  for (const text of texts.slice(0, areMovesChecked ? 2 : 1)) {
+  // Which of two kings has moved, no PGN tells.
+  const start = game.moveList.getListStart().getBoardState();
+  const isTold =
+    areMovesChecked && !([WHITE, BLACK] as const).some((colour) => start && start.getPieces(KING, colour).length > 1);
+  for (const text of texts.slice(0, isTold ? 2 : 1)) {
     if (moves(readGame(text)) !== moves(game)) throw new Error(`Other moves come back from ${text}`);
   }
 }
