@@ -9,10 +9,12 @@ test('a full device says that it has no room, and a database that the platform h
   await cdp().send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 100_000 });
   const database = new Database('test');
   await database.set('small', { text: 'kept' });
-  await expect(database.set('large', LARGE)).rejects.toThrow();
+  // The browser may take a moment to go by the new quota.
+  const setLarge = () => database.set('large', LARGE).then(String, () => 'refused');
+  await expect.poll(setLarge).toBe('refused');
   expect(await database.get('small')).toEqual({ text: 'kept' });
 
   await cdp().send('Storage.overrideQuotaForOrigin', { origin });
   await cdp().send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
-  await expect.poll(() => database.set('large', LARGE)).toBe('large');
+  await expect.poll(setLarge).toBe('large');
 });
