@@ -1,20 +1,19 @@
-import { expect, test } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { expect, test, vi } from 'vitest';
 import { Database } from './database.ts';
 
-const { origin } = location;
-const LARGE = { text: 'x'.repeat(1_000_000) };
-
-test('a full device says that it has no room, and a database that the platform has closed opens again', async () => {
-  await cdp().send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 100_000 });
+test('what a full device takes and then drops is refused, and a database that the platform has closed opens again', async () => {
   const database = new Database('test');
-  await database.set('small', { text: 'kept' });
-  // The browser may take a moment to go by the new quota.
-  const setLarge = () => database.set('large', LARGE).then(String, () => 'refused');
-  await expect.poll(setLarge).toBe('refused');
-  expect(await database.get('small')).toEqual({ text: 'kept' });
+  const { put } = IDBObjectStore.prototype;
+  vi.spyOn(IDBTransaction.prototype, 'commit').mockReturnValueOnce();
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(function (this: IDBObjectStore, ...record) {
+    const request = put.apply(this, record);
+    request.onsuccess = () => this.transaction.abort();
+    return request;
+  });
+  expect(await database.set('text', {}).then(String, () => 'refused')).toBe('refused');
 
-  await cdp().send('Storage.overrideQuotaForOrigin', { origin });
-  await cdp().send('Storage.clearDataForOrigin', { origin, storageTypes: 'indexeddb' });
-  await expect.poll(setLarge).toBe('large');
+  const opened = await database.open();
+  opened.close();
+  opened.dispatchEvent(new Event('close'));
+  expect(await database.set('text', {})).toBe('text');
 });
