@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { type EditorState, Selection, TextSelection, type Transaction } from 'prosemirror-state';
-import { type Mappable, Mapping, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
+import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
 import { OthersTextPlugin } from './others-text.ts';
 import { addedBy, holdsText, moved, type Range } from './ranges.ts';
 
@@ -75,6 +75,8 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
       const hasPlace = start < end || (mapped && step.slice.size > 0);
       mapped = hasPlace ? new ReplaceStep(start, end, step.slice) : null;
     }
+    // All that was to become a list, say, can have gone: an empty one would come.
+    if (mapped instanceof ReplaceAroundStep && mapped.from === mapped.to) mapped = null;
     if (!mapped || tr.maybeStep(mapped).failed) continue;
     mapping.appendMap(mapped.getMap(), undone);
     (tr.mapping as Mirrored).setMirror(all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
