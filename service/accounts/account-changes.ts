@@ -46,7 +46,9 @@ export function changeAnswers(context: AccountContext) {
       const user = await owner(session, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
       return () =>
-        mailer.sendEmailChange(user, String(data.newEmail).trim()) ? { ok: true } : { errorResult: TOO_MANY_MAILS };
+        mailer.sendEmailChange(user, String(data.newEmail).trim(), session)
+          ? { ok: true }
+          : { errorResult: TOO_MANY_MAILS };
     },
   } satisfies SomeAnswersTo<typeof preferenceMessages>;
 }
@@ -58,7 +60,7 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
     'POST /api/send_password_reset': ({ data, session }) => {
       const user = accounts.byEmail(data.email);
       if (!user?.verified) return reply({ error: user ? 'notVerifiedOnReset' : 'nobodyWithThatEmail' });
-      return mailed(mailer.sendReset(user, session?.device));
+      return mailed(mailer.sendReset(user, session));
     },
     'GET /account/reset': newPasswordPage,
     'POST /api/pw-reset-choice': async ({ data, sid: given, languages }) => {
@@ -77,15 +79,15 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
         return { ...reply({ ok: true, username: user.username }), sid };
       };
     },
-    'GET /account/change-email': ({ query }) => {
-      const { userId, email } = permits.redeem(query.get('code'), 'change-email') ?? {};
+    'GET /account/change-email': (call) => {
+      const { userId, email } = permits.redeem(call.query.get('code'), 'change-email') ?? {};
       const user = accounts.byId(userId);
-      if (!user || !email) return messagePage('usedUp');
-      if (accounts.byEmail(email)) return messagePage('emailTaken');
+      if (!user || !email) return messagePage('usedUp', call);
+      if (accounts.byEmail(email)) return messagePage('emailTaken', call);
       permits.withdraw(user.id, 'reset'); // those lie in the old mailbox
       accounts.change(user, { email });
       emailChanged(user);
-      return messagePage('emailChanged');
+      return messagePage('emailChanged', call);
     },
   };
 }

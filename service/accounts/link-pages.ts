@@ -1,29 +1,40 @@
+import { english } from '../../src/foundation/i18n/english.ts';
 import { html } from '../../src/foundation/markup.ts';
-import type { HttpReply } from '../http.ts';
+import { ERROR_STRINGS } from '../../src/shell/account/login-messages.ts';
+import type { HttpCall, HttpReply } from '../http.ts';
+import { localeOf, type Translate, translator } from '../pages/language.ts';
 import { page } from '../pages/plain-page.ts';
 
-const MESSAGES = {
+const MESSAGES = english({
   verified: [200, 'Email verified', 'You can log in now.'],
   emailChanged: [200, 'Email changed', 'Your account has its new email address now.'],
   emailTaken: [409, 'Email not changed', 'That email is already used by another user.'],
   usedUp: [410, 'Link expired', 'This link has been used already, or it is too old.'],
-} as const;
+});
 
-const APP_LINK = html`<a href="/">Open Deriri</a>`;
+const appLink = (translate: Translate) => html`<a href="/">${translate('Open Deriri')}</a>`;
 
 /** The page that tells what came of a link. */
-export function messagePage(name: keyof typeof MESSAGES): HttpReply {
+export function messagePage(name: keyof typeof MESSAGES, call: HttpCall): HttpReply {
+  const locale = localeOf(call);
+  const translate = translator(locale);
   const [status, title, text] = MESSAGES[name];
-  return { status, page: page(title, html`<p>${text}</p>${APP_LINK}`) };
+  return { status, page: page(translate(title), html`<p>${translate(text)}</p>${appLink(translate)}`, locale) };
 }
 
 /** The page behind a link for a new password. Its field has no name, so that no submission can put it into an address. */
-export function newPasswordPage(): HttpReply {
+export function newPasswordPage(call: HttpCall): HttpReply {
+  const locale = localeOf(call);
+  const translate = translator(locale);
   const content = html`<form>
-      <label>Password <input type="password" required autocomplete="new-password" aria-describedby="result"></label>
-      <button>Choose</button>
+      <label>${translate('Password')} <input type="password" required autocomplete="new-password" aria-describedby="result"></label>
+      <button>${translate('Choose')}</button>
     </form>
-    <p id="result" role="status"></p>${APP_LINK}
+    <p id="result" role="status"
+      data-done="${translate('The password has been reset for your username: {USERNAME}')}"
+      data-reset-expired="${translate(ERROR_STRINGS.resetExpired)}"
+      data-busy="${translate(ERROR_STRINGS.busy)}"
+      data-failed="${translate('Error resetting password')}"></p>${appLink(translate)}
     <script>
       const form = document.querySelector('form');
       form.onsubmit = async (event) => {
@@ -33,15 +44,10 @@ export function newPasswordPage(): HttpReply {
         form.elements[1].disabled = true;
         const reply = await fetch('/api/pw-reset-choice', request).then((answer) => answer.json()).catch(() => null);
         form.elements[1].disabled = false;
-        const faults = {
-          resetExpired: 'Your password reset link has expired. Please request another reset.',
-          busy: 'The service is busy at the moment. Please try again in a minute.',
-        };
         form.hidden = reply?.ok || reply?.error === 'resetExpired';
-        result.textContent = reply?.ok
-          ? 'The password has been reset for your username: ' + reply.username
-          : faults[reply?.error] ?? 'Error resetting password';
+        const texts = result.dataset;
+        result.textContent = (texts[reply?.ok ? 'done' : reply?.error] ?? texts.failed).replace('{USERNAME}', reply?.username);
       };
     </script>`;
-  return { page: page('Choose new password', content) };
+  return { page: page(translate('Choose new password'), content, locale) };
 }

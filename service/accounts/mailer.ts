@@ -1,16 +1,20 @@
+import { english } from '../../src/foundation/i18n/english.ts';
+import { substitute } from '../../src/foundation/i18n/translate.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
+import { translator } from '../pages/language.ts';
 import type { Store } from '../store.ts';
 import type { User } from './accounts.ts';
 import { AttemptLimit } from './attempt-limit.ts';
 import type { KnownDevices } from './known-devices.ts';
 import type { Permits } from './permits.ts';
+import type { Session } from './sessions.ts';
 
 /** Stands in for the mail: takes a link of this service, with what it is for. */
 type SendLink = (about: string, path: string) => void;
 
 const MAILS_PER_DAY = 6;
 
-/** Sends users their links. Each method answers false, and sends nothing, when the user has had too many. */
+/** Sends users their links, in the language of the session that asks for them. Each method answers false, and sends nothing, when the user has had too many. */
 export class Mailer {
   private readonly _permits: Permits;
   private readonly _devices: KnownDevices;
@@ -27,24 +31,32 @@ export class Mailer {
     this._send = (about, path) => store.tell(() => send(about, path));
   }
 
-  sendVerification({ id, email }: User, device: string | undefined): boolean {
-    if (!this._count(id, device)) return false;
-    this._send(`Verify ${email}`, `/account/verify?code=${this._permits.grant(id, 'verify')}`);
+  sendVerification({ id, email }: User, session: Session | undefined): boolean {
+    if (!this._count(id, session?.device)) return false;
+    const path = `/account/verify?code=${this._permits.grant(id, 'verify')}`;
+    this._write(english('Verify {EMAIL}'), email, path, session?.lang);
     return true;
   }
 
-  sendReset({ id, email }: User, device: string | undefined): boolean {
-    if (!this._count(id, device)) return false;
-    this._send(`New password for ${email}`, `/account/reset?user=${id}&code=${this._permits.grant(id, 'reset')}`);
+  sendReset({ id, email }: User, session: Session | undefined): boolean {
+    if (!this._count(id, session?.device)) return false;
+    const path = `/account/reset?user=${id}&code=${this._permits.grant(id, 'reset')}`;
+    this._write(english('New password for {EMAIL}'), email, path, session?.lang);
     return true;
   }
 
   /** Only the last such link works: an earlier one may have gone to a mistyped address. */
-  sendEmailChange({ id }: User, email: string): boolean {
+  sendEmailChange({ id }: User, email: string, { lang }: Session): boolean {
     if (!this._own.take(id)) return false;
     this._permits.withdraw(id, 'change-email');
-    this._send(`Change to ${email}`, `/account/change-email?code=${this._permits.grant(id, 'change-email', email)}`);
+    const path = `/account/change-email?code=${this._permits.grant(id, 'change-email', email)}`;
+    this._write(english('Change to {EMAIL}'), email, path, lang);
     return true;
+  }
+
+  /** The link names the language: it may open in a browser that knows neither the user nor his choice. */
+  private _write(about: string, EMAIL: string, path: string, locale = ''): void {
+    this._send(substitute(translator(locale)(about), { EMAIL }), locale ? `${path}&lang=${locale}` : path);
   }
 
   /** Anybody can ask for these, so what strangers ask for is counted apart. */

@@ -1,9 +1,9 @@
 import { html, type Markup } from '../../src/foundation/markup.ts';
 
-/** A plain page of the service's own, outside the app. Its script takes a link's code out of the address, and so out of the history. */
-export function page(title: string, content: Markup): string {
+/** A plain page of the service's own, outside the app, in the language of a locale. Its script takes a link's code out of the address, and so out of the history. */
+export function page(title: string, content: Markup, locale = 'en'): string {
   return String(html`<!doctype html>
-    <html lang="en">
+    <html lang="${locale.replace('_', '-')}">
     <meta charset="utf-8">
     <meta name="viewport" content="width=device-width">
     <link rel="icon" href="/images/ovlogo-new.svg">

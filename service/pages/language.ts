@@ -1,0 +1,29 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { Catalogue, ENGLISH } from '../../src/foundation/i18n/catalogue.ts';
+import { isSupportedLocale, localeFromBrowserLanguage } from '../../src/foundation/i18n/locales.ts';
+import type { HttpCall } from '../http.ts';
+
+/** Looks up the app's texts in one language. */
+export type Translate = (text: string | undefined) => string;
+
+const catalogues = new Map<string, Catalogue>();
+
+/** The language of a page outside the app: that of the mail which led there, else the user's, else the browser's. */
+export function localeOf({ query, session, languages = '' }: HttpCall): string {
+  const ofMail = query.get('lang');
+  return (isSupportedLocale(ofMail) && ofMail) || session?.lang || localeFromBrowserLanguage(languages) || 'en_US';
+}
+
+/** For what the service itself writes to people: mails and plain pages. An unknown locale gives English. */
+export function translator(locale: string): Translate {
+  const texts = catalogues.get(locale) ?? readCatalogue(locale);
+  catalogues.set(locale, texts);
+  return (text = '') => texts.find(text);
+}
+
+function readCatalogue(locale: string): Catalogue {
+  const path = new URL(`../../public/translations/${locale}.json`, import.meta.url);
+  if (!existsSync(path)) return new Catalogue(ENGLISH);
+  const script = readFileSync(path, 'utf8');
+  return new Catalogue(JSON.parse(script.slice(script.indexOf('{'))));
+}
