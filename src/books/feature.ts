@@ -1,6 +1,10 @@
 import { english } from '../foundation/i18n/english.ts';
 import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
+import { translate } from '../foundation/i18n/translate.ts';
+import { html } from '../foundation/markup.ts';
+import { onWebSite } from '../foundation/net/web-site.ts';
 import type { AppFeature } from '../shell/app-feature.ts';
+import { entry } from '../shell/frame/drawer.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
 import type { WaitingKind } from '../shell/views/waiting-messages.ts';
 import { BOOKS_PREFIX, makeEditBookLink, makeReadBookLink } from './book-links.ts';
@@ -15,13 +19,14 @@ export const books: AppFeature = {
   title: english('Books'),
   address: BOOKS_PREFIX,
   siteSection: {},
+  drawer: () =>
+    entry(onWebSite(`${BOOKS_PREFIX}/`), 'library_books', translate('Books'), html` target="_self" rel="external"`, ''),
   waiting: {
     'book-to-write': (waiting) => [
       firstOf(waiting, english('{USERNAME} invites you to write "{TITLE}"')),
       edit(waiting),
     ],
     'book-to-read': (waiting) => [firstOf(waiting, english('You have been given the book "{TITLE}"')), read(waiting)],
-    // Nothing else in the app leads to books.
     'book-in-writing': (waiting) => [firstOf(waiting, english('Go on writing "{TITLE}"')), edit(waiting)],
     'book-in-reading': (waiting) => [firstOf(waiting, english('Go on reading "{TITLE}"')), read(waiting)],
   },

@@ -118,7 +118,8 @@ test.for([
 
 test('links open beside the app, or in it, and never in its place', async ({ page }) => {
   const phone = await fakeShell(page);
-  await openApp(page, await serve());
+  const service = await serve();
+  await openApp(page, service);
   const follow = (href: string) =>
     page.evaluate(
       (href) => document.body.appendChild(Object.assign(document.createElement('a'), { href })).click(),
@@ -131,6 +132,12 @@ test('links open beside the app, or in it, and never in its place', async ({ pag
   await follow('https://club.example/news');
   expect(await phone.called('Browser.open')).toEqual({ url: 'https://club.example/news' });
   expect(new URL(page.url()).pathname).toBe('/tos');
+  await page.goBack();
+  await seesView(page, 'home');
+  await page.tap('.ov-drawer-button');
+  await page.getByRole('link', { name: 'Books' }).tap();
+  await expect.poll(() => phone.called('Browser.open')).toEqual({ url: `${service.url}/chess-books/` });
+  await page.waitForSelector('.ov-side-menu', { state: 'hidden' });
 });
 
 test('"Rate app" tells the service, leads to the store and goes away', async ({ page }) => {

@@ -19,6 +19,8 @@ export class SideMenu {
     root.addEventListener('keydown', (event) => this._keyPressed(event));
     root.addEventListener('animationend', ({ target }) => target === root && root.classList.remove(CLOSING));
     root.nextElementSibling?.addEventListener('click', () => this.close());
+    // The phone's shell opens the web site over the app.
+    root.addEventListener('click', ({ target }) => (target as Element).closest('[rel="external"]') && this.close());
   }
 
   get isOpen(): boolean {

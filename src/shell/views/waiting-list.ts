@@ -67,7 +67,7 @@ function lineOf(waiting: WaitingKind): Markup | undefined {
   const [text, address = ''] = feature?.waiting?.[waiting.kind]?.(waiting) ?? [];
   if (!text) return undefined;
   const link = feature?.siteSection
-    ? html`href="${onWebSite(address)}" target="_blank" rel="external noopener"`
+    ? html`href="${onWebSite(address)}" target="_self" rel="external"`
     : html`href="${address}"`;
   const arrow = html`<span class="material-icons" aria-hidden="true">navigate_next</span>`;
   return html`<li><a ${link}><span>${text}</span>${arrow}</a></li>`;
