@@ -1,0 +1,25 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { expect, onTestFinished, test } from 'vitest';
+
+test('the service ends with the shell in which npm has started it', async () => {
+  const start = '"$0" --import tsx service/main.ts & echo $!; wait';
+  const shell = spawn('sh', ['-c', start, process.execPath], {
+    env: { ...process.env, PORT: '0', npm_lifecycle_event: 'start' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const [id] = await once(shell.stdout, 'data');
+  onTestFinished(() => {
+    if (isRunning()) process.kill(Number(id));
+  });
+  const isRunning = () => {
+    try {
+      return process.kill(Number(id), 0);
+    } catch {
+      return false;
+    }
+  };
+  expect(String((await once(shell.stdout, 'data'))[0])).toContain('Deriri is ready');
+  shell.kill();
+  await expect.poll(isRunning, { timeout: 10_000 }).toBe(false);
+}, 30_000);
