@@ -54,6 +54,23 @@ test('a challenge that still stands after its notification was closed comes back
   expect(bleep).toHaveBeenCalledOnce();
 });
 
+test('whoever sends one challenge after the other is heard once a minute', () => {
+  const table = new TestTable();
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  const bleep = vi.spyOn(table.playing, 'playSeekSound');
+  const clock = vi.spyOn(Date, 'now');
+  const start = Date.now();
+  const sounds = ['eve', 'eve', 'bob', 'eve', 'eve'].map((name, i) => {
+    clock.mockReturnValue(start + i * 20_000);
+    challenge(table, name, i);
+    table.playing
+      .getXMPP()
+      .fire('xmppcomms:seekCancelled', { seekId: `${name}@localhost/${i}`, reason: '', username: name });
+    return bleep.mock.calls.length;
+  });
+  expect(sounds).toEqual([1, 1, 2, 3, 3]);
+});
+
 test('a challenge that ended while the line was broken goes when it is back, but not beside a running clock', () => {
   const table = new TestTable();
   const { playing } = table;
