@@ -13,6 +13,8 @@ export interface Comment {
   at: number;
   /** 1 or -1 by user id. */
   votes: Record<string, number>;
+  /** What its author's device calls it. */
+  addId?: string;
   /** Shown before the move that it is about; only of a comment from imported games. */
   isBefore?: boolean;
   /** It came with games that its user has imported: he has not written it here. */

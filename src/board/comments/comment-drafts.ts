@@ -187,9 +187,10 @@ function isSameEntry(a: EntryValues, b: EntryValues): boolean {
 }
 
 /** The message that stores a draft. */
-export function toRequest({ target, text, forMove, isPrivate, replyId, editId }: Draft): AddRequest {
+export function toRequest({ id: addId, target, text, forMove, isPrivate, replyId, editId }: Draft): AddRequest {
   const isForPosition = target.targetType === TARGET_TYPES['opening-move'] && !forMove;
-  return { ...target, subId: isForPosition ? WHOLE_TARGET : target.subId, comment: text, isPrivate, replyId, editId };
+  const subId = isForPosition ? WHOLE_TARGET : target.subId;
+  return { ...target, subId, addId, comment: text, isPrivate, replyId, editId };
 }
 
 /** In an opening the user may choose between commenting on the move and on the position. */

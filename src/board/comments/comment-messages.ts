@@ -96,6 +96,8 @@ export interface ListReply {
 
 /** A new comment, or another text for an old one. The ids of comments travel as text, and 0 is none. */
 export interface AddRequest extends CommentTarget {
+  /** Stays while it is sent again: two pages may find the same comment on the phone. */
+  addId: string;
   comment: string;
   isPrivate: boolean;
   replyId: string | 0;
