@@ -13,15 +13,11 @@ const hasSeveral = (text: string) => NEXT_GAME.test(text.trim());
 
 /** Asks for games as a text or a file, and hands the first one to `use`. It stays open until there is one. */
 export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
-  let isReading = false;
   /** What the field shows of a file with several games. */
   let firstPart: string | undefined;
   const load = async () => {
-    if (isReading) return;
-    isReading = true;
     const text = field.value ?? '';
     const { game, error } = await readFirstGame(text);
-    isReading = false;
     if (dialog.closed) return;
     if (error) DialogElement.showError(html`${error}`, translate('Error loading PGN'));
     else if (game) {
@@ -55,7 +51,7 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
         },
       ],
     },
-    buttons: [mainButton(translate('Load'), () => void load()), cancelButton()],
+    buttons: [mainButton(translate('Load'), load), cancelButton()],
   });
   const field = dialog.querySelector('text-field') as TextFieldElement;
   dialog.addEventListener('file-uploaded', (event) => {
