@@ -6,7 +6,7 @@ import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText } from '../../foundation/markup.ts';
-import { ask, namesOf } from '../../foundation/net/ask.ts';
+import { ask, hear, namesOf } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { explained } from '../../ui/notices/long-wait.ts';
@@ -14,6 +14,7 @@ import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
+import { waitingMessages } from '../views/waiting-messages.ts';
 import { studentColumns } from './student-columns.ts';
 import { type Student, studentMessages } from './student-messages.ts';
 
@@ -63,6 +64,9 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       sortDir: SORT_DESCENDING,
       noResultsString: translate('No students have nominated you as coach'),
     });
+    // Somebody may have come or left, but what the user has chosen stays chosen.
+    const renew = () => this._table.getSelectedRows().length > 0 || this._table.updateData();
+    hear(this._socket, waitingMessages, 'waiting-changed', renew, this._life.signal);
   }
 
   /** Keeps the dialog around the list in its place while the rows change its size. */
