@@ -30,6 +30,9 @@ const waitingFor = async (socket: WebSocketClient) =>
 const nameCoach = (socket: WebSocketClient, preferenceValue: string) =>
   socket.sendPromise({ preferenceName: 'coach_names', preferenceValue }, 'set-preference', 'preference-changed');
 
+/** Ana has seen what Ben has decided. */
+const seeNews = () => ask(ana, 'see-coaching-news', { username: 'ben' });
+
 const ABOUT_PROBLEM = { targetId: 7, subId: -1, targetType: 0 };
 
 const comment = (socket: WebSocketClient, replyId: string | 0, more: object = {}) =>
@@ -45,6 +48,7 @@ async function giveBook(): Promise<number> {
   const bookId = await writeBook();
   await nameCoach(ana, 'ben');
   await ask(ben, 'confirm-students', { students: [ANA] });
+  await seeNews();
   await ask(ben, 'give-content-to-students', { students: [ANA], contentId: bookId });
   return bookId;
 }
@@ -142,6 +146,44 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
     { kind: 'student', username: 'ben' },
   ],
   [
+    'word that she has a coach, until she has seen it',
+    async () => {
+      await nameCoach(ana, 'ben');
+      await ask(ben, 'confirm-students', { students: [ANA] });
+      return seeNews;
+    },
+    { kind: 'coach-accepted', username: 'ben' },
+  ],
+  [
+    'word that he refuses to be her coach, until she asks again',
+    async () => {
+      await nameCoach(ana, 'ben');
+      await ask(ben, 'reject-students', { students: [ANA] });
+      return () => nameCoach(ana, 'ben');
+    },
+    { kind: 'coach-refused', username: 'ben' },
+  ],
+  [
+    'word that she has lost her coach, until she has seen it',
+    async () => {
+      await nameCoach(ana, 'ben');
+      await ask(ben, 'confirm-students', { students: [ANA] });
+      await ask(ben, 'drop-students', { students: [ANA] });
+      return seeNews;
+    },
+    { kind: 'coach-left', username: 'ben' },
+  ],
+  [
+    'word that a student has left, until she comes back',
+    async () => {
+      await nameCoach(ben, 'ana');
+      await ask(ana, 'confirm-students', { students: [BEN] });
+      await nameCoach(ben, '');
+      return () => nameCoach(ben, 'ana');
+    },
+    { kind: 'student-left', username: 'ben' },
+  ],
+  [
     'a book to write, until she opens it as its author',
     async () => {
       const bookId = await writeBook();
@@ -169,6 +211,7 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
       const content = { students: [ANA], contentId: await writeProblem(ben) };
       await nameCoach(ana, 'ben');
       await ask(ben, 'confirm-students', content);
+      await seeNews();
       await ask(ben, 'give-content-to-students', content);
       await ask(ana, 'read-book-from-id', { bookId: content.contentId });
       const about = await problemOf(ana, content.contentId);

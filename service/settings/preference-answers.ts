@@ -30,6 +30,7 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
     if (name === COACH_NAMES && user.id !== senderId) return 'noAccess';
     preferences.store(user, name, typed);
     if (name === COACH_NAMES) students.followCoachNames(user);
+    if (user.id !== senderId) students.tellOfSettings(senderId, user.id);
     return undefined;
   };
 

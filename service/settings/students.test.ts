@@ -51,6 +51,8 @@ test('a confirmed coach changes a student’s settings, for as long as the stude
   anna.registerHandler('preference-changed', heard);
   await expect(read(coach, 'anna')).rejects.toThrow('noAccess');
   await coach.sendPromise({ students: [ANNA] }, 'confirm-students');
+  await expect.poll(() => heard.mock.calls).toMatchObject([[{ preferenceName: 'coach_names' }]]); // he coaches her now
+  heard.mockClear();
   await set(coach, 'hide_solving_clock', 1, 'anna');
   await expect(set(coach, 'coach_names', 'berta', 'anna')).rejects.toThrow('noAccess');
   expect(await read(coach, 'anna')).toMatchObject({ hide_solving_clock: 1, user_email: '' });
@@ -71,4 +73,23 @@ test('content is given and taken away', async () => {
   await coach.sendPromise({ students: [ANNA, BERTA], contentId: '7' }, 'give-content-to-students');
   await coach.sendPromise({ students: [ANNA], contentId: 7 }, 'remove-content-from-students');
   expect(await list({ contentId: 7 })).toMatchObject([{ has_content: false }, { has_content: true }]);
+});
+
+test('a student who comes back before the coach has heard of it is still his, with all that he had; later he has to ask', async () => {
+  await coach.sendPromise({ students: [ANNA] }, 'confirm-students');
+  await coach.sendPromise({ students: [ANNA], contentId: 7 }, 'give-content-to-students');
+  await set(anna, 'coach_names', 'coach berta');
+  expect(await list()).toMatchObject([{ student_name: 'berta' }]);
+  await set(anna, 'coach_names', 'berta；coach');
+  expect(await list({ contentId: 7 })).toMatchObject([{ confirm_state: 1, has_content: true }, {}]);
+  expect(await anna.sendPromise({}, 'get-coaches')).toMatchObject({
+    coaches: [
+      { username: 'berta', confirmed: false },
+      { username: 'coach', confirmed: true },
+    ],
+  });
+  await set(anna, 'coach_names', '');
+  await coach.sendPromise({ username: 'anna' }, 'see-coaching-news');
+  await set(anna, 'coach_names', 'coach');
+  expect(await list({ contentId: 7 })).toMatchObject([{ confirm_state: 0, has_content: false }, {}]);
 });

@@ -14,6 +14,13 @@ export interface Student {
   max_target_id?: number | null;
 }
 
+/** Somebody whom the user has named as his coach. */
+export interface Coach {
+  username: string;
+  /** He has accepted the user. */
+  confirmed: boolean;
+}
+
 /** Some rows for a table, or without a range all students. */
 export interface StudentsRequest extends Partial<RangeRequest> {
   username?: string;
@@ -30,9 +37,12 @@ export interface ChosenStudents {
 /** A second tap doesn't make the first one fail. */
 const SEVERAL = { id: 'promiseQueueId' } as const;
 
-/** What a coach asks about his students. */
+/** What a coach asks about his students, and a student about his coaches. */
 export const studentMessages = {
   'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>(SEVERAL),
+  'get-coaches': exchange<object, { coaches: Coach[] }>(SEVERAL),
+  /** What that coach or student has decided needn't be told again. */
+  'see-coaching-news': exchange<{ username: string }, object>(SEVERAL),
   'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
   'reject-students': exchange<ChosenStudents, object>(SEVERAL),
   'drop-students': exchange<ChosenStudents, object>(SEVERAL),

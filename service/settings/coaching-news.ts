@@ -1,0 +1,44 @@
+import type { Waiting } from '../../src/shell/views/waiting-messages.ts';
+import type { Accounts, User } from '../accounts/accounts.ts';
+import { recordsWhere } from '../storage/tracking.ts';
+import type { Store } from '../store.ts';
+
+/** What a coach has decided about his student, or a student about his coach. */
+interface News {
+  /** Who is to be told. */
+  userId: number;
+  /** Who has decided. */
+  byId: number;
+  kind: Waiting['kind'];
+  /** What a student who has left had been given. */
+  contents?: string[];
+}
+
+/** Tells coaches and students what the other has decided, until they have seen it. Only the latest of each counts. */
+export class CoachingNews {
+  /** By the ids of who is told and who has decided. */
+  private readonly _news: Record<string, News>;
+  private readonly _accounts: Accounts;
+
+  constructor(store: Store, accounts: Accounts) {
+    this._news = store.records('coaching-news');
+    this._accounts = accounts;
+  }
+
+  waitingFor({ id }: User): Waiting[] {
+    const news = recordsWhere(this._news, ({ userId }) => userId === id);
+    return news.map(({ kind, byId }) => ({ kind, username: this._accounts.byId(byId)?.username }));
+  }
+
+  tell(news: News): void {
+    this._news[`${news.userId} ${news.byId}`] = news;
+  }
+
+  /** He has seen it, or it no longer holds. Gives what he had not seen until now. */
+  forget(userId: number, byId: number | undefined): News | undefined {
+    const key = `${userId} ${byId}`;
+    const news = this._news[key];
+    delete this._news[key];
+    return news;
+  }
+}
