@@ -2,6 +2,7 @@ import type { Waiting } from '../../src/shell/views/waiting-messages.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
+import type { Bond } from './students.ts';
 
 /** What a coach has decided about his student, or a student about his coach. */
 interface News {
@@ -10,8 +11,8 @@ interface News {
   /** Who has decided. */
   byId: number;
   kind: Waiting['kind'];
-  /** What a student who has left had been given. */
-  contents?: string[];
+  /** What has ended, as it was. Until the news is seen it can be taken back. */
+  ended?: Bond;
 }
 
 /** Tells coaches and students what the other has decided, until they have seen it. Only the latest of each counts. */

@@ -93,3 +93,20 @@ test('a student who comes back before the coach has heard of it is still his, wi
   await set(anna, 'coach_names', 'coach');
   expect(await list({ contentId: 7 })).toMatchObject([{ confirm_state: 0, has_content: false }, {}]);
 });
+
+test('a coach takes back students whom he has dropped by a slip, until they know of it', async () => {
+  const students = { students: [ANNA, BERTA] };
+  const states = async () => (await list({ contentId: 7 })).map((row) => Object.values(row).slice(3));
+  await coach.sendPromise({ students: [ANNA] }, 'confirm-students');
+  await coach.sendPromise({ students: [ANNA], contentId: 7 }, 'give-content-to-students');
+  const before = await states();
+  await coach.sendPromise(students, 'drop-students');
+  await berta.sendPromise(students, 'take-students-back').catch(() => {}); // they are not hers
+  expect(await states()).toEqual([]);
+  await coach.sendPromise(students, 'take-students-back');
+  expect(await states()).toEqual(before);
+  expect(await read(anna)).toMatchObject({ coach_names: 'nobody, coach' });
+  await coach.sendPromise(students, 'drop-students');
+  for (const student of [anna, berta]) await student.sendPromise({ username: 'coach' }, 'see-coaching-news');
+  await expect(coach.sendPromise(students, 'take-students-back')).rejects.toThrow('alreadySeen');
+});

@@ -192,3 +192,19 @@ test('content is given to the selected students, once they are confirmed; their 
   server.answer('give-content-to-students');
   await expect.poll(() => server.sent('get-student-list')).toHaveLength(2);
 });
+
+test('a coach can take back that he has dropped a student, and learns that a confirmed one can’t be rejected', async () => {
+  connect();
+  const dialog = StudentList.createManageStudentsDialog();
+  onTestFinished(() => dialog.close());
+  const student = { student_id: 4, student_name: 'anna', student_active_membership: true, confirm_state: 1 };
+  server.answer('get-student-list', { data: [student], totalLength: 1 });
+  await page.getByRole('row', { name: 'anna' }).getByLabelText('Select row').click();
+  await page.getByRole('button', { name: 'Reject student assignment request' }).click();
+  expect(notice()).toBe('Select at least one unconfirmed student');
+  await page.getByRole('button', { name: 'Remove student from coaching list' }).click();
+  server.answer('drop-students');
+  await expect.poll(notice).toBe('anna is no longer your student');
+  vi.mocked(snackbar.showSnackBar).mock.lastCall?.[1]?.actionHandler?.();
+  expect(server.sent('take-students-back')).toEqual([{ students: [4] }]);
+});

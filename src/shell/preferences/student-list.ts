@@ -2,6 +2,7 @@ import './student-list.css';
 import '../../ui/table/data-table.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { english } from '../../foundation/i18n/english.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
@@ -14,14 +15,15 @@ import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
-import { waitingMessages } from '../views/waiting-messages.ts';
+import { firstOf } from '../views/waiting-list.ts';
+import { type WaitingKind, waitingMessages } from '../views/waiting-messages.ts';
 import { studentColumns } from './student-columns.ts';
 import { type Student, studentMessages } from './student-messages.ts';
 
 /** A button of the dialog around a list. */
 type Action = [label: string, tooltip: string, act: (list: StudentList) => void];
 
-type MessageName = keyof typeof studentMessages;
+type Change = Exclude<keyof typeof studentMessages, `get-${string}` | 'see-coaching-news'>;
 
 const log = new Logger('student-list');
 const MOST_STUDENTS = 50;
@@ -79,15 +81,28 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
   }
 
   rejectStudents(): void {
-    void this._send('reject-students', translate('Select at least one unconfirmed student'));
+    const hint = translate('Select at least one unconfirmed student');
+    const chosen = this._chosen;
+    void this._send('reject-students', hint);
+    // They stay: only "Drop" ends that.
+    if (chosen.every((student) => student.confirm_state)) snackbar.showToast(hint, Snackbar.ERROR_TIMEOUT);
   }
 
-  dropStudents(): void {
-    void this._send('drop-students', translate('Select at least one student to be dropped'));
+  async dropStudents(): Promise<void> {
+    const chosen = this._chosen;
+    const isDone = await this._send('drop-students', translate('Select at least one student to be dropped'));
+    const username = chosen[0]?.student_name;
+    if (!isDone || !username) return;
+    const news: WaitingKind = { kind: 'student-left', username, count: chosen.length };
+    snackbar.showSnackBar(firstOf(news, english('{USERNAME} is no longer your student')), {
+      actionText: translate('Undo'),
+      actionHandler: () => void this._change('take-students-back', chosen),
+      timeout: Snackbar.ERROR_TIMEOUT,
+    });
   }
 
   giveContentToStudents(): void {
-    const waiting = (this._table.getSelectedRows() as Student[]).filter((student) => !student.confirm_state);
+    const waiting = this._chosen.filter((student) => !student.confirm_state);
     const names = waiting.map((student) => student.student_name).join(', ');
     if (names) snackbar.showToast(translateSub('Confirm {USERNAME} as your student first.', { USERNAME: names }));
     else void this._send('give-content-to-students', translate('Select at least one student'));
@@ -101,15 +116,31 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     return this.querySelector('ov-datatable') as DataTable;
   }
 
-  private async _send(name: Exclude<MessageName, 'get-student-list'>, noSelection: string): Promise<void> {
-    const students = (this._table.getSelectedRows() as Student[]).map((student) => student.student_id);
-    if (students.length === 0) return snackbar.showToast(noSelection, Snackbar.ERROR_TIMEOUT);
+  private get _chosen(): Student[] {
+    return this._table.getSelectedRows() as Student[];
+  }
+
+  /** Changes those who are chosen. Gives whether that is done. */
+  private async _send(name: Change, noSelection: string): Promise<boolean> {
+    const chosen = this._chosen;
+    if (chosen.length > 0) {
+      snackbar.hide(noSelection);
+      return this._change(name, chosen);
+    }
+    snackbar.showToast(noSelection, Snackbar.ERROR_TIMEOUT);
+    return false;
+  }
+
+  private async _change(name: Change, chosen: readonly Student[]): Promise<boolean> {
+    const students = chosen.map((student) => student.student_id);
     try {
       await explained(ask(this._socket, studentMessages, name, { students, contentId: this.contentId }));
       if (!this._life.signal.aborted) this._table.updateData();
+      return true;
     } catch (error) {
       log.error(error, `${name} failed`);
       snackbar.showToast(translate('Your change could not be saved.'), Snackbar.ERROR_TIMEOUT);
+      return false;
     }
   }
 }

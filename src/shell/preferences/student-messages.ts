@@ -46,6 +46,8 @@ export const studentMessages = {
   'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
   'reject-students': exchange<ChosenStudents, object>(SEVERAL),
   'drop-students': exchange<ChosenStudents, object>(SEVERAL),
+  /** Undoes "drop-students". Fails once the students know of it. */
+  'take-students-back': exchange<ChosenStudents, object>(SEVERAL),
   'give-content-to-students': exchange<ChosenStudents, object>(SEVERAL),
   'remove-content-from-students': exchange<ChosenStudents, object>(SEVERAL),
 };
