@@ -31,7 +31,7 @@ const nameCoach = (socket: WebSocketClient, preferenceValue: string) =>
   socket.sendPromise({ preferenceName: 'coach_names', preferenceValue }, 'set-preference', 'preference-changed');
 
 /** Ana has seen what Ben has decided. */
-const seeNews = () => ask(ana, 'see-coaching-news', { username: 'ben' });
+const seeNews = () => ask(ana, 'see-coaching-news', { username: 'ben', from: 'coaches' });
 
 const ABOUT_PROBLEM = { targetId: 7, subId: -1, targetType: 0 };
 

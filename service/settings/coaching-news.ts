@@ -4,7 +4,7 @@ import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 import type { Bond } from './students.ts';
 
-/** What a coach has decided about his student, or a student about his coach. */
+/** What somebody has decided about his student, or about his coach. */
 interface News {
   /** Who is to be told. */
   userId: number;
@@ -15,14 +15,14 @@ interface News {
   ended?: Bond;
 }
 
-/** Tells coaches and students what the other has decided, until they have seen it. Only the latest of each counts. */
+/** Tells students what their coaches have decided, or the other way round, until they have seen it. Only the latest counts. */
 export class CoachingNews {
   /** By the ids of who is told and who has decided. */
   private readonly _news: Record<string, News>;
   private readonly _accounts: Accounts;
 
-  constructor(store: Store, accounts: Accounts) {
-    this._news = store.records('coaching-news');
+  constructor(store: Store, part: string, accounts: Accounts) {
+    this._news = store.records(part);
     this._accounts = accounts;
   }
 

@@ -89,7 +89,7 @@ test('a student who comes back before the coach has heard of it is still his, wi
     ],
   });
   await set(anna, 'coach_names', '');
-  await coach.sendPromise({ username: 'anna' }, 'see-coaching-news');
+  await coach.sendPromise({ username: 'anna', from: 'students' }, 'see-coaching-news');
   await set(anna, 'coach_names', 'coach');
   expect(await list({ contentId: 7 })).toMatchObject([{ confirm_state: 0, has_content: false }, {}]);
 });
@@ -107,6 +107,17 @@ test('a coach takes back students whom he has dropped by a slip, until they know
   expect(await states()).toEqual(before);
   expect(await read(anna)).toMatchObject({ coach_names: 'nobody, coach' });
   await coach.sendPromise(students, 'drop-students');
-  for (const student of [anna, berta]) await student.sendPromise({ username: 'coach' }, 'see-coaching-news');
+  for (const student of [anna, berta])
+    await student.sendPromise({ username: 'coach', from: 'coaches' }, 'see-coaching-news');
   await expect(coach.sendPromise(students, 'take-students-back')).rejects.toThrow('alreadySeen');
+});
+
+test('whoever asks his own student to be his coach gets nothing back that has ended between them', async () => {
+  await coach.sendPromise({ students: [ANNA] }, 'confirm-students');
+  await coach.sendPromise({ students: [ANNA] }, 'drop-students');
+  await set(coach, 'coach_names', 'anna');
+  expect(await coach.sendPromise({}, 'get-coaches')).toMatchObject({
+    coaches: [{ username: 'anna', confirmed: false }],
+  });
+  expect(await list()).toMatchObject([{ student_name: 'berta' }]);
 });

@@ -29,7 +29,7 @@ const news =
 function open(shell: Shell, wish: Wish, username?: string): void {
   if (username) {
     const socket = WebSocketClient.init([], { port: shell.start.port });
-    const reply = ask(socket, studentMessages, 'see-coaching-news', { username });
+    const reply = ask(socket, studentMessages, 'see-coaching-news', { username, from: wish });
     reply.catch((error) => log.warn(error, 'news not marked as seen'));
   }
   history.replaceState(null, '', '/settings'); // "Back" doesn't open the list again

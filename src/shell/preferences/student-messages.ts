@@ -41,8 +41,8 @@ const SEVERAL = { id: 'promiseQueueId' } as const;
 export const studentMessages = {
   'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>(SEVERAL),
   'get-coaches': exchange<object, { coaches: Coach[] }>(SEVERAL),
-  /** What that coach or student has decided needn't be told again. */
-  'see-coaching-news': exchange<{ username: string }, object>(SEVERAL),
+  /** What he has decided, as one of the user's coaches or students, needn't be told again. */
+  'see-coaching-news': exchange<{ username: string; from: 'coaches' | 'students' }, object>(SEVERAL),
   'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
   'reject-students': exchange<ChosenStudents, object>(SEVERAL),
   'drop-students': exchange<ChosenStudents, object>(SEVERAL),
