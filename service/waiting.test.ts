@@ -150,7 +150,8 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
     async () => {
       await nameCoach(ana, 'ben');
       await ask(ben, 'confirm-students', { students: [ANA] });
-      return seeNews;
+      await ask(ana, 'get-coaches', { isInSight: false });
+      return () => ask(ana, 'get-coaches', { isInSight: true });
     },
     { kind: 'coach-accepted', username: 'ben' },
   ],

@@ -35,6 +35,11 @@ export class CoachingNews {
     this._news[`${news.userId} ${news.byId}`] = news;
   }
 
+  /** Whether that is what the user still has to hear. */
+  has(userId: number, byId: number, kind: News['kind']): boolean {
+    return this._news[`${userId} ${byId}`]?.kind === kind;
+  }
+
   /** He has seen it, or it no longer holds. Gives what he had not seen until now. */
   forget(userId: number, byId: number | undefined): News | undefined {
     const key = `${userId} ${byId}`;

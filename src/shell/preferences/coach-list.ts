@@ -22,6 +22,7 @@ export class CoachList extends ComponentBase {
 
   async render(): Promise<void> {
     const { signal } = this._life;
+    fill(this, html`<ul aria-live="polite"></ul>`);
     const follow = ({ preferenceName }: { preferenceName: string }) => {
       if (preferenceName === 'coach_names') this._load();
     };
@@ -31,9 +32,9 @@ export class CoachList extends ComponentBase {
   }
 
   private _load(): void {
-    const reply = ask(this._socket, studentMessages, 'get-coaches', {});
+    const reply = ask(this._socket, studentMessages, 'get-coaches', { isInSight: this.checkVisibility() });
     this._latest.of(reply).then(
-      ({ coaches }) => fill(this, html`<ul aria-live="polite">${coaches.map(lineOf)}</ul>`),
+      ({ coaches }) => fill(this.firstElementChild as Element, html`${coaches.map(lineOf)}`),
       (error) => log.warn(error, 'unknown who is a coach'),
     );
   }

@@ -40,14 +40,14 @@ const SEVERAL = { id: 'promiseQueueId' } as const;
 /** What a coach asks about his students, and a student about his coaches. */
 export const studentMessages = {
   'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>(SEVERAL),
-  'get-coaches': exchange<object, { coaches: Coach[] }>(SEVERAL),
+  'get-coaches': exchange<{ isInSight: boolean }, { coaches: Coach[] }>(SEVERAL),
   /** What he has decided, as one of the user's coaches or students, needn't be told again. */
   'see-coaching-news': exchange<{ username: string; from: 'coaches' | 'students' }, object>(SEVERAL),
   'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
   'reject-students': exchange<ChosenStudents, object>(SEVERAL),
   'drop-students': exchange<ChosenStudents, object>(SEVERAL),
   /** Undoes "drop-students". Fails once the students know of it. */
-  'take-students-back': exchange<ChosenStudents, object>(SEVERAL),
+  'take-students-back': exchange<ChosenStudents, object>({ ...SEVERAL, doneCode: 'alreadySeen' }),
   'give-content-to-students': exchange<ChosenStudents, object>(SEVERAL),
   'remove-content-from-students': exchange<ChosenStudents, object>(SEVERAL),
 };
