@@ -1,4 +1,3 @@
-import { history } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import type { Command, EditorState, Transaction } from 'prosemirror-state';
 import { SharedText, type TakenStep } from '../../service/books/shared-text.ts';
@@ -10,6 +9,7 @@ import {
   type TakenSteps,
 } from '../../src/books/editor/collab-session.ts';
 import { OthersTextPlugin } from '../../src/books/editor/others-text.ts';
+import { ownHistory } from '../../src/books/editor/own-history.ts';
 import { UniqueUuidPlugin } from '../../src/books/editor/unique-uuids.ts';
 import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent-text.ts';
 import { readReply } from '../../src/foundation/net/read-reply.ts';
@@ -120,7 +120,7 @@ export class Writer {
       send: (steps) => void this._out.push(() => shared.take(steps)),
       reload: (since) => void this._out.push(() => this._answer(shared, since)),
     });
-    const plugins = [this.session.plugin, UniqueUuidPlugin, OthersTextPlugin, history({ newGroupDelay: 0 })];
+    const plugins = [this.session.plugin, UniqueUuidPlugin, OthersTextPlugin, ownHistory({ newGroupDelay: 0 })];
     this.state = this.session.begin(plugins, text);
   }
 
