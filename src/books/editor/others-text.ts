@@ -12,7 +12,8 @@ import { isReceived } from './unique-uuids.ts';
 /** Whether a text is a game as lists of moves write it. What an undo leaves of one can be another game, by chance. */
 function isSound(pgn: string): boolean {
   const [game] = new PgnParser().parsePGN(pgn).pgnGames;
-  const plain = (text: string) => text.replace(/\s/g, '');
+  // A game that nobody has changed yet may come without its result.
+  const plain = (text: string) => text.replace('[Result "*"]', '').replace(/\s|\*\s*$/g, '');
   return game !== undefined && plain(game.toPGN(WHOLE)) === plain(pgn);
 }
 
