@@ -7,8 +7,10 @@ import type { TrainerContext } from './trainer-context.ts';
 
 const KEY = 'lastLine';
 
-/** Keeps the line at which the user looks, so that he finds it again: a phone may end the app at any moment. */
+/** Keeps the line at which the user looks, so that he finds it again: a phone may end the app while it is out of sight. */
 export class LastLine {
+  /** Its moves from the start of the repertoire, such as "e2e4". */
+  moves: readonly string[];
   private readonly _context: TrainerContext;
   private readonly _placer: LinePlacer;
   private readonly _store = new LocalStore('ovot');
@@ -16,12 +18,11 @@ export class LastLine {
   constructor(context: TrainerContext, placer: LinePlacer) {
     this._context = context;
     this._placer = placer;
-    listen(context.board.eventHub, 'toMoveUpdated', () => this._keep(), context.life);
-  }
-
-  /** Its moves from the start of the repertoire, such as "e2e4". */
-  get moves(): readonly string[] {
-    return this._store.getObject<string[]>(KEY) ?? [];
+    this.moves = this._store.getObject<string[]>(KEY) ?? [];
+    listen(context.board.eventHub, 'toMoveUpdated', () => this._note(), context.life);
+    // Not with each move: it takes a slow phone some milliseconds.
+    const keep = () => document.hidden && this._store.setObject(KEY, this.moves);
+    document.addEventListener('visibilitychange', keep, { signal: context.life });
   }
 
   /** Shows a line as far as the current repertoire has it. */
@@ -39,14 +40,11 @@ export class LastLine {
     if (moves.length > 0) this._placer.show(moves, repertoire.startPositionFen);
   }
 
-  private _keep(): void {
+  private _note(): void {
     const { board, moveList, inTraining } = this._context;
     if (inTraining) return; // it begins again where the user has begun it, not where he was asked last
     const last = board.getCurrentMove()?.prev;
     const path = last ? moveList.moveList.getPathToMove(last) : [];
-    this._store.setObject(
-      KEY,
-      path.map((move) => move.toLALG()),
-    );
+    this.moves = path.map((move) => move.toLALG());
   }
 }
