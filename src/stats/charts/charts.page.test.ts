@@ -92,6 +92,12 @@ test.each<[string, Partial<PanelConfig>, unknown[], string]>([
   expect(document.querySelector('.ov-stats-panel')?.clientHeight).toSatisfy((height) => height < 100 === !rows.length);
 });
 
+test('a single result tells its day on the axis', async () => {
+  await open({ panelName: 'LineChartStatsPanel' }, []);
+  const options = document.querySelector<StatsPanel>('.ov-stats-panel')?.getOptions([['2026-03-01T12:00', 1500]]);
+  expect(options).toMatchObject({ xAxis: { data: ['3/1/2026 12:00:00 PM'] } });
+});
+
 test("a year's months are told in the user's language", async () => {
   setDateLocale('de');
   const day = `${new Date().getFullYear()}-01-01`;
