@@ -13,7 +13,7 @@ import { startService } from '../server.ts';
 import { LocalDays } from '../stats/days.ts';
 import { Store } from '../store.ts';
 import { connect, post } from '../test-client.ts';
-import { earnedByLast } from './achievements.ts';
+import { allAchievements, earnedByLast } from './achievements.ts';
 import { activityFigures } from './activity.ts';
 
 const SOLVED = { type: TACTIC, setId: BLITZ, at: 0, correct: true, rating: 1500 };
@@ -37,6 +37,12 @@ test.each<[string, Partial<Attempt>[], string[]]>([
   ['the same few problems again and again', some(50, { ...SOLVED, setId: LOOPING, rating: 2000 }), []],
 ])('%s earns what it should', (_, attempts, names) => {
   expect(earnedByLast({ attempts: attempts as Attempt[] }).map(({ name }) => name)).toEqual(names);
+});
+
+test('a goal is described as a task until it is reached', () => {
+  const describe = (...attempts: Partial<Attempt>[]) =>
+    allAchievements(attempts as Attempt[], new LocalDays({ timeZone: 'UTC' }))[0]?.description;
+  expect([describe(), describe(SOLVED)]).toEqual(['Solve your first problem.', 'You have solved your first problem.']);
 });
 
 test('a journey neither takes days in a row back nor counts them twice', () => {
