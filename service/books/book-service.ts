@@ -64,7 +64,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
   const written = new WrittenBooks(store, accounts, students, changed);
   const shelf = new Shelf(copies, written);
   const problems = new BookProblems(store, tactics);
-  const games = new BookGames(store, guessedGames, shelf.printed);
+  const games = new BookGames(store, guessedGames, shelf.printed, (id) => shelf.of(accounts.byId(id)));
   const work = new LongWork();
   return {
     games,
