@@ -86,18 +86,18 @@ export class GameLoader {
     bar.enableNext(false);
   }
 
-  /** `goesOn` takes up a begun replay without a question. */
+  /** `left` is the game that is loaded again, to go on without a question. */
   private async _request(
     id: number | string,
     isUuid: boolean,
     callback?: LoadCallback | null,
-    goesOn = false,
+    left?: GuessedGame,
   ): Promise<void> {
     const life = this._life.signal;
     try {
       const record = await this._context.requests.run(this._ask(id, isUuid));
       if (life.aborted) return;
-      this._loadGame(record, goesOn);
+      this._loadGame(record, left);
     } catch (error) {
       if (life.aborted) return; // another game was asked for meanwhile
       log.error(error, 'Error getting game:');
@@ -126,13 +126,22 @@ export class GameLoader {
     this.offerGames();
   }
 
-  private _loadGame(record: GtmGameToPlay, goesOn: boolean): void {
+  private _loadGame(record: GtmGameToPlay, left?: GuessedGame): void {
     const solution = Solution.read(record.pgn);
     this.record = record;
     this._context.view.bar.clock?.reset();
     const { game_ended, finishedMoves } = record;
-    if (!game_ended && (!finishedMoves || goesOn)) {
+    if (!game_ended && (!finishedMoves || left)) {
       this._processGameData(record, solution, record.is_rated ? 'rated' : 'unrated');
+      return;
+    }
+    if (left?.solution.isAtLastGuess) {
+      this._processGameData(record, solution, 'review');
+      tellGameCompleted(this._context.statistics.summary());
+      return;
+    }
+    if (left?.record.game_ended) {
+      this._processGameData(record, solution, 'unrated'); // the first guess of a replay has not counted
       return;
     }
     const historyMoves = finishedMoves ?? record.historyMoves;
@@ -165,7 +174,7 @@ export class GameLoader {
     const isReplay = record.game_ended;
     this.guessing = new Guessing(game, this._context, {
       finish: (history) => this._finish(game, history),
-      reload: () => this._reload(record.playgm_id),
+      reload: () => this._reload(game),
     });
     this.showNext();
     view.controls.hideActions(PLAYING_HIDES);
@@ -228,8 +237,8 @@ export class GameLoader {
   }
 
   /** The service knows which guesses have counted. Until it has answered, the board stays as it is. */
-  private _reload(playgmId: number): void {
+  private _reload(game: GuessedGame): void {
     this._leaveGame();
-    void this._request(playgmId, false, null, true);
+    void this._request(game.record.playgm_id, false, null, game);
   }
 }

@@ -188,6 +188,25 @@ test.each([
   expect(guesser.server.sent(SCORE)).toHaveLength(2);
 });
 
+test('a game whose last guess was lost on the way ends as any other', async () => {
+  const guesser = await Guesser.open();
+  const lose = async (move: string, record: GtmGameToPlay) => {
+    guesser.play(move);
+    await guesser.answer(SCORE, { errorResult: 'lost' });
+    await guesser.answer(LOAD, record);
+  };
+  await guesser.load(PLAYED);
+  guesser.choose('Play Unrated');
+  await lose('e2e4', PLAYED); // the replay has not begun for the service
+  expect(guesser.offers('select-game-button')).toBe(true);
+  const history = [guess(), guess({ move_lalg: 'g1f3', gm_move_lalg: 'g1f3' })];
+  await lose('e2e4', { ...UNRATED, historyMoves: history });
+  await lose('f1b5', { ...PLAYED, historyMoves: [...history, guess({ move_lalg: 'f1b5', gm_move_lalg: 'f1b5' })] });
+  const dialogs = [...document.querySelectorAll('.ov-gtm-end-of-game-dialog')];
+  expect(dialogs.at(-1)?.textContent).toContain('Master Matches: 3/3');
+  expect(guesser.text('.ov-gtm-score-info-collapsible')).toContain('ReviewMode');
+});
+
 test('a game without a history is guessed from its first move', async () => {
   const guesser = await Guesser.open();
   guesser.screen.getGame(RATED.playgm_id);

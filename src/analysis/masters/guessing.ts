@@ -147,7 +147,7 @@ export class Guessing {
       ge: master.verdict,
       be: best.verdict,
       lf: this._context.focus.losses,
-      lm: !next.next?.next?.next,
+      lm: solution.isAtLastGuess,
       mc: record.play_as_colour,
       aid: attemptId,
       so: skippedOpening,

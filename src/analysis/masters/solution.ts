@@ -40,6 +40,11 @@ export class Solution {
     return Math.round(Move.lineLength(this.game.moveList.getFirstMove()) / 2);
   }
 
+  /** After the next move there is no other to guess. */
+  get isAtLastGuess(): boolean {
+    return !this.next.next?.next?.next;
+  }
+
   toStart(): void {
     this.next = this.game.moveList.getFirstMove();
   }
