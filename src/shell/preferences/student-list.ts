@@ -8,6 +8,7 @@ import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText } from '../../foundation/markup.ts';
 import { ask, hear, namesOf } from '../../foundation/net/ask.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { explained } from '../../ui/notices/long-wait.ts';
@@ -69,6 +70,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     // Somebody may have come or left, but what the user has chosen stays chosen.
     const renew = () => this._table.getSelectedRows().length > 0 || this._table.updateData();
     hear(this._socket, waitingMessages, 'waiting-changed', renew, this._life.signal);
+    onMessage(this._socket, 'connectionStarted', renew, this._life.signal);
   }
 
   /** Keeps the dialog around the list in its place while the rows change its size. */
