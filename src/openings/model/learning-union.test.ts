@@ -23,6 +23,12 @@ test.each<[string, LearningRecord, LearningRecord, LearningRecord]>([
   ['a record that comes late', learnt(1, 2, 3, 70), learnt(1, 20), learnt(1, 2, 3, 70)],
   ['an answer from before a wrong one', learnt(1, -5, 6), learnt(1, 2, 90), learnt(1, -5, 2, 6)],
   ['an answer after a wrong one', learnt(1, -5, 6), learnt(1, 7, 90), learnt(1, -5, 7, 90)],
+  [
+    'an answer after a wrong one of which its device has not heard',
+    learnt(1, 50 * DAY, -60 * DAY, 61 * DAY),
+    learnt(1, 50 * DAY, 63 * DAY, 163 * DAY),
+    learnt(1, 50 * DAY, -60 * DAY, 63 * DAY, 69 * DAY),
+  ],
   ['a wrong answer by a clock that is late', learnt(1, 5, 50), learnt(1, 5, -2, 3), learnt(1, 5, -2, 3)],
   ['an early answer after others came late', learnt(1, -9, -2, 3), learnt(1, 7, 90), learnt(1, -9, -2, 7, 3)],
   ['nothing but one', learnt(0), learnt(5, 30), learnt(5, 30)],

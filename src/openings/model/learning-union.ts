@@ -42,8 +42,13 @@ function since(resetAt: number, record: LearningRecord): LearningRecord {
 /** When a move is due after new answers, whose device may not have heard of all that is stored. */
 function dueAfter(before: LearningRecord, news: LearningRecord): number {
   const heard = namesOf(news);
-  const hasHeardAll = before.history.every((answer) => heard.has(nameOf(answer)));
+  const unheard = before.history.filter((answer) => !heard.has(nameOf(answer)));
+  if (unheard.length === 0) return news.scheduledTime;
+  const last = lastAnswer(news);
   // An answer from a time without connection comes late: it must not put off what was answered wrongly since.
-  const wasDue = lastAnswer(news) >= Math.max(before.scheduledTime, ...before.history.map(({ t }) => t));
-  return hasHeardAll || wasDue ? news.scheduledTime : Math.min(before.scheduledTime, news.scheduledTime);
+  const wasDue = last >= Math.max(before.scheduledTime, ...before.history.map(({ t }) => t));
+  if (!wasDue) return Math.min(before.scheduledTime, news.scheduledTime);
+  // The device still counts on how well the move was known before a mistake on another one.
+  const mistake = unheard.findLast(({ c }) => !c);
+  return Math.min(news.scheduledTime, mistake ? last + 2 * Math.max(DAY, last - mistake.t) : Infinity);
 }
