@@ -99,7 +99,9 @@ export class TestDevice {
     this._isReady = false;
     const { controller } = this;
     void controller.restoreData().then((isReady) => {
-      if (controller === this.controller) this._isReady = isReady;
+      if (controller !== this.controller) return;
+      this._isReady = isReady;
+      controller.setCurrentRepertoire(controller.getCurrentRepertoire()); // as the trainer does
     });
     this._begin();
   }
