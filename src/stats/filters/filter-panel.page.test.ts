@@ -64,3 +64,19 @@ test('a filter without a value or an operator cannot be confirmed', async () => 
   await expect.element(confirm).not.toBeInTheDocument();
   panel.destroy();
 });
+
+test('a filter that was confirmed below a long list is in sight', async () => {
+  const content = html`${FilterPanel.create({ allowedFilters: ['resultType', 'playingRated'] })}<p style="height: 900px"></p>`;
+  fill(document.body, html`<div style="height: 300px; overflow: auto">${content}</div>`);
+  const panel = document.querySelector('filter-panel') as FilterPanel;
+  panel.toggle();
+  await page.getByRole('button', { name: 'Add filter' }).click();
+  await page.getByRole('option', { name: 'Result reason' }).click();
+  await page.getByRole('option', { name: 'any of', exact: true }).click();
+  await page.getByRole('option', { name: 'Checkmate' }).click();
+  panel.querySelector('.ov-new-filter-confirm-button')?.scrollIntoView();
+  await page.getByRole('button', { name: 'Confirm filter' }).click();
+  const { top } = panel.getBoundingClientRect();
+  expect(top).toBeGreaterThanOrEqual(panel.parentElement?.getBoundingClientRect().top ?? 0);
+  panel.destroy();
+});
