@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { MoveListDisplay } from '../board/notation/move-list.ts';
+import { WebSocketClient } from '../foundation/net/socket.ts';
 import { FullscreenControl } from '../foundation/page/fullscreen.ts';
 import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessTactics } from './chess-tactics.ts';
@@ -107,6 +108,19 @@ test('a problem that asks for its analysis starts with the answer to that very r
   wanted();
   await solver.play('h6f7');
   expect(solver.text('problem-result')).toBe('32.Nf7+:Tryagain');
+});
+
+test('a problem starts without its analysis when that does not come, and at once where there is no line', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const startsWithin = async (ms: number) => {
+    solver.load({ pgn: SMOTHERED, requestAnalysis: true });
+    await solver.wait(ms);
+    return solver.screen.isProblemActive();
+  };
+  expect(await startsWithin(0)).toBe(true);
+  WebSocketClient.initSocket(solver.screen, 443, []).connectionStarted = true; // the screen's own
+  expect(await startsWithin(1900)).toBe(false);
+  expect(await startsWithin(2000)).toBe(true);
 });
 
 test('a problem that is asked for in place of one without its analysis is waited for', async () => {

@@ -1,4 +1,5 @@
 import { Logger } from '../../foundation/logger.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import type { AnalysisReply, ProblemRecord } from '../records.ts';
 import type { ProblemLoader } from '../stages/problem-loader.ts';
@@ -17,21 +18,35 @@ const FIELDS = [
   ...['use_auto_show_best_alts', 'use_auto_show_best_alts_for_annoying_alts', 'showBestMethod'],
   ...['use_opponent_alts', 'use_solution_alts'],
 ];
+/** Milliseconds after which a problem starts as it is: a reader solves the problems of his book also without a line. */
+const PATIENCE = 2000;
 const log = new Logger('chess-tactics');
 
 /** Holds a problem back until the service has sent the engine's lines for it. A book's problems come without. */
 export class AnalysisRequest {
   private readonly _loader: ProblemLoader;
+  private readonly _socket: Pick<WebSocketClient, 'connectionStarted'>;
+  private readonly _giveUp: (refusal: AnalysisReply) => void;
   private _held: (HeldProblem & { pguid: string }) | undefined;
+  private _wait: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(loader: ProblemLoader) {
+  /** `giveUp` gets a refusal in place of an answer that doesn't come. */
+  constructor(
+    loader: ProblemLoader,
+    socket: Pick<WebSocketClient, 'connectionStarted'>,
+    giveUp: (refusal: AnalysisReply) => void,
+  ) {
     this._loader = loader;
+    this._socket = socket;
+    this._giveUp = giveUp;
   }
 
   send(record: ProblemRecord, replay: boolean): void {
     const pguid = uniqueId();
     this._held = { record, replay, pguid };
     this._loader.loadMore({ ...record, pguid });
+    const refusal = { pguid, errorResult: 'noAnswer' };
+    this._wait = setTimeout(() => this._giveUp(refusal), this._socket.connectionStarted ? PATIENCE : 0);
   }
 
   /** The problem with its analysis, or after a refusal as it was. Nothing for an answer that isn't awaited. */
@@ -56,6 +71,7 @@ export class AnalysisRequest {
 
   /** Stops waiting, while the screen waits for another problem. */
   forget(): void {
+    clearTimeout(this._wait);
     this._held = undefined;
   }
 }
