@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { Catalogue, ENGLISH } from '../../src/foundation/i18n/catalogue.ts';
 import { isSupportedLocale, localeFromBrowserLanguage } from '../../src/foundation/i18n/locales.ts';
 import type { HttpCall } from '../http.ts';
@@ -6,6 +6,7 @@ import type { HttpCall } from '../http.ts';
 /** Looks up the app's texts in one language. */
 export type Translate = (text: string | undefined) => string;
 
+const FOLDER = new URL('../../public/translations/', import.meta.url);
 const catalogues = new Map<string, Catalogue>();
 
 /** The language of a page outside the app: that of the mail which led there, else the user's, else the browser's. */
@@ -22,8 +23,10 @@ export function translator(locale: string): Translate {
 }
 
 function readCatalogue(locale: string): Catalogue {
-  const path = new URL(`../../public/translations/${locale}.json`, import.meta.url);
-  if (!existsSync(path)) return new Catalogue(ENGLISH);
-  const script = readFileSync(path, 'utf8');
-  return new Catalogue(JSON.parse(script.slice(script.indexOf('{'))));
+  const texts = new Catalogue(ENGLISH);
+  for (const name of readdirSync(FOLDER).filter((file) => file.split('.')[0] === locale)) {
+    const script = readFileSync(new URL(name, FOLDER), 'utf8');
+    texts.add(JSON.parse(script.slice(script.indexOf('{'))));
+  }
+  return texts;
 }
