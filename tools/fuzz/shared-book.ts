@@ -120,7 +120,7 @@ export class Writer {
       send: (steps) => void this._out.push(() => shared.take(steps)),
       reload: (since) => void this._out.push(() => this._answer(shared, since)),
     });
-    const plugins = [this.session.plugin, UniqueUuidPlugin, OthersTextPlugin, ownHistory({ newGroupDelay: 0 })];
+    const plugins = [this.session.plugin, UniqueUuidPlugin, OthersTextPlugin, ownHistory()];
     this.state = this.session.begin(plugins, text);
   }
 

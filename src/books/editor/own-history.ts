@@ -11,8 +11,8 @@ interface Past {
  * What an author can undo and redo. When a plugin adds a change to an undo, the library notes it only for the redo. The
  * next undo would then look for its words in the wrong place, and take out others.
  */
-export function ownHistory(options?: Parameters<typeof history>[0]): Plugin {
-  const { spec } = history(options);
+export function ownHistory(): Plugin {
+  const { spec } = history();
   const state = spec.state as StateField<Past>;
   const apply: StateField<Past>['apply'] = (transaction, past, before, after) => {
     const next = state.apply(transaction, past, before, after);
