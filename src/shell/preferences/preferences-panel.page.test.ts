@@ -146,6 +146,14 @@ test('settings that did not come are asked for again at the next visit', async (
   await expect.element(page.getByText('Hide clock')).toBeVisible();
 });
 
+test('a coach reads in place of the settings that the student has left', async () => {
+  connect();
+  fill(main, html`<preferences-panel username="berta"></preferences-panel>`);
+  onTestFinished(() => part<PreferencesPanel>('preferences-panel').destroy());
+  server.answer('get-preferences', { errorResult: 'noAccess' });
+  await expect.poll(() => main.textContent).toBe('berta is no longer your student');
+});
+
 test.each([
   ['tooManyAttempts', /^Too many attempts/],
   ['tooManyMails', /^Several emails have already been sent/],
