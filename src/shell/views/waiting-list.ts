@@ -49,6 +49,7 @@ export function followWaiting(list: Element, { data, port }: StartData, life: Ab
     const reply = ask(socket, waitingMessages, 'get-waiting', {});
     latest.of(reply).then(show, (error) => log.warn(error, 'unknown what waits'));
   };
+  // Also at the first connection: news that arose since the start data have reached nobody.
   onMessage(socket, 'connectionStarted', renew, life);
   const changed = () => {
     clearTimeout(timer);
