@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { CATALOGUE_ENDINGS, type Text } from './collect.ts';
+import { CATALOGUE_ENDINGS, collectTexts, type Text } from './collect.ts';
 
 const FOLDER = 'public/translations';
 /** The app loads a catalogue as a script, in spite of its name. */
@@ -26,13 +26,31 @@ export function readCatalogue(name: string): CatalogueFile {
   return { header, translations: new Map(Object.entries(messages)) };
 }
 
-/** Writes a catalogue anew: a line for each of the app's texts, in their order, with empty forms where one is missing. */
-export function writeCatalogue(name: string, catalogue: CatalogueFile, texts: Text[]): void {
-  const line = (key: string, value: unknown) => `${JSON.stringify(key)}: ${JSON.stringify(value)}`;
-  const lines = texts.map((text) => line(text.key, formsOf(catalogue, text)));
-  const messages = [line('', catalogue.header), ...lines].join(',\n');
-  const script = `${ASSIGNMENT}{"domain": "messages", "locale_data": {"messages": {\n${messages}\n}}}\n`;
+/** Writes a catalogue as the app loads it, with a line for each text. */
+export function writeCatalogue(name: string, { header, translations }: CatalogueFile): void {
+  const lines = Object.entries({ '': header, ...Object.fromEntries(translations) }).map(
+    ([key, value]) => `${JSON.stringify(key)}: ${JSON.stringify(value)}`,
+  );
+  const script = `${ASSIGNMENT}{"domain": "messages", "locale_data": {"messages": {\n${lines.join(',\n')}\n}}}\n`;
   writeFileSync(`${FOLDER}/${name}.json`, script);
+}
+
+/**
+ * Brings a catalogue up to date, with empty forms where one is missing. Its lines keep their order, so that a change shows
+ * no others; a new one follows its neighbour in the code. A text that has moved here from another catalogue of the
+ * language brings its translation along.
+ */
+export function renew({ header, translations }: CatalogueFile, others: CatalogueFile[], texts: Text[]): CatalogueFile {
+  const byKey = new Map(texts.map((text) => [text.key, text]));
+  const placed = [...translations.keys()].flatMap((key) => byKey.get(key) ?? []);
+  texts.forEach((text, i) => {
+    if (!translations.has(text.key)) placed.splice(placed.indexOf(texts[i - 1] as Text) + 1, 0, text);
+  });
+  const known = new Map([...others.flatMap((other) => [...other.translations]), ...translations]);
+  return {
+    header,
+    translations: new Map(placed.map((text) => [text.key, formsOf({ header, translations: known }, text)])),
+  };
 }
 
 /** What is wrong with a catalogue, a line for each fault. */
@@ -44,6 +62,17 @@ export function faultsOf(catalogue: CatalogueFile, texts: Text[]): string[] {
     return fault ? [`${fault}: ${JSON.stringify(text.key)} (${text.file})`] : [];
   });
   return [...faults, ...unused.map((key) => `unused: ${JSON.stringify(key)}`)];
+}
+
+/** The faults of all catalogues, each with the names of those that have it. */
+export function allFaults(): Map<string, string[]> {
+  const faults = new Map<string, string[]>();
+  for (const name of catalogueNames()) {
+    for (const fault of faultsOf(readCatalogue(name), collectTexts(name))) {
+      faults.set(fault, [...(faults.get(fault) ?? []), name]);
+    }
+  }
+  return faults;
 }
 
 /** The translations of a text, as many as the language needs. */

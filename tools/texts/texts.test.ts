@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { catalogueNames, faultsOf, readCatalogue } from './catalogue-file.ts';
-import { collectTexts, textsOf } from './collect.ts';
+import { allFaults, faultsOf, renew } from './catalogue-file.ts';
+import { textsOf } from './collect.ts';
 
 test.each([
   ["translate(won ? 'Win' : drawn ? `Draw` : name)", [['Win'], ['Draw']]],
@@ -39,12 +39,21 @@ test('a catalogue is at fault for missing texts and forms, changed placeholders 
   ]);
 });
 
+test('a new text comes behind its neighbour, one from another catalogue with its translation, and no line moves', () => {
+  const header = { domain: 'messages', lang: 'de_DE', plural_forms: 'nplurals=2; plural=0;' };
+  const catalogue = (texts: Record<string, string[]>) => ({ header, translations: new Map(Object.entries(texts)) });
+  const own = catalogue({ Last: ['Letzter'], Gone: ['Weg'], Old: ['Alt'] });
+  const other = catalogue({ Moved: ['Umgezogen'], Old: ['Betagt'] });
+  const texts = textsOf('a.ts', "english(['First', 'Old', 'Moved', 'New', 'Last'])");
+  expect([...renew(own, [own, other], texts).translations]).toEqual([
+    ['First', ['']],
+    ['Last', ['Letzter']],
+    ['Old', ['Alt']],
+    ['Moved', ['Umgezogen']],
+    ['New', ['']],
+  ]);
+});
+
 test('every text of the app is there in every language', () => {
-  const faults = new Map<string, string[]>();
-  for (const name of catalogueNames()) {
-    for (const fault of faultsOf(readCatalogue(name), collectTexts(name))) {
-      faults.set(fault, [...(faults.get(fault) ?? []), name]);
-    }
-  }
-  expect(Object.fromEntries(faults)).toEqual({});
+  expect(Object.fromEntries(allFaults())).toEqual({});
 });
