@@ -7,7 +7,8 @@ const ATTACK_MS = 2000;
 
 const [name = '', url = '', ...sids] = process.argv.slice(2);
 const attack = ATTACKS[name];
-const callers = sids.map((sid) => new Caller(url, sid));
+// What half of them compress is small on the line, and large only in the service.
+const callers = sids.map((sid, i) => new Caller(url, sid, i % 2 > 0));
 for (const caller of callers) {
   void (async () => {
     for (;;) {

@@ -15,14 +15,16 @@ export class Caller {
   calls = 0;
   refused = 0;
   readonly url: string;
+  private readonly _packs: boolean;
   private readonly _cookies = new Map<string, string>();
   /** By their ids, the oldest first. */
   private readonly _questions = new Map<unknown, Question>();
   private _line: Promise<WebSocket> | undefined;
 
-  /** Without a session's id it is a guest's. */
-  constructor(url: string, sid = '') {
+  /** Without a session's id it is a guest's. With `packs` it compresses what it says on a line, as browsers do. */
+  constructor(url: string, sid = '', packs = true) {
     this.url = url;
+    this._packs = packs;
     this._cookies.set('vovo2.sid', sid);
   }
 
@@ -63,7 +65,10 @@ export class Caller {
   /** One more connection. Nobody listens to it. */
   connect(): Promise<WebSocket> {
     return this._count(async () => {
-      const connection = new WebSocket(new URL('/ws/', this.url.replace('http', 'ws')), { headers: this.headers });
+      const connection = new WebSocket(new URL('/ws/', this.url.replace('http', 'ws')), {
+        headers: this.headers,
+        perMessageDeflate: this._packs && { threshold: 0 },
+      });
       await once(connection, 'open');
       return connection.on('error', () => {}); // the service may cut it
     });

@@ -1,0 +1,50 @@
+import { once } from 'node:events';
+import type { IncomingMessage } from 'node:http';
+import { constants, deflateRawSync } from 'node:zlib';
+import { afterEach, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import type { Answer } from './answers.ts';
+import { type Service, startService } from './server.ts';
+
+let service: Service;
+afterEach(() => service.close());
+
+/** Opens a connection as a browser does. Gives the line under it, too. */
+async function open(): Promise<[WebSocket, IncomingMessage['socket']]> {
+  const socket = new WebSocket(`${service.url.replace('http', 'ws')}/ws/`, { perMessageDeflate: { threshold: 0 } });
+  const greeting = once(socket, 'message');
+  const [{ socket: line }] = await once(socket, 'upgrade');
+  await greeting;
+  return [socket, line];
+}
+
+test('messages of any length come whole in both directions, and long ones take little room on the line', async () => {
+  service = await startService({ answers: [['create-book', ({ data: { text } }) => ({ text })]] });
+  const [socket, line] = await open();
+  for (const length of [1, 30_000, 5_000_000]) {
+    const text = '1. e4 e5 2. Nf3 Nc6 {♞} '.repeat(length / 24 + 1);
+    const message = JSON.stringify({ eventName: 'create-book', data: { text } });
+    const before = [line.bytesWritten, line.bytesRead] as const;
+    socket.send(message.slice(0, 50), { fin: false });
+    socket.send(message.slice(50));
+    const [reply] = await once(socket, 'message');
+    expect(JSON.parse(reply).data.text === text).toBe(true);
+    expect(Math.max(line.bytesWritten - before[0], line.bytesRead - before[1])).toBeLessThan(200 + length / 50);
+  }
+});
+
+test('packed messages are unpacked only when the service can read them', async () => {
+  const waiting: unknown[] = [];
+  const wait: Answer = () => new Promise(() => waiting.push(0));
+  service = await startService({ answers: [['wait', wait]] });
+  const [[, line], [other]] = [await open(), await open()];
+  const text = JSON.stringify({ eventName: 'wait', data: { text: 'x'.repeat(20_000) } });
+  const packed = deflateRawSync(text, { finishFlush: constants.Z_SYNC_FLUSH }).subarray(0, -4);
+  const frame = Buffer.from([0xc1, 0x80 | packed.length, 0, 0, 0, 0, ...packed]);
+  line.write(Buffer.concat(Array(250).fill(frame)));
+  for (let i = 0; i < 300 || waiting.length < 100; i++) {
+    other.send('not json');
+    await once(other, 'message');
+  }
+  expect(waiting.length).toBe(100);
+});
