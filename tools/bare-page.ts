@@ -28,11 +28,11 @@ export class BarePage {
     });
   }
 
-  /** Opens a page, slowed so many times, for as long as `use` takes. */
-  static async with(slowdown: number, use: (page: BarePage) => Promise<void>): Promise<void> {
+  /** Opens a page, slowed so many times, for as long as `use` takes. `more` are arguments for the browser. */
+  static async with(slowdown: number, use: (page: BarePage) => Promise<void>, ...more: string[]): Promise<void> {
     const profile = mkdtempSync(join(tmpdir(), 'bare-page-'));
     const args = ['--headless', '--no-sandbox', '--remote-debugging-port=0', `--user-data-dir=${profile}`];
-    const browser = spawn(chromiumPath() ?? chromium.executablePath(), [...chromiumArgs, ...args], {
+    const browser = spawn(chromiumPath() ?? chromium.executablePath(), [...chromiumArgs, ...args, ...more], {
       stdio: ['ignore', 'ignore', 'pipe'],
     });
     try {

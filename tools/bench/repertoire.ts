@@ -1,5 +1,5 @@
-// A repertoire of 20,000 positions, with the processor slowed: from the tap on "Opening training" until the board shows
-// its first move, and from an answer in its training until that move is on the board.
+// A repertoire of 20,000 positions, with the processor and the line slowed: from the tap on "Opening training" until the
+// board shows its first move, and from an answer in its training until that move is on the board.
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -10,11 +10,14 @@ import { BoardState } from '../../src/chess/board-state.ts';
 import { BarePage } from '../bare-page.ts';
 import { spread, withService } from '../bench-app.ts';
 import { storedRepertoire } from '../large-repertoire.ts';
+import { slowLine } from '../slow-line.ts';
 
 const POSITIONS = 20_000;
 const STARTS = 5;
 const ANSWERS = 20;
 const SLOWDOWN = 4;
+/** Mbit/s. */
+const SPEED = 5;
 const GOAL = { start: 1000, answer: 50 };
 const BOARD = `document.querySelector('.ov-ot-chess-board')`;
 /** Longer than a move of the trainer takes. */
@@ -72,7 +75,7 @@ async function measure(page: BarePage, url: string, signIn: string, own: UserRep
   await page.tap('.ov-start-training');
   const answers: number[] = [];
   while (answers.length < ANSWERS) answers.push(await answer(page, own.positions));
-  console.log(`a repertoire of ${POSITIONS} positions, the processor slowed ${SLOWDOWN} times
+  console.log(`a repertoire of ${POSITIONS} positions, the processor slowed ${SLOWDOWN} times, a line of ${SPEED} Mbit/s
 opened:               ${spread(starts)}; the goal is ${GOAL.start} ms
 answer on the board:  ${spread(answers)}; the goal is ${GOAL.answer} ms\n`);
 }
@@ -82,7 +85,11 @@ try {
   const own = storedRepertoire(POSITIONS);
   writeFileSync(join(folder, 'state.json'), JSON.stringify({ openings: { 1: own } }));
   await build({ logLevel: 'warn' });
-  await withService((url, signIn) => BarePage.with(SLOWDOWN, (page) => measure(page, url, signIn, own)), folder);
+  await withService(async (url, signIn) => {
+    const line = await slowLine(url, SPEED);
+    const use = (page: BarePage) => measure(page, url, signIn, own);
+    await BarePage.with(SLOWDOWN, use, line.argument).finally(line.close);
+  }, folder);
 } finally {
   rmSync(folder, { recursive: true });
 }
