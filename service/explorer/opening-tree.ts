@@ -34,9 +34,10 @@ export function growTree(openings: readonly Opening[], orders: readonly (readonl
     let last: Opening | undefined;
     for (const place of line) last = place.opening ??= last;
   }
-  join(places, new Set([...openings.map(({ moves }) => moves), ...orders].flat()));
-  const ownOrders = new Set(openings.flatMap(({ moves }) => moves.map((_, i) => moves.slice(0, i + 1).join(' '))));
-  return grow(start, [], ownOrders);
+  const known = [...openings.map(({ moves }) => moves), ...orders];
+  join(places, new Set(known.flat()));
+  const usualOrders = new Set(known.flatMap((moves) => moves.map((_, i) => moves.slice(0, i + 1).join(' '))));
+  return grow(start, [], usualOrders);
 }
 
 /** The positions of a line, with the initial one. */
@@ -70,14 +71,14 @@ function join(places: ReadonlyMap<string, Place>, known: ReadonlySet<string>): v
 
 const familyOf = (opening: Opening | undefined) => opening?.name.split(':', 1)[0];
 
-/** In other orders than their own, an opening's smaller variations have no names: the tree would be twice as large. */
-function grow(place: Place, path: readonly string[], ownOrders: ReadonlySet<string>, last?: Opening): OpeningNode {
+/** In unusual orders an opening's smaller variations have no names: the tree would be twice as large. */
+function grow(place: Place, path: readonly string[], usualOrders: ReadonlySet<string>, last?: Opening): OpeningNode {
   const { opening = last } = place;
   const isSmall = Number(opening?.name.split(':').length) > 2 && familyOf(opening) === familyOf(last);
-  const isNamed = opening !== last && (!isSmall || ownOrders.has(path.join(' ')));
+  const isNamed = opening !== last && (!isSmall || usualOrders.has(path.join(' ')));
   const node: OpeningNode = {};
   for (const [move, next] of place.next) {
-    const child = grow(next, [...path, move], ownOrders, isNamed ? opening : last);
+    const child = grow(next, [...path, move], usualOrders, isNamed ? opening : last);
     if (Object.keys(child).length > 0) node[move] = child;
   }
   if (isNamed && opening) {

@@ -135,6 +135,7 @@ test.each([
   ['c4 c5 Nf3 g6 d4 cxd4 Nxd4 Nc6 e4', 'Sicilian Defence:Accelerated Dragon:Maroczy Bind'],
   ['e4 e5 Bc4 Nc6 Nf3 Bc5', 'Italian Game:Giuoco Piano'],
   ['e4 e5 Nc3 Nc6 Nf3 Nf6', 'Four Knights Game'],
+  ['e4 e5 Nf3 Nc6 Bb5 a6 Ba4 Nf6 O-O Be7 Re1 b5 Bb3 O-O c3 d6 h3 Bb7', 'Ruy Lopez:Closed Variation:Zaitsev Variation'],
 ])('%s is a %s, as in the usual order', (moves, name) => {
   expect(findOpening(follow(moves).lalgs)?.name).toBe(name);
 });
