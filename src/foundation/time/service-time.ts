@@ -1,14 +1,14 @@
 import { DAY } from './units.ts';
 
 /** A clock is taken as right unless it differs by more: a wrong time zone, or a slow greeting, does no harm. */
-const TOLERANCE = 2 * DAY;
+export const CLOCK_TOLERANCE = 2 * DAY;
 /** How far the service's clock is ahead of the phone's, in milliseconds. */
 let ahead = 0;
 
 /** Call it with the time that the service has just told. */
 export function setServiceTime(now: number): void {
   const difference = now - Date.now();
-  ahead = Math.abs(difference) > TOLERANCE ? difference : 0;
+  ahead = Math.abs(difference) > CLOCK_TOLERANCE ? difference : 0;
 }
 
 /**

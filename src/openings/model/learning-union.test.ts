@@ -51,6 +51,11 @@ test('a reset forgets all that its device knows, whatever the clocks say', () =>
   expect(uniteLearning(known, data.toJSON()).history).toEqual([]);
 });
 
+test('what was learnt on a phone whose clock is a day and a half ahead is due when the phone says', () => {
+  const sent = learnt(Date.now() + 1.5 * DAY, Date.now() + 9 * DAY);
+  expect(uniteLearning(learnt(0), sent)).toEqual(sent);
+});
+
 test('what was learnt on a phone whose clock was a year ahead counts once, is due at once, and then as usual', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
