@@ -31,17 +31,38 @@ test.each([
   stats.destroy();
 });
 
-test('the panels of a view have their places before they are seen', async () => {
+/** Opens a dashboard with three panels in each of these views. */
+async function open(...viewNames: string[]): Promise<Stats> {
   const server = new ScriptedSocket();
   fill(document.body, Stats.create({ pageUsername: 'anna' }));
   const stats = document.querySelector('ov-stats') as Stats;
   await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
   const panel = { panelId: 'text', panelGroup: '', panelName: 'HtmlStatsPanel', html: 'Hello' };
-  const views = [{ viewName: 'home', panels: ['a', 'b', 'c'].map((id) => ({ id, baseId: 'text' })) }];
+  const panels = (name: string) => ['a', 'b', 'c'].map((id) => ({ id: name + id, baseId: 'text' }));
+  const views = viewNames.map((viewName) => ({ viewName, panels: panels(viewName) }));
   server.answer(REQUEST, { ...NOTHING, statsSpec: { availablePanels: [panel], currentViews: { views } } });
   await new Promise((done) => setTimeout(done));
+  return stats;
+}
+
+test('the panels of a view have their places before they are seen', async () => {
+  const stats = await open('home');
   stats.setView('home');
   const tops = Array.from(stats.querySelectorAll('.ov-stats-panel'), (each) => each.getBoundingClientRect().top);
   expect(new Set(tops).size).toBe(3);
+  stats.destroy();
+});
+
+test('a view stands where the user has left it, and a new one at its beginning', async () => {
+  const stats = await open('home', 'tactics');
+  const scroller = stats.querySelector('.ov-stats-content-containers') as HTMLElement;
+  scroller.style.height = '100px';
+  stats.setView('home');
+  scroller.scrollTop = 30;
+  const places = ['tactics', 'home'].map((view) => {
+    stats.setView(view);
+    return scroller.scrollTop;
+  });
+  expect(places).toEqual([0, 30]);
   stats.destroy();
 });
