@@ -80,3 +80,19 @@ test('a filter that was confirmed below a long list is in sight', async () => {
   expect(top).toBeGreaterThanOrEqual(panel.parentElement?.getBoundingClientRect().top ?? 0);
   panel.destroy();
 });
+
+test('a typed end of a range counts when the filter is confirmed at once', async () => {
+  fill(document.body, html`${FilterPanel.create({ allowedFilters: ['opponentRating', 'playingRated'] })}`);
+  const panel = document.querySelector('filter-panel') as FilterPanel;
+  const changed = vi.fn();
+  panel.on('filtersChanged', changed);
+  panel.toggle();
+  await page.getByRole('button', { name: 'Add filter' }).click();
+  await page.getByRole('option', { name: 'Opponent rating' }).click();
+  await page.getByRole('option', { name: 'is between' }).click();
+  await userEvent.click(panel.querySelector('.ov-range-min-value') as Element);
+  await userEvent.keyboard('{Control>}a{/Control}1520');
+  await page.getByRole('button', { name: 'Confirm filter' }).click();
+  expect(changed.mock.calls[0]?.[0].filters).toMatchObject([{ value: { minValue: 1520, maxValue: 3000 } }]);
+  panel.destroy();
+});
