@@ -1,23 +1,67 @@
-import { html } from '../../src/foundation/markup.ts';
-import type { Route } from '../http.ts';
+import { substitute } from '../../src/foundation/i18n/translate.ts';
+import { html, type Markup } from '../../src/foundation/markup.ts';
+import type { HttpCall, HttpReply, Route } from '../http.ts';
+import { localeOf, type Translate, translator } from './language.ts';
 import { page } from './plain-page.ts';
 
-/** The user guide, as far as the app leads to it. */
-export const manualRoutes: Record<string, Route> = {
-  'GET /manual/en/manual.html': () => ({ page: page('User guide', openingTraining) }),
+/** What stands on the app's buttons. Its own catalogues translate that. */
+const LABELS = {
+  IMPORT_PGN: 'Import PGN',
+  EXPLORER_VIEW: 'Explorer view',
+  TRAIN: 'Train',
+  MANAGE_REPERTOIRES: 'Manage repertoires',
+  SEEK_FORMULA: 'Seek formula',
+  USE_SEEK_FORMULA: 'Use seek formula',
 };
 
-const openingTraining = html`
-  <h2 id="openingtraining">Opening training</h2>
-  <p>A repertoire holds the moves that you want to play with one colour, and the answers to them.</p>
-  <h3>Build it</h3>
-  <p>Play moves on the board: each one enters the repertoire. So does a move that you tap in the explorer, which shows
-    what others have played. “Import PGN” in the menu adds the games of a file.</p>
-  <h3>Train it</h3>
-  <p>“Train” asks the moves that are due, and then new ones, which an arrow shows you first. A new move comes back
-    after a minute, what you know after a day, then after two, four and so on, and what you got wrong after half a
-    minute. The “Train” with the small tree
-    asks only what follows the position on the board.</p>
-  <h3>Change it</h3>
-  <p>Hold a finger on a move in the tree view to delete, disable or copy the line, or to put it before others. “Manage
-    repertoires” lists all that you have; hold a finger on one to rename or delete it.</p>`;
+/** All that a seek formula can ask about. */
+const FORMULA_WORDS =
+  'playing, playing_correspondence, playing_live, playing_time_left, playing_computer, playing_human, black, white, bullet, blitz, rapid, long, correspondence, computer, human, inc, time, max_inc_time, etime, myetime, direct, from, rating, rd, myrating, ratingdiff, nocolour, autocolour, rated, unrated';
+
+/** The user guide, as far as the app leads to it. It speaks the reader's language at these addresses, too. */
+export const manualRoutes: Record<string, Route> = {
+  'GET /manual/en/manual.html': (call) => guide(call, openingTraining),
+  'GET /user-guide/en/playOnlineSeekFormula.html': (call) => guide(call, seekFormula),
+};
+
+function guide(call: HttpCall, chapter: (translate: Translate) => Markup): HttpReply {
+  const locale = localeOf(call);
+  const texts = translator(locale);
+  const labels = Object.fromEntries(Object.entries(LABELS).map(([name, label]) => [name, texts(label)]));
+  const translate: Translate = (text) => substitute(texts(text), labels);
+  return { page: page(translate('User guide'), chapter(translate), locale) };
+}
+
+function openingTraining(translate: Translate): Markup {
+  return html`<h2 id="openingtraining">${translate('Opening training')}</h2>
+    <p>${translate('A repertoire holds the moves that you want to play with one colour, and the answers to them.')}</p>
+    <h3>${translate('Build it')}</h3>
+    <p>${translate(
+      'Play moves on the board: each one enters the repertoire. So does a move that you tap under "{EXPLORER_VIEW}", which shows what others have played. "{IMPORT_PGN}" in the menu adds the games of a file.',
+    )}</p>
+    <h3>${translate('Train it')}</h3>
+    <p>${translate(
+      '"{TRAIN}" asks the moves that are due, and then new ones, which an arrow shows you first. A new move comes back after a minute, what you know after a day, then after two, four and so on, and what you got wrong after half a minute. The "{TRAIN}" with the small tree asks only what follows the position on the board.',
+    )}</p>
+    <h3>${translate('Change it')}</h3>
+    <p>${translate(
+      'Hold a finger on a move in the tree view to delete, disable or copy the line, or to put it before others. "{MANAGE_REPERTOIRES}" lists all that you have; hold a finger on one to rename or delete it.',
+    )}</p>`;
+}
+
+function seekFormula(translate: Translate): Markup {
+  const examples = {
+    '!playing': translate('nobody while you are playing'),
+    'rated and blitz': translate('only rated blitz games'),
+    'human and ratingdiff < 200': translate('only people whose rating is less than 200 points away from yours'),
+    'correspondence or time >= 10 minutes': translate('only correspondence games, and others of ten minutes or more'),
+  };
+  const effect = translate(
+    'Who challenges you by name is refused unless the challenge fulfils your formula. With "{USE_SEEK_FORMULA}" the list of challenges keeps to it, too.',
+  );
+  return html`<h2>${translate(LABELS.SEEK_FORMULA)}</h2>
+    <p>${effect}</p>
+    <dl>${Object.entries(examples).map(([formula, meaning]) => html`<dt><code>${formula}</code></dt><dd>${meaning}</dd>`)}</dl>
+    <p>${translate('Conditions are joined by "and", "or", "not" and brackets. They can ask about all of this:')}</p>
+    <p><code>${FORMULA_WORDS}</code></p>`;
+}

@@ -12,6 +12,8 @@ export function page(title: string, content: Markup, locale = 'en'): string {
       :root { color-scheme: light dark; font: 17px/1.4 system-ui; }
       body { max-width: 22em; margin: 15vh auto; padding: 0 1em; }
       h1 { font-size: 1.4em; }
+      h2 { font-size: 1.2em; }
+      h3 { font-size: 1em; }
       .board {
         display: grid; grid: repeat(8, 12.5%) / repeat(8, 12.5%); aspect-ratio: 1;
         background: conic-gradient(#8099b3 25%, #dfe5ee 0 50%, #8099b3 0 75%, #dfe5ee 0) 0 0 / 25% 25%;
