@@ -54,6 +54,19 @@ test('a challenge that still stands after its notification was closed comes back
   expect(bleep).toHaveBeenCalledOnce();
 });
 
+test('the tap that closes a notification goes no further: the field of the chat below would bring up the keyboard', () => {
+  const table = new TestTable();
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  challenge(table, 'bob', 1);
+  const button = document.querySelector('.ov-notify-close');
+  button?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  button?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
+  button?.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+  const press = new MouseEvent('mousedown', { detail: 1, bubbles: true, cancelable: true });
+  document.body.dispatchEvent(press);
+  expect(press.defaultPrevented).toBe(true);
+});
+
 test('whoever sends one challenge after the other is heard once a minute', () => {
   const table = new TestTable();
   vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
