@@ -15,7 +15,7 @@ const LONG_ABSENCE = 5 * MINUTE;
 export function keepFiguresFresh(context: TrainerContext, display: TrainingDisplay): void {
   const { screen, controller, life } = context;
   const { list } = controller;
-  const noteSight = askAfterAbsence(context);
+  const noteSight = askAfterAbsence(context, display);
   const countList = () => {
     if (list.offsetWidth === 0) return;
     for (const { name } of list.getRepertoireTreeData().getRoot().children) list.redrawLabel(name, true);
@@ -40,12 +40,12 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
 }
 
 /** Gives what has to be called whenever the trainer may have come into sight, or gone out of it. */
-function askAfterAbsence({ screen, controller, analysis }: TrainerContext): () => void {
+function askAfterAbsence({ screen, controller, analysis }: TrainerContext, display: TrainingDisplay): () => void {
   let leftAt: number | undefined;
   return () => {
     const isInSight = !document.hidden && screen.offsetWidth > 0;
     const wasAway = leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE;
-    if (isInSight && wasAway && !analysis.isPlaying()) void controller.follow();
+    if (isInSight && wasAway && !analysis.isPlaying()) void controller.follow().then(() => display.updateWhenIdle());
     leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
   };
 }
