@@ -101,8 +101,10 @@ export class GameLoader {
     } catch (error) {
       if (life.aborted) return; // another game was asked for meanwhile
       log.error(error, 'Error getting game:');
-      this._failed();
-      callback?.(false, (error as RequestError).msg);
+      this._leaveGame();
+      this.offerGames();
+      if (callback) callback(false, (error as RequestError).msg);
+      else snackbar.showToast(translate('The game could not be loaded.'), Snackbar.ERROR_TIMEOUT);
       return;
     }
     callback?.(true);
@@ -118,12 +120,6 @@ export class GameLoader {
     this._asked = answer;
     answer.then(done, done);
     return answer;
-  }
-
-  private _failed(): void {
-    this._leaveGame();
-    snackbar.showToast(translate('The game could not be loaded.'), Snackbar.ERROR_TIMEOUT);
-    this.offerGames();
   }
 
   private _loadGame(record: GtmGameToPlay, left?: GuessedGame): void {
