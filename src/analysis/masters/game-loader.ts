@@ -97,7 +97,9 @@ export class GameLoader {
     try {
       const record = await this._context.requests.run(this._ask(id, isUuid));
       if (life.aborted) return;
+      const { guesses } = this._context.statistics;
       this._loadGame(record, left);
+      if (left && this._context.statistics.guesses !== guesses + 1) tellGuessLost();
     } catch (error) {
       if (life.aborted) return; // another game was asked for meanwhile
       log.error(error, 'Error getting game:');
@@ -238,3 +240,6 @@ export class GameLoader {
     void this._request(game.record.playgm_id, false, null, game);
   }
 }
+
+const tellGuessLost = () =>
+  snackbar.showToast(translate('Your move may not have counted. The game is loaded again.'), Snackbar.ERROR_TIMEOUT);

@@ -7,6 +7,7 @@ import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { guessTheMove } from './feature.ts';
 import { GuessTheMove } from './guess-the-move.ts';
 import type { GtmGameToPlay } from './records.ts';
@@ -174,6 +175,7 @@ test.each([
   ],
   ['was refused', ({ server }: Guesser) => server.answer(SCORE, { errorResult: 'notNextMove' })],
 ])('a guess that %s is not sent again: the service says what has counted', async (_, fail) => {
+  const told = vi.spyOn(snackbar, 'showToast');
   const guesser = await Guesser.open();
   await guesser.load();
   guesser.play('e2e4');
@@ -184,6 +186,7 @@ test.each([
   await guesser.answer(LOAD, { ...RATED, historyMoves: [guess()] });
   expect(guesser.text('.ov-gtm-statistics')).toContain('MovesPlayed:1');
   expect(guesser.text('.ov-gtm-result')).toContain('PlayedMasterMove:1.e4');
+  expect(told).not.toHaveBeenCalled(); // it has counted
   expect(guesser.play('g1f3')).toBe(true);
   expect(guesser.server.sent(SCORE)).toHaveLength(2);
 });
@@ -197,7 +200,9 @@ test('a game whose last guess was lost on the way ends as any other', async () =
   };
   await guesser.load(PLAYED);
   guesser.choose('Play Unrated');
+  const told = vi.spyOn(snackbar, 'showToast');
   await lose('e2e4', PLAYED); // the replay has not begun for the service
+  expect(told).toHaveBeenCalledOnce();
   expect(guesser.offers('select-game-button')).toBe(true);
   const history = [guess(), guess({ move_lalg: 'g1f3', gm_move_lalg: 'g1f3' })];
   await lose('e2e4', { ...UNRATED, historyMoves: history });

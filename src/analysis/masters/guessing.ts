@@ -118,12 +118,7 @@ export class Guessing {
       if (!life.aborted) this._scored(guess, result);
     } catch (error) {
       log.error(error, 'Error scoring move:');
-      if (life.aborted) return;
-      snackbar.showToast(
-        translate('Your move may not have counted. The game is loaded again.'),
-        Snackbar.ERROR_TIMEOUT,
-      );
-      this._owner.reload();
+      if (!life.aborted) this._owner.reload();
     }
   }
 

@@ -49,6 +49,10 @@ export class GuessStatistics {
     this._limits = limits;
   }
 
+  get guesses(): number {
+    return this._counts.movesPlayed;
+  }
+
   reset(): void {
     this._counts = { ...NOTHING };
   }
