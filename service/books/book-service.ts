@@ -74,7 +74,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
       ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires, work }),
-      ...editingAnswers({ books: written, copies, accounts, students, work }),
+      ...editingAnswers({ books: written, copies, accounts, students, games, work }),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),
     routes: imageRoutes(store),
