@@ -102,6 +102,10 @@ function trainer(start: StartData): Markup {
     'attribute-controller-id': 'ovot',
     class: 'ov-hidden',
   };
-  return html`<div class="image-loader ov-ot-connecting-loader ov-connecting-loader"><h3><span class="ov-ot-loader-message ov-loader-message">${translate('Loading...')}</span></h3><span class="image-loader-dots"></span></div>
+  return html`${repertoireLoader()}
     ${feature(TAG, attributes, start.openings, 'ov-ot-config')}`;
 }
+
+/** Stands before the trainer until that has the user's repertoires. */
+export const repertoireLoader = (): Markup =>
+  html`<div class="image-loader ov-ot-connecting-loader ov-connecting-loader"><h3><span class="ov-ot-loader-message ov-loader-message">${translate('Loading...')}</span></h3><span class="image-loader-dots"></span></div>`;
