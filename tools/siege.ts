@@ -13,6 +13,10 @@ import { THINGS, WaitingPlayer } from './siege/player.ts';
 const GOAL_MS = 200;
 
 const left = Object.keys(ATTACKS).filter((name) => name.includes(process.argv[2] ?? ''));
+if (left.length === 0) {
+  console.error(`No attack has "${process.argv[2]}" in its name. There are:\n  ${Object.keys(ATTACKS).join('\n  ')}`);
+  process.exit(1);
+}
 const slow: string[] = [];
 
 function printRow(name: string, cells: readonly unknown[]): void {
