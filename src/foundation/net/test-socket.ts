@@ -12,6 +12,10 @@ export class ScriptedSocket {
     readyState: WebSocket.OPEN,
     send: (frame: string) => this.messages.push(JSON.parse(frame)),
     close: () => {},
+    // Always on the move: after 15 s of silence the client of an earlier test would else take this line for its new one.
+    get bufferedAmount() {
+      return performance.now();
+    },
   } as unknown as WebSocket;
 
   constructor() {
