@@ -1,6 +1,7 @@
 import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { onEnd } from '../foundation/lifetime.ts';
 import { Logger } from '../foundation/logger.ts';
+import { canReload, isReplaced } from '../foundation/page/release.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
 import { explained } from './notices/long-wait.ts';
 import type { Snackbar } from './notices/snackbar.ts';
@@ -18,11 +19,12 @@ export function hasFeature(tag: string): boolean {
 
 /**
  * Calls `use` when an element's code is there: at once if it is already, and never in an app without it. When the code
- * doesn't come, a notice offers to try again. By then `use` may no longer be wanted: it has to look.
+ * doesn't come, a notice offers to try again. By then `use` may no longer be wanted: it has to look. Where the address
+ * leads to the same, a page that a new release has replaced starts anew by itself.
  */
-export function withFeature(tag: string, use: () => void): void {
+export function withFeature(tag: string, use: () => void, isInAddress = false): void {
   if (customElements.get(tag)) use();
-  else attempt(tag, use, false);
+  else attempt(tag, use, { isInAddress });
 }
 
 /** Loads an element's code once the caller has finished its work. The elements in the page then come to life. */
@@ -42,7 +44,7 @@ const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
 /** The waits for the next tries for elements in sight, by their tags. */
 const waits = new Map<string, AbortController>();
 
-function attempt(tag: string, use: () => void, isSecond: boolean): void {
+function attempt(tag: string, use: () => void, { isInAddress = false, isSecond = false }): void {
   waits.get(tag)?.abort();
   const loading = load(tag);
   if (!loading) return;
@@ -50,19 +52,22 @@ function attempt(tag: string, use: () => void, isSecond: boolean): void {
   markWaiting(tag, true);
   explained(loading)
     .finally(() => markWaiting(tag, false))
-    .then(use, (error) => {
+    .then(use, async (error) => {
       log.error(error, `could not load ${tag}`);
-      // Older browsers remember a failed script, and a new release removes the old ones: then only a fresh page helps.
-      const needsReload = isSecond && navigator.onLine;
+      const isOld = await isReplaced();
+      if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
+      // Older browsers remember a failed script, too: then only a fresh page helps.
+      const needsReload = isOld || (isSecond && navigator.onLine);
       snackbar()?.showSnackBar(lossText(), {
         actionText: needsReload ? translateContext('page', 'Reload') : translate('Try again'),
-        actionHandler: () => (needsReload ? window.location.reload() : attempt(tag, use, true)),
+        actionHandler: () =>
+          needsReload ? window.location.reload() : attempt(tag, use, { isInAddress, isSecond: true }),
         timeout: NOTICE_MS,
       });
       // Whoever stays in the empty view gets it as soon as the connection is back.
       const wait = new AbortController();
       waits.set(tag, wait);
-      const repeat = () => isInSight(tag) && attempt(tag, use, isSecond);
+      const repeat = () => isInSight(tag) && attempt(tag, use, { isInAddress, isSecond });
       const timer = setTimeout(repeat, NOTICE_MS);
       onEnd(wait.signal, () => clearTimeout(timer));
       window.addEventListener('online', repeat, { signal: wait.signal });

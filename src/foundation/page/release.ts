@@ -1,0 +1,21 @@
+/**
+ * Whether a new release has taken the place of the one that this page belongs to: what the page hasn't loaded yet is
+ * gone then. False when nobody can tell.
+ */
+export async function isReplaced(): Promise<boolean> {
+  const own = document.querySelector('script[type=module]')?.getAttribute('src');
+  if (!import.meta.env.PROD || !own) return false;
+  try {
+    // Under this address the phone keeps none for a start without a line.
+    const latest = await fetch('/index.html?latest', { cache: 'no-store' }).then((reply) => reply.text());
+    return latest.includes(' src="/assets/') && !latest.includes(own); // a network's own login page is no release
+  } catch {
+    return false;
+  }
+}
+
+/** Whether a new start of the page loses nothing: no text is being written, and no part of the page objects. */
+export function canReload(): boolean {
+  const fields = [...document.querySelectorAll<HTMLInputElement>('textarea, [type=password]')];
+  return !fields.some(({ value }) => value) && window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+}
