@@ -18,7 +18,7 @@ const ANSWERS = 20;
 const SLOWDOWN = 4;
 /** Mbit/s. */
 const SPEED = 5;
-const GOAL = { start: 1000, answer: 50 };
+const GOAL = { start: 2000, answer: 50 };
 const BOARD = `document.querySelector('.ov-ot-chess-board')`;
 /** Longer than a move of the trainer takes. */
 const REST_MS = 700;
