@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { TestTable } from '../test-table.ts';
 import type { Seek } from '../xmpp/events.ts';
 
@@ -82,6 +83,16 @@ test('whoever sends one challenge after the other is heard once a minute', () =>
     return bleep.mock.calls.length;
   });
   expect(sounds).toEqual([1, 1, 2, 3, 3]);
+});
+
+test('whoever looks at another view learns who challenges him', () => {
+  const table = new TestTable();
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  const told = vi.spyOn(snackbar, 'showSnackBar').mockReturnValue();
+  challenge(table, 'bob', 1);
+  (document.querySelector('ov-notify') as HTMLElement).style.display = 'none';
+  challenge(table, 'eve', 2);
+  expect(told.mock.calls.map(([text]) => text)).toEqual(['eve challenges you to a game']);
 });
 
 test('a challenge that ended while the line was broken goes when it is back, but not beside a running clock', () => {
