@@ -6,7 +6,7 @@ import type { AchievementStreak } from './achievement-streak.ts';
 
 const REQUEST = 'request-global-streak-data';
 
-test('a streak shows the latest update, wherever the element is moved, until it is destroyed', async () => {
+test('a streak shows the latest update, wherever the element is moved, and asks anew after a lost connection', async () => {
   const server = new ScriptedSocket();
   fill(document.body, html`<achievement-streak class="ov-invisible"></achievement-streak><p></p>`);
   const streak = document.querySelector('achievement-streak') as AchievementStreak;
@@ -24,6 +24,9 @@ test('a streak shows the latest update, wherever the element is moved, until it 
   await new Promise((done) => setTimeout(done));
   expect(server.sent(REQUEST)).toHaveLength(1);
   expect(update({ currentStreak: 12, okToday: true })).toEqual(['12', 'fire.svg', 'tick.svg']);
+  server.disconnect();
+  server.connect();
+  expect(server.sent(REQUEST)).toHaveLength(2);
   streak.destroy();
   expect(update({ currentStreak: 13, okToday: true })[0]).toBe('12');
 });

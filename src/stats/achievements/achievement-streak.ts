@@ -2,6 +2,7 @@ import './achievement-streak.css';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { hear, tell } from '../../foundation/net/ask.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { timeZoneName } from '../../foundation/time/time-zone.ts';
 import { imageAddress } from '../../ui/controls/control-parts.ts';
@@ -21,6 +22,8 @@ export class AchievementStreak extends HTMLElement {
       const extended = (update: StreakUpdate) => this.processGlobalStreakExtended(update);
       this._socket = WebSocketClient.init();
       hear(this._socket, streakMessages, 'global-streak-update', extended, this._life.signal);
+      // After a night's sleep another day has begun, or the phone is in another time zone.
+      onMessage(this._socket, 'connectionStarted', () => this.getStreakData(), this._life.signal);
       this.getStreakData();
     });
   }
