@@ -1,10 +1,9 @@
 import { english } from '../foundation/i18n/english.ts';
 import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
 import { translate } from '../foundation/i18n/translate.ts';
-import { html } from '../foundation/markup.ts';
 import { onWebSite } from '../foundation/net/web-site.ts';
 import type { AppFeature } from '../shell/app-feature.ts';
-import { entry } from '../shell/frame/drawer.ts';
+import { siteEntry } from '../shell/frame/drawer.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
 import type { WaitingKind } from '../shell/views/waiting-messages.ts';
 import { BOOKS_PREFIX, makeEditBookLink, makeReadBookLink } from './book-links.ts';
@@ -19,8 +18,7 @@ export const books: AppFeature = {
   title: english('Books'),
   address: BOOKS_PREFIX,
   siteSection: {},
-  drawer: () =>
-    entry(onWebSite(`${BOOKS_PREFIX}/`), 'library_books', translate('Books'), html` target="_self" rel="external"`, ''),
+  drawer: () => siteEntry(onWebSite(`${BOOKS_PREFIX}/`), 'library_books', translate('Books')),
   waiting: {
     'book-to-write': (waiting) => [
       firstOf(waiting, english('{USERNAME} invites you to write "{TITLE}"')),

@@ -2,7 +2,9 @@ import { english } from '../foundation/i18n/english.ts';
 import { loadTextsOf } from '../foundation/i18n/load-catalogue.ts';
 import { translate, translateSub } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
+import { statisticsOf } from '../foundation/net/web-site.ts';
 import type { AppFeature } from '../shell/app-feature.ts';
+import { siteEntry } from '../shell/frame/drawer.ts';
 import { feature } from '../shell/views/feature-markup.ts';
 
 const log = new Logger('ov-stats');
@@ -18,6 +20,7 @@ export const statistics: AppFeature = {
   title: english('Statistics'),
   address: '/stats',
   needsAccount: true,
+  drawer: ({ uid, username }) => uid > 0 && siteEntry(statisticsOf(username), 'bar_chart', translate('Statistics')),
   siteSection: {
     ownPage: english('Your statistics'),
     missing: (USERNAME) => ({
