@@ -58,7 +58,7 @@ function attempt(tag: string, use: () => void, { isInAddress = false, isSecond =
       if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
       // Older browsers remember a failed script, too: then only a fresh page helps.
       const needsReload = isOld || (isSecond && navigator.onLine);
-      snackbar()?.showSnackBar(lossText(), {
+      snackbar()?.showSnackBar(isOld ? translate('The app has been updated.') : lossText(), {
         actionText: needsReload ? translateContext('page', 'Reload') : translate('Try again'),
         actionHandler: () =>
           needsReload ? window.location.reload() : attempt(tag, use, { isInAddress, isSecond: true }),
