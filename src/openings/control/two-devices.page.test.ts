@@ -255,6 +255,38 @@ test('a promotion and a reset hold, also when they come after an import that wai
   expect(contents(phone)).toEqual(shown);
 });
 
+test('an import brings back what another device has deleted only if its games have it, with what was learnt', async () => {
+  const service = new TestService();
+  const [phone, tablet] = (await begin(['phone', 'tablet'], service)) as [TestDevice, TestDevice];
+  const [repertoire] = repertoiresOf(phone) as [Repertoire];
+  phone.controller.setCurrentRepertoire(repertoire);
+  void phone.controller.importPGNIntoCurrentRepertoire('1. e4 (1. d4 d5) (1. c4) e5 *', 0, 0);
+  await phone.settle();
+  for (const move of repertoire.collectMoves()) {
+    repertoire.updateLearnedMove(move.move, true, false, phone.data.changes).catch(() => {});
+  }
+  await phone.settle();
+  tablet.start();
+  await tablet.settle();
+  for (const san of ['e4', 'd4']) {
+    const [move] = repertoiresOf(tablet)[0]?.collectMoves(null, ({ move }) => move.toSAN() === san) ?? [];
+    tablet.controller.removeOpeningTreeBranch(tablet.controller.getOpeningTreeNodeFromPosition(move?.toKey ?? ''));
+  }
+  await tablet.settle();
+  void phone.controller.importPGNIntoCurrentRepertoire('1. e4 c5 *', 0, 0);
+  await phone.settle();
+  phone.start();
+  await phone.settle();
+  const learnt = repertoiresOf(phone)[0]
+    ?.collectMoves()
+    .map(({ move, ld }) => [move.toSAN(), ld.totalSeen]);
+  expect(learnt).toEqual([
+    ['c4', 1],
+    ['e4', 1],
+    ['c5', 0],
+  ]);
+});
+
 test('what one device resets, another that was open does not bring back; a wrong answer there counts by any clock', async () => {
   const service = new TestService();
   const [phone, tablet] = (await begin(['phone', 'tablet'], service)) as [TestDevice, TestDevice];
