@@ -3,6 +3,7 @@ import { userEvent, page as window } from 'vitest/browser';
 import '../../styles/app.css';
 import './fab-menu.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
+import { snackbar } from '../notices/snackbar.ts';
 import type { FabMenu } from './fab-menu.ts';
 
 const page = document.createElement('main');
@@ -52,6 +53,18 @@ test('hidden items leave no gap, also after others were added, and a tapped one 
   expect([nodes[0]?.style.transform, place(nodes[1] as HTMLElement)]).toEqual(['', [0, 32]]);
   await userEvent.dblClick(nodes[2] as Element);
   expect(told).toEqual([true, 'c', false]);
+});
+
+test('a notice leaves the entries of an open menu to the finger', () => {
+  const { fab, nodes } = openFab('type="right"');
+  snackbar.showToast('Saved');
+  onTestFinished(() => snackbar.hide());
+  const { left, top } = (snackbar.firstElementChild as Element).getBoundingClientRect();
+  Object.assign(fab.style, { position: 'fixed', margin: 0, left: `${left}px`, top: `${top}px` });
+  fab.toggleMenu();
+  for (const animation of fab.getAnimations({ subtree: true })) animation.finish();
+  const { x, y } = (nodes[0] as HTMLElement).getBoundingClientRect();
+  expect(document.elementFromPoint(x + 20, y + 20)?.closest('fab-menu')).toBe(fab);
 });
 
 test('a tap elsewhere closes the menu, but not the one that has just opened it', () => {
