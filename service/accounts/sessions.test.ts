@@ -35,6 +35,16 @@ test('of too many guests those are forgotten who have not been there for longest
   expect(ended).toEqual([second.session]);
 });
 
+test('the app follows the language of the phone, also for a new user, until he chooses one', () => {
+  const sessions = startSessions();
+  const guest = sessions.open('', 'en-GB');
+  const { sid, session } = sessions.start(1, guest.session, 'en-GB');
+  const langs = ['de-AT,en', '', 'th'].map((languages) => sessions.open(sid, languages).session.lang);
+  expect(langs).toEqual(['de_DE', 'de_DE', '']);
+  sessions.setLanguage(session, 'fr_FR');
+  expect(sessions.open(sid, 'de-AT').session.lang).toBe('fr_FR');
+});
+
 test('a visitor without a session can solve problems, but leaves nothing', () => {
   const store = new Store();
   const solvers = new Solvers(store, startSessions(store));
