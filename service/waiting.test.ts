@@ -85,7 +85,7 @@ async function learnMove(name: string) {
   const { repertoireId } = await ask(ana, 'ot-create-repertoire', { name, colour: 'w', createFen: null });
   const { move_id } = await ask(ana, 'ot-add-move', { repertoireId, fen: INITIAL_FEN, lalg: 'e2e4' });
   const train = () => {
-    const t = Date.now();
+    const t = Date.now() - 30 * MINUTE; // her phone's clock is slow
     const ld = { history: [{ c: true, t }], firstAdded: t, totalSeen: 1, scheduledTime: t + MINUTE };
     return ask(ana, 'ot-update-learning-data', { moves: [{ move_id, ld }], rid: repertoireId, correct: true });
   };

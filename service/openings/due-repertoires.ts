@@ -5,6 +5,8 @@ import type { StoredRepertoire, UserRepertoires } from './repertoires.ts';
 
 /** So long after its training a repertoire calls nobody back: the first repetitions follow within minutes. */
 const REST = 8 * HOUR;
+/** The phone tells when a move is due, and its clock may be so slow: what was learnt there would seem older than the training. */
+const SLOWNESS = HOUR;
 
 /** The repertoires of which moves have become due since their last training. What that one has left out is left alone. */
 export function dueRepertoires({ repertoires, positions }: UserRepertoires): StoredRepertoire[] {
@@ -20,7 +22,8 @@ export function dueRepertoires({ repertoires, positions }: UserRepertoires): Sto
       const mover = key.includes(' b ') ? BLACK : WHITE;
       for (const { repertoireId, disabled } of entries) {
         const repertoire = disabled ? undefined : open.get(repertoireId);
-        if (repertoire?.colour === mover && ld.scheduledTime > (repertoire.trainedAt ?? 0)) open.delete(repertoireId);
+        const since = (repertoire?.trainedAt ?? 0) - SLOWNESS;
+        if (repertoire?.colour === mover && ld.scheduledTime > since) open.delete(repertoireId);
       }
     }
   }
