@@ -77,6 +77,11 @@ async function challenge(time = 'init_time="0" per_move_time="259200" max_time="
       anaPlays('<iq type="set" to="blocklist.play.localhost"><block><item jid="ben@localhost"/></block></iq>'),
     move: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><move ts="1">e2e4</move></iq>'),
     resign: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><resign ts="1"/></iq>'),
+    /** Ben resigns without her. Gives the way to the game. */
+    async benResigns() {
+      await benPlays('<iq type="set" to="g1@gameroom.play.localhost"><resign ts="1"/></iq>');
+      return () => anaPlays('<presence to="g1@gameroom.play.localhost/ana"/>');
+    },
   };
 }
 
@@ -118,6 +123,15 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
       return resign;
     },
     { kind: 'running-game', id: 'g1', username: 'ben' },
+  ],
+  [
+    'a game that ended while she was away, until she looks at it',
+    async () => {
+      const { accept, benResigns } = await challenge();
+      await accept();
+      return benResigns();
+    },
+    { kind: 'ended-game', id: 'g1', username: 'ben' },
   ],
   [
     'a repertoire on the day after its training, until she trains again',

@@ -54,6 +54,10 @@ export const onlinePlay: AppFeature = {
       count > 1 ? `${ADDRESS}/my-current-games` : `${ADDRESS}/game/${id}`,
     ],
     challenge: (waiting) => [firstOf(waiting, english('{USERNAME} challenges you to a game')), `${ADDRESS}/challenges`],
+    'ended-game': (waiting) => [
+      firstOf(waiting, english('Your game with {USERNAME} is over')),
+      `${ADDRESS}/game/${waiting.id}`,
+    ],
   },
   icon: 'people',
   drawer: ({ uid }) =>

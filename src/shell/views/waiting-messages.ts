@@ -5,6 +5,7 @@ export const WAITING_KINDS = [
   'running-game',
   'move',
   'challenge',
+  'ended-game',
   'student',
   'coach-accepted',
   'coach-refused',
