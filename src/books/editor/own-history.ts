@@ -1,10 +1,16 @@
 import { history } from 'prosemirror-history';
 import { Plugin, type StateField, type Transaction } from 'prosemirror-state';
+import type { StepMap } from 'prosemirror-transform';
 
-/** The steps that an undo and a redo would take back, as the library keeps them. */
+/** The steps that an undo or a redo would take back. Not declared, but the library keeps them so. */
+interface Steps {
+  /** The same steps, after changes that aren't to be taken back with them. */
+  addMaps(maps: readonly StepMap[]): Steps;
+}
+
 interface Past {
-  done: object;
-  undone: object;
+  done: Steps;
+  undone: Steps;
 }
 
 /**
@@ -18,14 +24,8 @@ export function ownHistory(): Plugin {
     const next = state.apply(transaction, past, before, after);
     const undo = (transaction.getMeta('appendedTransaction') as Transaction | undefined)?.getMeta('history$');
     if (!undo || !transaction.docChanged) return next;
-    const getMeta = (name: string) => (name === 'addToHistory' ? false : undefined);
-    const { done, undone } = state.apply(
-      Object.create(transaction, { getMeta: { value: getMeta } }),
-      past,
-      before,
-      after,
-    );
-    return Object.assign(next, undo.redo ? { undone } : { done });
+    const { maps } = transaction.mapping;
+    return Object.assign(next, undo.redo ? { undone: past.undone.addMaps(maps) } : { done: past.done.addMaps(maps) });
   };
   return new Plugin({ ...spec, state: { ...state, apply } });
 }
