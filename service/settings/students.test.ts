@@ -103,8 +103,11 @@ test('a coach takes back students whom he has dropped by a slip, until they know
   await coach.sendPromise(students, 'drop-students');
   await berta.sendPromise(students, 'take-students-back').catch(() => {}); // they are not hers
   expect(await states()).toEqual([]);
+  const heard = vi.fn();
+  coach.registerHandler('waiting-changed', heard);
   await coach.sendPromise(students, 'take-students-back');
   expect(await states()).toEqual(before);
+  expect(heard).toHaveBeenCalled(); // berta waits for his answer again
   expect(await read(anna)).toMatchObject({ coach_names: 'nobody, coach' });
   await coach.sendPromise(students, 'drop-students');
   for (const student of [anna, berta])
