@@ -164,8 +164,7 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
     async () => {
       await nameCoach(ana, 'ben');
       await ask(ben, 'confirm-students', { students: [ANA] });
-      await ask(ana, 'get-coaches', { isInSight: false });
-      return () => ask(ana, 'get-coaches', { isInSight: true });
+      return () => ask(ana, 'get-coaches');
     },
     { kind: 'coach-accepted', username: 'ben' },
   ],

@@ -2,7 +2,7 @@ import './coach-list.css';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
-import { listen } from '../../foundation/lifetime.ts';
+import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ask } from '../../foundation/net/ask.ts';
@@ -14,7 +14,10 @@ import { type Coach, studentMessages } from './student-messages.ts';
 
 const log = new Logger('coach-list');
 
-/** Says of everybody whom the user has named as his coach whether he has accepted him, also when that changes. */
+/**
+ * Says of everybody whom the user has named as his coach whether he has accepted him, also when that changes. It asks only
+ * while it is in sight: what the user has read here the home view needn't tell him.
+ */
 export class CoachList extends ComponentBase {
   static override componentName = 'coach-list';
   private readonly _socket = WebSocketClient.init();
@@ -28,12 +31,14 @@ export class CoachList extends ComponentBase {
     };
     listen(preferences, 'preferenceChanged', follow, signal);
     onMessage(this._socket, 'connectionStarted', () => this._load(), signal);
-    this._load();
+    const sight = new IntersectionObserver(() => this._load());
+    sight.observe(this);
+    onEnd(signal, () => sight.disconnect());
   }
 
   private _load(): void {
-    const reply = ask(this._socket, studentMessages, 'get-coaches', { isInSight: this.checkVisibility() });
-    this._latest.of(reply).then(
+    if (!this.checkVisibility()) return;
+    this._latest.of(ask(this._socket, studentMessages, 'get-coaches', {})).then(
       ({ coaches }) => fill(this.firstElementChild as Element, html`${coaches.map(lineOf)}`),
       (error) => log.warn(error, 'unknown who is a coach'),
     );

@@ -146,6 +146,16 @@ test('settings that did not come are asked for again at the next visit', async (
   await expect.element(page.getByText('Hide clock')).toBeVisible();
 });
 
+test('the service tells who has accepted a student only when she looks: then the home view needn’t', async () => {
+  await open();
+  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+  expect(server.sent('get-coaches')).toEqual([]);
+  await page.getByRole('tab', { name: 'Coaches' }).click();
+  await expect.poll(() => server.sent('get-coaches')).toHaveLength(1);
+  server.answer('get-coaches', { coaches: [{ username: 'carl', confirmed: true }] });
+  await expect.element(page.getByText('carl is your coach')).toBeVisible();
+});
+
 test('a coach reads in place of the settings that the student has left', async () => {
   connect();
   fill(main, html`<preferences-panel username="berta"></preferences-panel>`);

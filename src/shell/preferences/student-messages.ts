@@ -40,7 +40,8 @@ const SEVERAL = { id: 'promiseQueueId' } as const;
 /** What a coach asks about his students, and a student about his coaches. */
 export const studentMessages = {
   'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>(SEVERAL),
-  'get-coaches': exchange<{ isInSight: boolean }, { coaches: Coach[] }>(SEVERAL),
+  /** Whoever asks sees them, so that he needn't be told elsewhere who has accepted him. */
+  'get-coaches': exchange<object, { coaches: Coach[] }>(SEVERAL),
   /** What he has decided, as one of the user's coaches or students, needn't be told again. */
   'see-coaching-news': exchange<{ username: string; from: 'coaches' | 'students' }, object>(SEVERAL),
   'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
