@@ -18,6 +18,13 @@ async function open(): Promise<[WebSocket, IncomingMessage['socket']]> {
   return [socket, line];
 }
 
+/** A packed message, as it is on the line. */
+function frameOf(eventName: string): Buffer {
+  const text = JSON.stringify({ eventName, data: { text: 'x'.repeat(20_000) } });
+  const packed = deflateRawSync(text, { finishFlush: constants.Z_SYNC_FLUSH }).subarray(0, -4);
+  return Buffer.from([0xc1, 0x80 | packed.length, 0, 0, 0, 0, ...packed]);
+}
+
 test('messages of any length come whole in both directions, and long ones take little room on the line', async () => {
   service = await startService({ answers: [['create-book', ({ data: { text } }) => ({ text })]] });
   const [socket, line] = await open();
@@ -33,15 +40,30 @@ test('messages of any length come whole in both directions, and long ones take l
   }
 });
 
+test('a long message that others wait for goes out as it is', async () => {
+  const text = '1. e4 e5 2. Nf3 Nc6 '.repeat(100_000);
+  const waiting: ((reply: object) => void)[] = [];
+  const answer: Answer = () =>
+    new Promise((reply) => {
+      if (waiting.push(reply) === 3) for (const each of waiting) each({ text });
+    });
+  service = await startService({ answers: [['ask', answer]] });
+  const lengths = Array.from({ length: 3 }, async () => {
+    const [socket, line] = await open();
+    socket.send('{"eventName":"ask","data":{}}');
+    const [reply] = await once(socket, 'message');
+    expect(JSON.parse(reply).data.text === text).toBe(true);
+    return line.bytesRead;
+  });
+  expect((await Promise.all(lengths)).filter((length) => length > text.length)).toHaveLength(1);
+});
+
 test('packed messages are unpacked only when the service can read them', async () => {
   const waiting: unknown[] = [];
   const wait: Answer = () => new Promise(() => waiting.push(0));
   service = await startService({ answers: [['wait', wait]] });
   const [[, line], [other]] = [await open(), await open()];
-  const text = JSON.stringify({ eventName: 'wait', data: { text: 'x'.repeat(20_000) } });
-  const packed = deflateRawSync(text, { finishFlush: constants.Z_SYNC_FLUSH }).subarray(0, -4);
-  const frame = Buffer.from([0xc1, 0x80 | packed.length, 0, 0, 0, 0, ...packed]);
-  line.write(Buffer.concat(Array(250).fill(frame)));
+  line.write(Buffer.concat(Array(250).fill(frameOf('wait'))));
   for (let i = 0; i < 300 || waiting.length < 100; i++) {
     other.send('not json');
     await once(other, 'message');

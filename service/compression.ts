@@ -48,8 +48,12 @@ export function compressLightly(connection: WebSocket): void {
   const unpackLong = extension.decompress.bind(extension);
   const parts: Uint8Array[] = [];
   extension.compress = async (message, _, done) => {
-    const options = { finishFlush, chunkSize, windowBits: extension.params.server_max_window_bits };
-    const packed = await packing.do(() => deflate(message, options));
+    const windowBits = extension.params.server_max_window_bits;
+    const packed = await packing.do(() => {
+      // While others wait for their turn, a message only gets the form of a packed one: that takes no time.
+      const level = packing.waiting > 0 ? constants.Z_NO_COMPRESSION : constants.Z_DEFAULT_COMPRESSION;
+      return deflate(message, { finishFlush, chunkSize, windowBits, level });
+    });
     done(null, packed.subarray(0, -END));
   };
   extension.decompress = async (part, isLast, done) => {
