@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import type { IncomingMessage } from 'node:http';
 import { constants, deflateRawSync } from 'node:zlib';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Answer } from './answers.ts';
 import { type Service, startService } from './server.ts';
@@ -69,4 +69,15 @@ test('packed messages are unpacked only when the service can read them', async (
     await once(other, 'message');
   }
   expect(waiting.length).toBe(100);
+});
+
+test('a connection that ends with packed messages left in it closes at once, however long the others take', async () => {
+  const hear = vi.fn();
+  const wait: Answer = ({ trackReply }) => new Promise(() => trackReply(hear));
+  service = await startService({ answers: [['wait', wait]] });
+  service.fault({ on: 'cut', drop: 'before' });
+  const [, line] = await open();
+  const frames = Array(150).fill(frameOf('wait')).with(99, frameOf('cut'));
+  line.write(Buffer.concat(frames));
+  await expect.poll(() => hear.mock.calls.length).toBe(100);
 });

@@ -60,8 +60,10 @@ export function compressLightly(connection: WebSocket): void {
     parts.push(new Uint8Array(part)); // the part itself holds on to all that came with it
     await turn(); // one message in each, as without compression
     if (!isLast) return done(null, NOTHING);
-    while (connection.isPaused) await sleep(PAUSE, undefined, { ref: false });
+    while (connection.isPaused && connection.readyState === connection.OPEN)
+      await sleep(PAUSE, undefined, { ref: false });
     const packed = Buffer.concat(parts.splice(0));
+    if (connection.isPaused) return done(null, NOTHING); // it has closed: what is left in it must not keep it
     const short = unpackShort(packed);
     if (short) return done(null, short);
     unpackLong(packed, isLast, (...result) => {
