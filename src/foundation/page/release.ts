@@ -1,3 +1,6 @@
+/** The longest wait for the latest page, in ms: a phone in a tunnel gets no answer at all. */
+const PATIENCE = 3000;
+
 /**
  * Whether a new release has taken the place of the one that this page belongs to: what the page hasn't loaded yet is
  * gone then. False when nobody can tell.
@@ -7,7 +10,8 @@ export async function isReplaced(): Promise<boolean> {
   if (!import.meta.env.PROD || !own) return false;
   try {
     // Under this address the phone keeps none for a start without a line.
-    const latest = await fetch('/index.html?latest', { cache: 'no-store' }).then((reply) => reply.text());
+    const request = { cache: 'no-store', signal: AbortSignal.timeout(PATIENCE) } as const;
+    const latest = await fetch('/index.html?latest', request).then((reply) => reply.text());
     return latest.includes(' src="/assets/') && !latest.includes(own); // a network's own login page is no release
   } catch {
     return false;
