@@ -14,7 +14,7 @@ const LABELS = {
   USE_SEEK_FORMULA: 'Use seek formula',
 };
 
-/** All that a seek formula can ask about. */
+/** All that a seek formula can ask about. A copy: the file of the original runs only in the built app. */
 const FORMULA_WORDS =
   'playing, playing_correspondence, playing_live, playing_time_left, playing_computer, playing_human, black, white, bullet, blitz, rapid, long, correspondence, computer, human, inc, time, max_inc_time, etime, myetime, direct, from, rating, rd, myrating, ratingdiff, nocolour, autocolour, rated, unrated';
 
