@@ -38,8 +38,20 @@ export function preload(tag: string): void {
 }
 
 const lossText = () => translate('This part of the app could not be loaded.');
+const updateText = () => translate('The app has been updated.');
 // Found by its tag: code that runs without a page imports this file, too.
 const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
+
+function offer(text: string, actionText: string, actionHandler: () => void): void {
+  snackbar()?.showSnackBar(text, { actionText, actionHandler, timeout: NOTICE_MS });
+}
+
+const offerReload = (text: string) => offer(text, translateContext('page', 'Reload'), () => window.location.reload());
+
+// The bundler tells of all code that didn't come, also of what its users load themselves.
+globalThis.window?.addEventListener('vite:preloadError', async () => {
+  if (await isReplaced()) offerReload(updateText());
+});
 
 /** The waits for the next tries for elements in sight, by their tags. */
 const waits = new Map<string, AbortController>();
@@ -56,14 +68,10 @@ function attempt(tag: string, use: () => void, { isInAddress = false, isSecond =
       log.error(error, `could not load ${tag}`);
       const isOld = await isReplaced();
       if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
-      // Older browsers remember a failed script, too: then only a fresh page helps.
-      const needsReload = isOld || (isSecond && navigator.onLine);
-      snackbar()?.showSnackBar(isOld ? translate('The app has been updated.') : lossText(), {
-        actionText: needsReload ? translateContext('page', 'Reload') : translate('Try again'),
-        actionHandler: () =>
-          needsReload ? window.location.reload() : attempt(tag, use, { isInAddress, isSecond: true }),
-        timeout: NOTICE_MS,
-      });
+      if (isOld) offerReload(updateText());
+      // Older browsers remember a failed script: then only a fresh page helps.
+      else if (isSecond && navigator.onLine) offerReload(lossText());
+      else offer(lossText(), translate('Try again'), () => attempt(tag, use, { isInAddress, isSecond: true }));
       // Whoever stays in the empty view gets it as soon as the connection is back.
       const wait = new AbortController();
       waits.set(tag, wait);
