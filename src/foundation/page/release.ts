@@ -1,3 +1,5 @@
+import { MINUTE } from '../time/units.ts';
+
 /** The longest wait for the latest page, in ms: a phone in a tunnel gets no answer at all. */
 const PATIENCE = 3000;
 
@@ -18,8 +20,13 @@ export async function isReplaced(): Promise<boolean> {
   }
 }
 
-/** Whether a new start of the page loses nothing: no text is being written, and no part of the page objects. */
+/**
+ * Whether the page may start anew by itself: no text is being written, no part of the page objects, and it hasn't just
+ * done so in vain. Whatever stands between phone and service may have the old page for a while.
+ */
 export function canReload(): boolean {
+  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  if (start?.type === 'reload' && performance.now() < MINUTE) return false;
   const fields = [...document.querySelectorAll<HTMLInputElement>('textarea, [type=password]')];
   return !fields.some(({ value }) => value) && window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 }
