@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { Player, playToMate } from '../../src/playing/xmpp/test-player.ts';
 import { type Service, startService } from '../server.ts';
 import { Store } from '../store.ts';
@@ -96,6 +97,21 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   expect(pictures.map(({ status }) => status)).toEqual([200, 200, 404]);
   expect(await Promise.all(pictures.slice(0, 2).map((picture) => picture.text()))).toEqual(['GIF8---', 'GIF8-----']);
   expect(readdirSync(join(folder, 'book-images'))).toHaveLength(2);
+});
+
+test('a service that runs for weeks keeps a copy of its data that is a day old', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const folder = dataFolder();
+  const database = new Database(folder);
+  const copies = () =>
+    readdirSync(folder).flatMap((name) => (/older.sqlite$/.test(name) ? statSync(join(folder, name)).ino : []));
+  database.keepOlder();
+  await expect.poll(copies).toHaveLength(1);
+  const [first] = copies();
+  vi.advanceTimersByTime(DAY + HOUR);
+  await expect.poll(copies).not.toEqual([first]);
+  await database.close();
 });
 
 test('a folder from before there was a database is taken over, once', async () => {

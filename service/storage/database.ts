@@ -4,7 +4,7 @@ import { promisify } from 'node:util';
 import { crc32 } from 'node:zlib';
 // The interface of "node:sqlite", which Node 20 lacks. Once nobody uses that any more, the package can go.
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
-import { DAY } from '../../src/foundation/time/units.ts';
+import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import type { Medium, Row } from '../store.ts';
 import { filesIn } from './disk-files.ts';
 import { takeOver } from './earlier-form.ts';
@@ -37,6 +37,7 @@ export class Database implements Medium {
   /** The file to which SQLite adds what is written, until it finds the time to sort it in. */
   private readonly _log: number;
   private _copying: Promise<void> | undefined;
+  private _looking: ReturnType<typeof setInterval> | undefined;
 
   constructor(folder: string) {
     this._folder = folder;
@@ -55,9 +56,7 @@ export class Database implements Medium {
         CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, sum INTEGER, PRIMARY KEY (part, key));
         COMMIT;
       `);
-      // It compares all records with the order in which they are looked up.
-      const { integrity_check: verdict } = this._database.prepare('PRAGMA integrity_check(1)').get() as Verdict;
-      if (verdict !== 'ok') throw new SyntaxError(verdict);
+      verify(this._database);
       this._put = this._database.prepare(
         'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
@@ -104,8 +103,9 @@ export class Database implements Medium {
     await promisify(fdatasync)(this._log);
   }
 
-  /** Keeps a copy of the present state beside the file, at most once a day. */
+  /** Keeps a copy of the present state beside the file, and from now on a newer one each day. */
   keepOlder(): void {
+    this._looking ??= setInterval(() => this.keepOlder(), HOUR).unref();
     if (existsSync(this._older) && Date.now() - statSync(this._older).mtimeMs < DAY) return;
     this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
   }
@@ -116,6 +116,7 @@ export class Database implements Medium {
 
   /** Leaves the records in a single file, which can be copied or moved. */
   async close(): Promise<void> {
+    clearInterval(this._looking);
     await this._copying;
     if (!this._database.isOpen) return;
     try {
@@ -135,6 +136,14 @@ export class Database implements Medium {
     rmSync(copy, { force: true });
     create(copy);
     await backup(this._database, copy, { rate: COPIED_AT_ONCE });
+    // The disk may have failed since the start: then the last copy is all that there is.
+    const copied = new DatabaseSync(copy);
+    try {
+      copied.exec('PRAGMA journal_mode = DELETE'); // else it would need files of its own beside it
+      verify(copied);
+    } finally {
+      copied.close();
+    }
     renameSync(copy, this._older);
   }
 
@@ -152,6 +161,12 @@ export class Database implements Medium {
 
 /** SQLite finds a damaged page, but not another letter in a text. */
 const sumOf = (row: Row) => crc32(row.join('\n'));
+
+/** Fails when a page is damaged, or a record has left the order in which it is looked up. */
+function verify(database: DatabaseSyncInstance): void {
+  const { integrity_check: verdict } = database.prepare('PRAGMA integrity_check(1)').get() as Verdict;
+  if (verdict !== 'ok') throw new SyntaxError(verdict);
+}
 
 /** For the owner's eyes only. */
 function create(file: string): void {
