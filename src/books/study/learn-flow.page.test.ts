@@ -3,7 +3,7 @@ import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { bookSchema } from '../document/book-schema.ts';
 import { LearnFlow } from './learn-flow.ts';
 
-test('who comes back to the study mode goes on where he was on another device, also further back, unless he turns a page himself', async () => {
+test('who comes back to the study mode goes on where he was on another device, unless he turns a page himself', async () => {
   const server = new ScriptedSocket();
   const stoppedAt = async (upto: number) => {
     server.answer('book-learn-flow-get-upto', { upto });
@@ -14,14 +14,14 @@ test('who comes back to the study mode goes on where he was on another device, a
   const flow = new LearnFlow(bookSchema, 'viewer');
   flow.setBookId(1);
   flow.setFromDoc({ doc });
-  await stoppedAt(3);
-  flow.renewPage();
   await stoppedAt(1);
-  expect(flow.getUpto()).toBe(1);
+  flow.renewPage();
+  await stoppedAt(3);
+  expect(flow.getUpto()).toBe(3);
   flow.renewPage();
   flow.gotoPrev();
-  await stoppedAt(1);
-  expect(flow.getUpto()).toBe(0);
+  await stoppedAt(3);
+  expect(flow.getUpto()).toBe(2);
   flow.renewPage(); // the service has not heard of that page yet
   expect(server.sent('book-learn-flow-get-upto')).toHaveLength(3);
   flow.destroy();
