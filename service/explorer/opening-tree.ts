@@ -20,7 +20,7 @@ interface Place {
 
 /**
  * Makes the tree of the openings, in whatever order a game comes to their positions: 1.c4 e6 2.d4 d5 is a Queen's Gambit.
- * Further lines hold usual orders that are no opening's own, also through positions of none.
+ * `orders` are other usual ways there, which may lead through positions of no opening.
  */
 export function growTree(openings: readonly Opening[], orders: readonly (readonly string[])[]): OpeningNode {
   const places = new Map<string, Place>();
