@@ -14,7 +14,10 @@ type SendLink = (about: string, path: string) => void;
 
 const MAILS_PER_DAY = 6;
 
-/** Sends users their links, in the language of the session that asks for them. Each method answers false, and sends nothing, when the user has had too many. */
+/**
+ * Sends users their links, in the language of the session that asks for them. Each method answers false, and sends nothing,
+ * when the user has had too many.
+ */
 export class Mailer {
   private readonly _permits: Permits;
   private readonly _devices: KnownDevices;

@@ -1,6 +1,9 @@
 import { html, type Markup } from '../../src/foundation/markup.ts';
 
-/** A plain page of the service's own, outside the app, in the language of a locale. Its script takes a link's code out of the address, and so out of the history. */
+/**
+ * A plain page of the service's own, outside the app, in the language of a locale. Its script takes a link's code out of
+ * the address, and so out of the history.
+ */
 export function page(title: string, content: Markup, locale = 'en'): string {
   return String(html`<!doctype html>
     <html lang="${locale.replace('_', '-')}">
