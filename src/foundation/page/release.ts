@@ -21,12 +21,13 @@ export async function isReplaced(): Promise<boolean> {
 }
 
 /**
- * Whether the page may start anew by itself: no text is being written, no part of the page objects, and it hasn't just
- * done so in vain. Whatever stands between phone and service may have the old page for a while.
+ * Whether the page may start anew by itself: the user has written into no field, no part of the page objects, and it
+ * hasn't just done so in vain. Whatever stands between phone and service may have the old page for a while.
  */
 export function canReload(): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   if (start?.type === 'reload' && performance.now() < MINUTE) return false;
-  const fields = [...document.querySelectorAll<HTMLInputElement>('textarea, [type=password]')];
-  return !fields.some(({ value }) => value) && window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const fields = document.querySelectorAll<HTMLInputElement>('textarea, input:not([type=checkbox], [type=radio])');
+  const hasTyped = [...fields].some(({ value, defaultValue }) => value !== defaultValue);
+  return !hasTyped && window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 }
