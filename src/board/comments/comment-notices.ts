@@ -12,10 +12,16 @@ export function noticeNotStored(code: string): void {
   snackbar.showToast(reasons.get(code) ?? translate('Your comment could not be saved.'), Snackbar.ERROR_TIMEOUT);
 }
 
+const waitText = () => translate('Your comment will be submitted as soon as the connection is back.');
+
 /** Tells that a comment waits for the connection. */
 export function noticeWaiting(): void {
-  const text = translate('Your comment will be submitted as soon as the connection is back.');
-  snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
+  snackbar.showToast(waitText(), Snackbar.ERROR_TIMEOUT);
+}
+
+/** Takes that back: the comment is on its way. */
+export function hideWaiting(): void {
+  snackbar.hide(waitText());
 }
 
 /** Tells that a vote has been given before. Other refusals are not worth a notice. */

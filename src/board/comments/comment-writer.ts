@@ -1,7 +1,7 @@
 import { CommentDrafts, type Draft, hasTyped, toRequest } from './comment-drafts.ts';
 import type { CommentEntryForm } from './comment-entry-form.ts';
 import { type AddReply, type AddRequest, COMMENT_SEND_TIMEOUT, type CommentTarget } from './comment-messages.ts';
-import { noticeDiscarded, noticeLeftBehind, noticeNotStored, noticeWaiting } from './comment-notices.ts';
+import { hideWaiting, noticeDiscarded, noticeLeftBehind, noticeNotStored, noticeWaiting } from './comment-notices.ts';
 import { type CommentSender, NO_REPLY } from './comment-sender.ts';
 
 interface Panel {
@@ -67,6 +67,7 @@ export class CommentWriter {
   }
 
   private _send(draft: Draft, isInDoubt: boolean): void {
+    hideWaiting();
     const request = toRequest(draft);
     const reply = this._sender.send(request, isInDoubt);
     const late = new Promise<never>((_, fail) => {

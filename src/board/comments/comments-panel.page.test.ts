@@ -264,9 +264,11 @@ describe('writing', () => {
       'Your comment will be submitted as soon as the connection is back.',
     ]);
     act();
+    const hide = vi.spyOn(snackbar, 'hide');
     server.connect();
     await list(known);
     expect(server.sent('add-comment')).toMatchObject(sent.map((comment) => ({ comment, targetId: 7 })));
+    expect(hide).toHaveBeenCalledTimes(sent.length + known.length); // the notice isn't true any more
   });
 
   test('a text that the next problem overtakes can still be submitted, and never goes to that problem', async () => {
