@@ -1,0 +1,45 @@
+import { LocalStore } from './local-store.ts';
+
+/**
+ * What a user has done and the service lacks, by names, on the device. Each value has a place of its own there: a tab learns
+ * a moment late what another one has written, and in a common place would undo it.
+ */
+export class UnsentRecords<Value> {
+  private readonly _store: LocalStore;
+  private readonly _user: string;
+
+  /** Older versions of the app kept all that a user has in one value, which `divide` takes apart. */
+  constructor(name: string, user: string, divide: (former: never) => Iterable<readonly [string, Value]>) {
+    this._store = LocalStore.ofUnsent(name);
+    this._user = user;
+    const former = this._store.getObject<never>(user);
+    if (former === undefined) return;
+    for (const [each, value] of divide(former)) this.put(each, value);
+    this._store.removeObject(user);
+  }
+
+  /** In no particular order. */
+  get all(): [string, Value][] {
+    const start = this._keyOf('');
+    return this._store.keys.flatMap((key) => {
+      const value = key.startsWith(start) ? this._store.getObject<Value>(key) : undefined;
+      return value === undefined ? [] : [[key.slice(start.length), value]];
+    });
+  }
+
+  get(name: string): Value | undefined {
+    return this._store.getObject<Value>(this._keyOf(name));
+  }
+
+  put(name: string, value: Value): void {
+    this._store.setObject(this._keyOf(name), value);
+  }
+
+  remove(name: string): void {
+    this._store.removeObject(this._keyOf(name));
+  }
+
+  private _keyOf(name: string): string {
+    return `${this._user} ${name}`;
+  }
+}
