@@ -1,38 +1,43 @@
 import { WebSocketClient } from '../net/socket.ts';
-import { LocalStore } from './local-store.ts';
+import { UnsentRecords } from './unsent-records.ts';
+
+interface Entry<Item> {
+  item: Item;
+  /** Later ones have a higher number. */
+  order: number;
+}
 
 /**
  * What the page's user has done and the service lacks, on the device: a phone may end the app while it has no connection.
  * No other user's page sees it. A guest's page keeps nothing.
  */
 export class UnsentList<Item> {
-  private readonly _store: LocalStore;
-  private readonly _user = WebSocketClient.owner && String(WebSocketClient.owner.uid);
+  private readonly _records: UnsentRecords<Entry<Item>> | undefined;
   private readonly _idOf: (item: Item) => string;
 
   constructor(name: string, idOf: (item: Item) => string) {
-    this._store = LocalStore.ofUnsent(name);
     this._idOf = idOf;
+    const { owner } = WebSocketClient;
+    const divide = (items: Item[]) => items.map((item, order) => [idOf(item), { item, order }] as const);
+    this._records = owner && new UnsentRecords(name, String(owner.uid), divide);
   }
 
   get all(): Item[] {
-    return (this._user && this._store.getObject<Item[]>(this._user)) || [];
+    return this._entries.map(({ item }) => item);
   }
 
   /** Adds an item in place of the one with its id. */
   put(item: Item): void {
-    this._write([...this._without(item), item]);
+    const order = (this._entries.at(-1)?.order ?? 0) + 1;
+    this._records?.put(this._idOf(item), { item, order });
   }
 
   remove(item: Item): void {
-    this._write(this._without(item));
+    this._records?.remove(this._idOf(item));
   }
 
-  private _without(item: Item): Item[] {
-    return this.all.filter((each) => this._idOf(each) !== this._idOf(item));
-  }
-
-  private _write(items: readonly Item[]): void {
-    if (this._user) this._store.setObject(this._user, items.length > 0 ? items : undefined);
+  private get _entries(): Entry<Item>[] {
+    const entries = this._records?.all.map(([, entry]) => entry) ?? [];
+    return entries.sort((a, b) => a.order - b.order);
   }
 }

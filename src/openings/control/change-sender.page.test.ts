@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { Database } from '../../foundation/storage/database.ts';
 import { ChangeSender } from './change-sender.ts';
+import { ChangeStore } from './change-store.ts';
 
 const NAGS = 'ot-update-nags';
 const IMPORT = 'ot-add-positions';
@@ -10,6 +11,7 @@ const LARGE = {
   ...{ repertoireId: 1, comments: [], isPrivate: true },
   positions: Array.from({ length: 600 }, (_, i) => ({ position: `${i}`, moves: [] })),
 };
+const kept = () => Object.keys(localStorage).filter((key) => key.startsWith('ot-changes:7'));
 const nags = (moveId: number) => ({ moveId, nags: [] });
 
 afterEach(() => localStorage.clear());
@@ -30,7 +32,20 @@ test('changes that have no answer go out again in their order, at the next conne
   for (const user of ['8', '7']) await new ChangeSender(socket.client, user).catchUp();
   expect(sent().slice(5)).toEqual([1, 2]);
   for (const { data } of socket.messages.slice(-2)) socket.tell(`${NAGS}-result`, data as object);
-  await expect.poll(() => localStorage.getItem('ot-changes:7')).toBeNull();
+  await expect.poll(kept).toEqual([]);
+});
+
+test('no page loses changes that another one still makes after their list was taken over', async () => {
+  const socket = new ScriptedSocket();
+  socket.disconnect();
+  const [first, second] = [1, 2].map(() => new ChangeSender(socket.client, '7')) as [ChangeSender, ChangeSender];
+  void first.send(NAGS, nags(1));
+  void second.catchUp();
+  void first.send(NAGS, nags(2));
+  await new Promise((read) => setTimeout(read));
+  void second.send(NAGS, nags(3));
+  const left = (await new ChangeStore('7').read()) ?? [];
+  expect(new Set(left.map(({ data }) => data.moveId))).toEqual(new Set([1, 2, 3]));
 });
 
 test('a large import outlasts the app, too', async () => {
@@ -41,7 +56,7 @@ test('a large import outlasts the app, too', async () => {
   const sent = { ...LARGE, containerName: null };
   expect(socket.sent(IMPORT)).toEqual([sent, sent]);
   socket.answer(IMPORT);
-  await expect.poll(() => localStorage.getItem('ot-changes:7')).toBeNull();
+  await expect.poll(kept).toEqual([]);
 });
 
 test('an import that is too large for the server fails, and what was sent with it goes out again', async () => {

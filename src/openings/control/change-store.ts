@@ -1,6 +1,6 @@
 import { Logger } from '../../foundation/logger.ts';
 import { Database } from '../../foundation/storage/database.ts';
-import { LocalStore } from '../../foundation/storage/local-store.ts';
+import { UnsentValue } from '../../foundation/storage/unsent-value.ts';
 import { randomHexId } from '../../foundation/util/ids.ts';
 import type { ChangeName } from '../repertoire-changes.ts';
 import type { ChangeData } from './move-references.ts';
@@ -19,25 +19,26 @@ const logger = new Logger('repertoire-data');
 
 /** Keeps a user's changes on the device. A large import is only named in their list, and lies in a database. */
 export class ChangeStore {
-  private readonly _user: string;
-  private readonly _list = LocalStore.ofUnsent('ot-changes');
+  private readonly _list: UnsentValue<(Change | string)[]>;
   private readonly _imports = new Database('ot-imports');
   private readonly _importKeys = new Map<Change, string>();
 
   constructor(user: string) {
-    this._user = user;
+    this._list = new UnsentValue('ot-changes', user);
   }
 
-  /** The changes that were left when the app ended; nothing when there were none. */
+  /** The changes that other pages have left, which this one has to send; nothing when there are none. */
   read(): Promise<Change[]> | undefined {
-    const list = this._list.getObject<(Change | string)[]>(this._user);
-    return list && Promise.all(list.map((each) => this._load(each))).then((changes) => changes.flat());
+    const left = this._list.takeOver().flat();
+    if (left.length === 0) return undefined;
+    this._list.write(left);
+    return Promise.all(left.map((each) => this._load(each))).then((changes) => changes.flat());
   }
 
   /** Keeps these in place of the former ones. */
   write(changes: readonly Change[]): void {
     const list = changes.map((change) => (isLarge(change) ? this._keyOf(change) : change));
-    this._list.setObject(this._user, list.length > 0 ? list : undefined);
+    this._list.write(list.length > 0 ? list : undefined);
     for (const [change, key] of this._importKeys) {
       if (changes.includes(change)) continue;
       this._importKeys.delete(change);

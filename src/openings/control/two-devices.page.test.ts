@@ -202,6 +202,31 @@ test('answers from before the last start join newer ones of another device, also
   expect(service.answersTo(`${BoardState.fenStripMoveClockEP(BoardState.INITIAL_FEN)} e2e4`)).toEqual(times);
 });
 
+test('what was done in two tabs without a line reaches the service after both are closed', async () => {
+  const service = new TestService();
+  const tabs = (await begin(['phone', 'phone'], service)) as [TestDevice, TestDevice];
+  void tabs[0].controller.addMove(Move.createFromLalg('e2e4', BoardState.INITIAL_FEN), repertoiresOf(tabs[0])[0]);
+  await tabs[0].settle();
+  tabs[1].start();
+  await tabs[1].settle();
+  const times: number[] = [];
+  for (const tab of tabs) {
+    tab.cut();
+    const [repertoire] = repertoiresOf(tab) as [Repertoire];
+    const [move] = repertoire.collectMoves() as [RepertoireMoveNode];
+    times.push(Date.now());
+    repertoire.updateLearnedMove(move.move, true, false, tab.data.changes).catch(() => {});
+    const added = tab === tabs[0] ? 'd2d4' : 'c2c4';
+    void tab.controller.addMove(Move.createFromLalg(added, BoardState.INITIAL_FEN), repertoire);
+    vi.setSystemTime(Date.now() + MINUTE);
+  }
+  for (const tab of tabs) tab.close();
+  tabs[0].start();
+  await tabs[0].settle();
+  const start = BoardState.fenStripMoveClockEP(BoardState.INITIAL_FEN);
+  expect(['e2e4', 'd2d4', 'c2c4'].map((lalg) => service.answersTo(`${start} ${lalg}`))).toEqual([times, [], []]);
+});
+
 test('what an older version of the app has reset stays so, whether it could say so or not', async () => {
   const service = new TestService();
   const [phone] = (await begin(['phone'], service)) as [TestDevice];

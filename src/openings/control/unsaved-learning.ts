@@ -1,4 +1,4 @@
-import { LocalStore } from '../../foundation/storage/local-store.ts';
+import { UnsentValue } from '../../foundation/storage/unsent-value.ts';
 import type { RepertoireContainer } from '../model/container.ts';
 import { LearningData, type LearningRecord } from '../model/learning-data.ts';
 import { type LearningJournal, type LearningSocket, sendLearningData } from '../model/learning-messages.ts';
@@ -26,13 +26,16 @@ interface Unsaved {
  * server knows by then: a message from before the end of the app would put old learning in the place of newer.
  */
 export class UnsavedLearning implements LearningJournal {
-  private readonly _user: string;
-  private readonly _store = LocalStore.ofUnsent('ot-unsaved-learning');
-  private readonly _unsaved: Unsaved;
+  private readonly _store: UnsentValue<Unsaved>;
+  private readonly _unsaved: Unsaved = { moves: {}, reviews: {} };
 
   constructor(user: string) {
-    this._user = user;
-    this._unsaved = this._store.getObject<Unsaved>(user) ?? { moves: {}, reviews: {} };
+    this._store = new UnsentValue('ot-unsaved-learning', user);
+    for (const { moves, reviews } of this._store.takeOver()) {
+      for (const [name, move] of Object.entries(moves)) this._add(name, move);
+      Object.assign(this._unsaved.reviews, reviews);
+    }
+    this._write();
   }
 
   keep(moves: readonly RepertoireMoveNode[], { rid, uptoFen }: LearningUpdate): () => void {
@@ -77,8 +80,7 @@ export class UnsavedLearning implements LearningJournal {
     for (const node of found) {
       const unsaved = moves[nameOf(node)];
       if (!unsaved) continue;
-      const { ld, resetAt } = unsaved;
-      node.ld = new LearningData(uniteLearning(node.ld.toJSON(), { resetAt, ...ld }));
+      node.ld = new LearningData(uniteLearning(node.ld.toJSON(), recordOf(unsaved)));
     }
     const repertoires = new Set(found.flatMap((node) => node.getOurMoveRepertoires()));
     for (const repertoire of repertoires) repertoire.reinitSpacedRep();
@@ -89,9 +91,17 @@ export class UnsavedLearning implements LearningJournal {
     await Promise.all(sent);
   }
 
+  private _add(name: string, move: UnsavedMove): void {
+    const { moves } = this._unsaved;
+    const other = moves[name];
+    moves[name] = other ? { ld: uniteLearning(recordOf(other), recordOf(move)) } : move;
+  }
+
   private _write(): void {
     const { moves, reviews } = this._unsaved;
     const isEmpty = Object.keys(moves).length + Object.keys(reviews).length === 0;
-    this._store.setObject(this._user, isEmpty ? undefined : this._unsaved);
+    this._store.write(isEmpty ? undefined : this._unsaved);
   }
 }
+
+const recordOf = ({ ld, resetAt }: UnsavedMove): LearningRecord => ({ resetAt, ...ld });
