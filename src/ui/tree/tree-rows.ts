@@ -94,8 +94,14 @@ export class TreeRows {
     const label = this.labelOf(node);
     this.index.remove(node);
     if (!label) return;
-    if (isHead(label)) itemOf(label).remove();
-    else this._redraw(itemOf(label));
+    const item = itemOf(label);
+    if (!isHead(label)) {
+      this._redraw(item);
+      return;
+    }
+    const above = item.parentElement?.closest('[role="treeitem"]');
+    item.remove();
+    if (above && !listOf(above)?.firstChild) this._redraw(above); // nothing is left to open
   }
 
   redrawLabel(node: TreeNode): void {

@@ -146,6 +146,14 @@ test('a row that is drawn again keeps its selection and what was opened below it
   expect(shown()).toBe('-rs(-a(+b g*) t x)');
 });
 
+test('a branch that has lost its last child offers nothing to open', () => {
+  const { tree, remove, shown } = open('', node('a', node('b'), node('c')), node('z'));
+  remove(tree.getNodeFromId('b'), 'a');
+  expect(shown()).toBe('+a(c) z');
+  remove(tree.getNodeFromId('c'), 'a');
+  expect(shown()).toBe('a z');
+});
+
 test('a removed node takes its branch and the selection with it, but not a node that has the same id', () => {
   const twin = { ...node('d'), invisibleNode: true };
   const { tree, remove, shown } = open(CHAINS, fork(), node('z', twin));
