@@ -22,15 +22,22 @@ const BEGINNING = `
   }, true);
 `;
 
+/** Their theme until the service has said who the user is. A page must not begin dark and turn light. */
+const THEME = `
+  try {
+    if (localStorage['theme-prefs:latest'] === '"light"') document.body.classList.add('ov-theme-light');
+  } catch {}
+`;
+
 type Settings = Record<string, string | undefined>;
 
 /**
- * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's first script and its policy in
- * place of `{{BEGINNING}}` and `{{POLICY}}`. An address that isn't set stays empty, which means the server that the page
- * came from. A value of the wrong form stops the build.
+ * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's first script, its theme and
+ * its policy in place of `{{BEGINNING}}`, `{{THEME}}` and `{{POLICY}}`. An address that isn't set stays empty, which means
+ * the server that the page came from. A value of the wrong form stops the build.
  */
 export function fillSettings(template: string, settings: Settings): string {
-  const page = template.replace('{{BEGINNING}}', BEGINNING);
+  const page = template.replace('{{BEGINNING}}', BEGINNING).replace('{{THEME}}', THEME);
   return page.replace(/\{\{(\w+)\}\}/g, (_, name: string) => {
     if (name === 'POLICY') return contentPolicy(page, settings);
     const value = settings[name] ?? '';
