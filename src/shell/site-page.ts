@@ -77,6 +77,7 @@ function showWays({ isGuest }: StartData): void {
   const ways = html`${sections.map(({ address = '', title }) => way(address, translate(title)))}
     ${isGuest && way('/login-register', translate('Log in'))}`;
   if (bar) fill(bar, ways);
+  bar?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
 }
 
 /** The page's heading leads to the section's first page; from a page below that one it is the way back. */
