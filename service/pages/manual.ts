@@ -41,7 +41,7 @@ function openingTraining(translate: Translate): Markup {
     )}</p>
     <h3>${translate('Train it')}</h3>
     <p>${translate(
-      '"{TRAIN}" asks the moves that are due, and then new ones, which an arrow shows you first. A new move comes back after a minute, what you know after a day, then after two, four and so on, and what you got wrong after half a minute. The "{TRAIN}" with the small tree asks only what follows the position on the board.',
+      '"{TRAIN}" asks for the moves that are due, and then for new ones, which an arrow shows you first. A new move comes back after a minute, one that you know after a day, then after two, four and so on, and one that you got wrong after half a minute. The "{TRAIN}" with the small tree asks only for what follows the position on the board.',
     )}</p>
     <h3>${translate('Change it')}</h3>
     <p>${translate(
@@ -57,7 +57,7 @@ function seekFormula(translate: Translate): Markup {
     'correspondence or time >= 10 minutes': translate('only correspondence games, and others of ten minutes or more'),
   };
   const effect = translate(
-    'Who challenges you by name is refused unless the challenge fulfils your formula. With "{USE_SEEK_FORMULA}" the list of challenges keeps to it, too.',
+    'Anyone who challenges you by name is refused unless the challenge fits your formula. With "{USE_SEEK_FORMULA}" the list of challenges shows only those that fit it, too.',
   );
   return html`<h2>${translate(LABELS.SEEK_FORMULA)}</h2>
     <p>${effect}</p>
