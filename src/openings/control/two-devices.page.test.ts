@@ -153,11 +153,14 @@ async function begin(names: string[], service: TestService): Promise<TestDevice[
   return devices;
 }
 
-test.each([1, 2, 3, 4])(
-  'two devices agree in the end, whatever happens, and no answer is missing (%i)',
-  async (seed) => {
+test.each([
+  ...[1, 2, 3, 4].map((seed) => ({ names: ['phone', 'tablet'], seed })),
+  ...[3, 15].map((seed) => ({ names: ['phone', 'phone'], seed })), // two tabs of one device
+])(
+  'two devices or tabs agree in the end, whatever happens, and no answer is missing ($names $seed)',
+  async ({ names, seed }) => {
     const service = new TestService();
-    const devices = await begin(['phone', 'tablet'], service);
+    const devices = await begin(names, service);
     const { answers, dropped, hasLostRepertoire } = await live(devices, seeded(seed), 200);
     for (const device of devices) {
       device.start();
@@ -200,31 +203,6 @@ test('answers from before the last start join newer ones of another device, also
   phone.start();
   await phone.settle();
   expect(service.answersTo(`${BoardState.fenStripMoveClockEP(BoardState.INITIAL_FEN)} e2e4`)).toEqual(times);
-});
-
-test('what was done in two tabs without a line reaches the service after both are closed', async () => {
-  const service = new TestService();
-  const tabs = (await begin(['phone', 'phone'], service)) as [TestDevice, TestDevice];
-  void tabs[0].controller.addMove(Move.createFromLalg('e2e4', BoardState.INITIAL_FEN), repertoiresOf(tabs[0])[0]);
-  await tabs[0].settle();
-  tabs[1].start();
-  await tabs[1].settle();
-  const times: number[] = [];
-  for (const tab of tabs) {
-    tab.cut();
-    const [repertoire] = repertoiresOf(tab) as [Repertoire];
-    const [move] = repertoire.collectMoves() as [RepertoireMoveNode];
-    times.push(Date.now());
-    repertoire.updateLearnedMove(move.move, true, false, tab.data.changes).catch(() => {});
-    const added = tab === tabs[0] ? 'd2d4' : 'c2c4';
-    void tab.controller.addMove(Move.createFromLalg(added, BoardState.INITIAL_FEN), repertoire);
-    vi.setSystemTime(Date.now() + MINUTE);
-  }
-  for (const tab of tabs) tab.close();
-  tabs[0].start();
-  await tabs[0].settle();
-  const start = BoardState.fenStripMoveClockEP(BoardState.INITIAL_FEN);
-  expect(['e2e4', 'd2d4', 'c2c4'].map((lalg) => service.answersTo(`${start} ${lalg}`))).toEqual([times, [], []]);
 });
 
 test('what an older version of the app has reset stays so, whether it could say so or not', async () => {
