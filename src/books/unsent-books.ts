@@ -59,8 +59,9 @@ export class UnsentBooks {
   /** Gives a text to another page. If the one that has kept it is still there, it will find a new place for its own. */
   takeOver(place: string): string {
     const own = `${textOf(place)}@${randomHexId()}`;
-    this._list.put(own, this._list.get(place) ?? { title: '' });
+    const kept = this._list.get(place) ?? { title: '' };
     this._list.remove(place);
+    this._list.put(own, kept);
     return own;
   }
 

@@ -14,8 +14,8 @@ export class UnsentRecords<Value> {
     this._user = user;
     const former = this._store.getObject<never>(user);
     if (former === undefined) return;
+    this._store.removeObject(user); // the device may lack the room for both
     for (const [each, value] of divide(former)) this.put(each, value);
-    this._store.removeObject(user);
   }
 
   /** In no particular order. */

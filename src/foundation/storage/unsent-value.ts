@@ -21,8 +21,8 @@ export class UnsentValue<Value> {
 
   /** Keeps a value in place of the former one; nothing when the service has all. */
   write(value: Value | undefined): void {
+    for (const page of this._taken.splice(0)) this._records.remove(page); // the device may lack the room for both
     if (value === undefined) this._records.remove(this._page);
     else this._records.put(this._page, value);
-    for (const page of this._taken.splice(0)) this._records.remove(page);
   }
 }
