@@ -1,6 +1,8 @@
+import { once } from 'node:events';
 import { closeSync, existsSync, fdatasync, mkdirSync, openSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
+import { Worker } from 'node:worker_threads';
 import { crc32 } from 'node:zlib';
 // The interface of "node:sqlite", which Node 20 lacks. Once nobody uses that any more, the package can go.
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
@@ -15,6 +17,7 @@ const FILE = 'service.sqlite';
 const OLDER = 'service.older.sqlite';
 /** Pages: after so many the service goes on with its own work. */
 const COPIED_AT_ONCE = 500;
+const CHECK = new URL('check-copy.mjs', import.meta.url);
 
 /** What SQLite says of a file that another process has, and of one that is damaged or none of its own. */
 const BUSY = /is locked/;
@@ -56,7 +59,9 @@ export class Database implements Medium {
         CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, sum INTEGER, PRIMARY KEY (part, key));
         COMMIT;
       `);
-      verify(this._database);
+      // It compares all records with the order in which they are looked up.
+      const { integrity_check: verdict } = this._database.prepare('PRAGMA integrity_check(1)').get() as Verdict;
+      if (verdict !== 'ok') throw new SyntaxError(verdict);
       this._put = this._database.prepare(
         'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
@@ -137,13 +142,7 @@ export class Database implements Medium {
     create(copy);
     await backup(this._database, copy, { rate: COPIED_AT_ONCE });
     // The disk may have failed since the start: then the last copy is all that there is.
-    const copied = new DatabaseSync(copy);
-    try {
-      copied.exec('PRAGMA journal_mode = DELETE'); // else it would need files of its own beside it
-      verify(copied);
-    } finally {
-      copied.close();
-    }
+    await once(new Worker(CHECK, { workerData: copy, execArgv: [] }), 'exit');
     renameSync(copy, this._older);
   }
 
@@ -161,12 +160,6 @@ export class Database implements Medium {
 
 /** SQLite finds a damaged page, but not another letter in a text. */
 const sumOf = (row: Row) => crc32(row.join('\n'));
-
-/** Fails when a page is damaged, or a record has left the order in which it is looked up. */
-function verify(database: DatabaseSyncInstance): void {
-  const { integrity_check: verdict } = database.prepare('PRAGMA integrity_check(1)').get() as Verdict;
-  if (verdict !== 'ok') throw new SyntaxError(verdict);
-}
 
 /** For the owner's eyes only. */
 function create(file: string): void {
