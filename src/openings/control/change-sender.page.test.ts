@@ -35,7 +35,7 @@ test('changes that have no answer go out again in their order, at the next conne
   await expect.poll(kept).toEqual([]);
 });
 
-test('no page loses changes that another one still makes after their list was taken over', async () => {
+test('no page loses changes that another one still makes after their list was taken over, nor are any there twice', async () => {
   const socket = new ScriptedSocket();
   socket.disconnect();
   const [first, second] = [1, 2].map(() => new ChangeSender(socket.client, '7')) as [ChangeSender, ChangeSender];
@@ -45,7 +45,7 @@ test('no page loses changes that another one still makes after their list was ta
   await new Promise((read) => setTimeout(read));
   void second.send(NAGS, nags(3));
   const left = (await new ChangeStore('7').read()) ?? [];
-  expect(new Set(left.map(({ data }) => data.moveId))).toEqual(new Set([1, 2, 3]));
+  expect(left.map(({ data }) => data.moveId).sort()).toEqual([1, 2, 3]);
 });
 
 test('a large import outlasts the app, too', async () => {

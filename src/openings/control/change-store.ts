@@ -11,6 +11,8 @@ export interface Change {
   data: ChangeData;
   /** The names of the moves for which it waits, or later changes wait for it. */
   about: readonly string[];
+  /** What tells it from others on the device. Those of older versions have none. */
+  id?: string;
 }
 
 /** An import of more positions is too large for the place of the others, which takes a change before the next event. */
@@ -29,7 +31,7 @@ export class ChangeStore {
 
   /** The changes that other pages have left, which this one has to send; nothing when there are none. */
   read(): Promise<Change[]> | undefined {
-    const left = this._list.takeOver().flat();
+    const left = withoutCopies(this._list.takeOver().flat());
     if (left.length === 0) return undefined;
     this._list.write(left);
     return Promise.all(left.map((each) => this._load(each))).then((changes) => changes.flat());
@@ -37,6 +39,7 @@ export class ChangeStore {
 
   /** Keeps these in place of the former ones. */
   write(changes: readonly Change[]): void {
+    for (const change of changes) change.id ??= randomHexId();
     const list = changes.map((change) => (isLarge(change) ? this._keyOf(change) : change));
     this._list.write(list.length > 0 ? list : undefined);
     for (const [change, key] of this._importKeys) {
@@ -63,6 +66,15 @@ export class ChangeStore {
     this._importKeys.set(change, entry);
     return [change];
   }
+}
+
+/** A page goes on keeping what another one has taken over. */
+function withoutCopies(list: readonly (Change | string)[]): (Change | string)[] {
+  const ids = new Set<unknown>();
+  return list.filter((each) => {
+    const id = typeof each === 'string' ? each : (each.id ?? each);
+    return !ids.has(id) && ids.add(id);
+  });
 }
 
 function isLarge({ data: { positions } }: Change): boolean {
