@@ -74,8 +74,8 @@ export class TextKeeper {
     this.place = place;
     const start = runningTime();
     const text = writeUnsentText(session.unconfirmed, getDocument());
-    this._patience = PATIENCE_MS + REST * (runningTime() - start);
     void this._watch(this._books.keep(place, getTitle(), text));
+    this._patience = PATIENCE_MS + REST * (runningTime() - start);
     return { words: text.words, forget: () => this._books.forget(place) };
   }
 
