@@ -32,6 +32,8 @@ export class CommentDrafts {
   private readonly _target: () => CommentTarget;
   private readonly _waiting = new WaitingDrafts();
   private _open: Draft | undefined;
+  /** The draft in the form, as the device had it when this page last read or wrote it. */
+  private _kept: Draft | undefined;
   /** The panel is between two targets: a draft that opened now would be taken along to the next. */
   private _isAway = false;
 
@@ -60,6 +62,7 @@ export class CommentDrafts {
 
   markSubmitted(draft: Draft): void {
     draft.isSubmitted = true;
+    this._kept = undefined;
     this._waiting.keep(draft);
   }
 
@@ -105,8 +108,11 @@ export class CommentDrafts {
   /** Has the device keep what stands in the form: the app may end at any moment. */
   keep(): void {
     const draft = this.current();
-    if (draft && (draft.isSubmitted || hasTyped(draft))) this._waiting.keep(draft);
-    else if (draft) this._waiting.forget(draft);
+    // Another page of the user's may have gone on with a draft that has not changed here, or have sent it.
+    if (!draft || (this._kept && isSameDraft(draft, this._kept))) return;
+    this._kept = draft;
+    if (draft.isSubmitted || hasTyped(draft)) this._waiting.keep(draft);
+    else this._waiting.forget(draft);
   }
 
   /** The panel leaves its target. Gives the draft that has to wait for its return, if there is one. */
@@ -155,7 +161,9 @@ export class CommentDrafts {
   private _resume(): void {
     if (this._open || this._isAway) return;
     const draft = this._waiting.take(({ target }) => isSameTarget(target, this._target(), false));
-    if (draft) this._show(draft);
+    if (!draft) return;
+    this._show(draft);
+    this._kept = draft;
   }
 
   private _blank(): Draft {
@@ -184,6 +192,11 @@ export function hasTyped({ text, given }: Draft): boolean {
 
 function isSameEntry(a: EntryValues, b: EntryValues): boolean {
   return a.text === b.text && a.isPrivate === b.isPrivate && a.forMove === b.forMove;
+}
+
+function isSameDraft(a: Draft, b: Draft): boolean {
+  const isSameState = a.id === b.id && Boolean(a.isSubmitted) === Boolean(b.isSubmitted);
+  return isSameState && isSameEntry(a, b) && isSameTarget(a.target, b.target, false);
 }
 
 /** The message that stores a draft. */
