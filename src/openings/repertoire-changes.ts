@@ -27,6 +27,8 @@ interface AddedMoveRecord extends OneRepertoire {
 /** All positions of a repertoire after an import, and the comments that came with it. */
 export interface SentImport extends OneRepertoire {
   positions: readonly SentPosition[];
+  /** The ids of stored moves that its games have, too: others may be deleted by now. Older imports don't tell. */
+  brought?: readonly number[];
   comments: readonly CommentRecord[];
   isPrivate: boolean;
 }
