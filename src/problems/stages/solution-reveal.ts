@@ -13,8 +13,8 @@ const SOLVING_OVER = 'ov-problem-solving-over';
 export class SolutionReveal {
   private readonly _context: ScreenContext;
   private readonly _screen: ChessProblems;
-  /** The result whose solution waits behind its button. */
-  private _held: Partial<MarkResult> | undefined;
+  /** The solution waits behind its button. */
+  private _isHeld = false;
 
   constructor(context: ScreenContext, screen: ChessProblems) {
     this._context = context;
@@ -24,7 +24,7 @@ export class SolutionReveal {
   /** Clears the last problem away. Its result stays to be read when the next one was not asked for by hand. */
   hide(keepsResult: boolean): void {
     const { view, set } = this._context;
-    this._held = undefined;
+    this._isHeld = false;
     if (!keepsResult) view.clearResult();
     view.board.setDrawingDisabled(isRatedSet(set.id));
     view.moveList.classList.remove(SOLVING_OVER);
@@ -42,13 +42,18 @@ export class SolutionReveal {
 
   /** Ends a problem on the screen; one that is only viewed has no result. */
   show(result: Partial<MarkResult> = {}): void {
-    const { view, conf, attempt } = this._context;
+    const { view, conf, attempt, set } = this._context;
     view.showNoProblem();
     view.board.setDrawingDisabled(false);
     view.bar.showButtons({ retry: attempt.hasProblem });
     if (result.abandon) {
       view.show(SESSION_TOGGLE, false);
       return;
+    }
+    // Before the solution is seen: whoever tries again instead sees the figures after that.
+    if (!attempt.terms.isViewed && !result.notLive) {
+      attempt.record.problem_set_id = set.id;
+      countResult(attempt, result);
     }
     this._screen.setProblemUrl(attempt.record.problem_id);
     this._offerDisable(Boolean(attempt.record.active));
@@ -58,32 +63,26 @@ export class SolutionReveal {
     const mayTryAgain = conf.showSolutionButton && !result.correct && !attempt.isGivenUp;
     const waits = view.distractionFree.isOn || mayTryAgain;
     if (waits && !attempt.terms.isViewed) {
-      this._held = result;
+      this._isHeld = true;
       view.bar.showButtons({ solution: true });
-    } else this._reveal(result);
+    } else this._reveal();
   }
 
   /** Shows the solution that waits behind its button. */
   revealHeld(): void {
-    const result = this._held;
-    if (!result) return;
-    this._held = undefined;
-    this._reveal(result);
+    if (!this._isHeld) return;
+    this._isHeld = false;
+    this._reveal();
   }
 
-  private _reveal(result: Partial<MarkResult>): void {
-    const { view, attempt, set } = this._context;
-    const { record, terms } = attempt;
+  private _reveal(): void {
+    const { view, attempt } = this._context;
     attempt.isRevealed = true;
     view.bar.showButtons({ solution: false });
     view.show(SESSION_TOGGLE, false);
-    if (!terms.isViewed && !result.notLive) {
-      record.problem_set_id = set.id;
-      countResult(attempt, result);
-    }
     this._showMoves();
     this._showPanels();
-    view.showSolutionActions(Boolean(record.pgn_analysis));
+    view.showSolutionActions(Boolean(attempt.record.pgn_analysis));
   }
 
   private _showMoves(): void {
