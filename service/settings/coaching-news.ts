@@ -2,7 +2,15 @@ import type { Waiting } from '../../src/shell/views/waiting-messages.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
-import type { Bond } from './students.ts';
+
+/** A student has named a coach. */
+export interface Bond {
+  coachId: number;
+  studentId: number;
+  confirmed: boolean;
+  /** The ids of what the coach has given to the student. */
+  contents: string[];
+}
 
 /** What somebody has decided about his student, or about his coach. */
 interface News {
