@@ -2,8 +2,8 @@ import { english } from '../../src/foundation/i18n/english.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { ERROR_STRINGS } from '../../src/shell/account/login-messages.ts';
 import type { HttpCall, HttpReply } from '../http.ts';
-import { localeOf, type Translate, translator } from '../pages/language.ts';
-import { page } from '../pages/plain-page.ts';
+import { localeOf, translator } from '../pages/language.ts';
+import { appLink, page } from '../pages/plain-page.ts';
 
 const MESSAGES = english({
   verified: [200, 'Email verified', 'You can log in now.'],
@@ -11,8 +11,6 @@ const MESSAGES = english({
   emailTaken: [409, 'Email not changed', 'That email is already used by another user.'],
   usedUp: [410, 'Link expired', 'This link has been used already, or it is too old.'],
 });
-
-const appLink = (translate: Translate) => html`<a href="/">${translate('Open Deriri')}</a>`;
 
 /** The page that tells what came of a link. */
 export function messagePage(name: keyof typeof MESSAGES, call: HttpCall): HttpReply {

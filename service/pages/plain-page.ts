@@ -1,4 +1,5 @@
 import { html, type Markup } from '../../src/foundation/markup.ts';
+import type { Translate } from './language.ts';
 
 /**
  * A plain page of the service's own, outside the app, in the language of a locale. Its script takes a link's code out of
@@ -33,3 +34,6 @@ export function page(title: string, content: Markup, locale = 'en'): string {
     ${content}
     </html>`);
 }
+
+/** The way from such a page into the app. */
+export const appLink = (translate: Translate): Markup => html`<a href="/">${translate('Open Deriri')}</a>`;
