@@ -28,6 +28,8 @@ type Change = Exclude<keyof typeof studentMessages, `get-${string}` | 'see-coach
 
 const log = new Logger('student-list');
 const MOST_STUDENTS = 50;
+/** Those who were dropped know of it. */
+const TOO_LATE = english('It is too late to undo that. Ask {USERNAME} to name you as coach again.');
 
 /** Those who have named the user as their coach. With `content-id` it shows who of them has that content. */
 export class StudentList extends ComponentBase<{ contentId?: string | undefined }> {
@@ -104,8 +106,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
   }
 
   giveContentToStudents(): void {
-    const waiting = this._chosen.filter((student) => !student.confirm_state);
-    const names = waiting.map((student) => student.student_name).join(', ');
+    const names = joinNames(this._chosen.filter((student) => !student.confirm_state));
     if (names) snackbar.showToast(translateSub('Confirm {USERNAME} as your student first.', { USERNAME: names }));
     else void this._send('give-content-to-students', translate('Select at least one student'));
   }
@@ -141,11 +142,17 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       return true;
     } catch (error) {
       log.error(error, `${name} failed`);
-      snackbar.showToast(translate('Your change could not be saved.'), Snackbar.ERROR_TIMEOUT);
+      const isTooLate = (error as Error).message === 'alreadySeen';
+      const text = isTooLate
+        ? translateSub(TOO_LATE, { USERNAME: joinNames(chosen) })
+        : translate('Your change could not be saved.');
+      snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
       return false;
     }
   }
 }
+
+const joinNames = (students: readonly Student[]) => students.map((student) => student.student_name).join(', ');
 
 function openDialog(title: MarkupText, contentId: string | undefined, actions: Action[]): DialogElement {
   const dialog = DialogElement.create({
