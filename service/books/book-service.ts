@@ -24,6 +24,7 @@ import { editingAnswers } from './editing-answers.ts';
 import { imageRoutes } from './images.ts';
 import { jobAnswers } from './job-answers.ts';
 import { readingAnswers } from './reading-answers.ts';
+import { ReadingPlaces } from './reading-places.ts';
 import { Shelf } from './shelf.ts';
 import { WrittenBooks } from './written-books.ts';
 
@@ -61,6 +62,7 @@ interface BookService extends Awaiting {
 /** Joins the books, printed and written ones, to the rest of the service. */
 export function startBooks({ store, accounts, students, tactics, guessedGames, changed }: Sources): BookService {
   const copies = new Copies(store, changed);
+  const places = new ReadingPlaces(copies);
   const written = new WrittenBooks(store, accounts, students, changed);
   const shelf = new Shelf(copies, written);
   const problems = new BookProblems(store, tactics);
@@ -73,8 +75,8 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     authorsOf: (bookId) => written.authorsOf(bookId),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
-      ...readingAnswers({ shelf, copies, problems, accounts, sets, repertoires, work }),
-      ...editingAnswers({ books: written, copies, accounts, students, games, work }),
+      ...readingAnswers({ shelf, copies, places, problems, accounts, sets, repertoires, work }),
+      ...editingAnswers({ books: written, copies, places, accounts, students, games, work }),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),
     routes: imageRoutes(store),

@@ -1,15 +1,17 @@
-import type { BookSettings } from '../../src/books/contracts.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
 import type { User } from '../accounts/accounts.ts';
 import type { Store } from '../store.ts';
+import type { Landmarks } from './landmarks.ts';
 
 /** What a reader has done with one of his books. */
-interface Copy {
+export interface Copy {
   /** The place where he has stopped reading. */
   index: number;
   subIndex: number;
   /** The page of the study mode where he has stopped. */
   upto: number;
+  /** What stood at these two places; unknown for the oldest ones. */
+  landmarks?: { index?: Landmarks; upto?: Landmarks };
   /** He has also opened it to write in it. */
   isWritten?: boolean;
   openedAt?: number;
@@ -46,16 +48,14 @@ export class Copies {
     this._changed(user.id);
   }
 
-  note(user: User | undefined, bookId: unknown, place: Partial<Copy>): void {
-    const copy = this.find(user, bookId);
-    if (copy) Object.assign(copy, place);
-  }
-
-  /** Notes which book a user has open. */
-  open(user: User, bookId: number): void {
+  /** Notes which book a user has open: one that he may read. */
+  open(user: User, bookId: number, isWritten = false): Copy {
+    this.add(user, bookId, isWritten);
     const isOther = this.latest(user) !== bookId;
-    this.note(user, bookId, { openedAt: Date.now() });
+    const copy = this._of(user)[bookId] as Copy;
+    copy.openedAt = Date.now();
     if (isOther) this._changed(user.id);
+    return copy;
   }
 
   /** The book that a user had open last, unless that was long ago. */
@@ -65,14 +65,6 @@ export class Copies {
       [],
     );
     return Date.now() - (copy?.openedAt ?? 0) < AT_HAND ? Number(id) : undefined;
-  }
-
-  /** Where a user goes on in a book that he may read. */
-  placeIn(user: User, bookId: number): BookSettings {
-    this.add(user, bookId);
-    this.open(user, bookId);
-    const { index, subIndex } = this.find(user, bookId) ?? FRESH;
-    return { bookmark_index: index, bookmark_subindex: subIndex };
   }
 
   private _of({ id, username }: User): Record<string, Copy> {

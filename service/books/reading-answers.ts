@@ -13,6 +13,7 @@ import type { BookProblems } from './book-problems.ts';
 import { importRepertoires } from './book-repertoires.ts';
 import type { Copies } from './copies.ts';
 import { PUBLISHERS } from './library.ts';
+import type { Reading, ReadingPlaces } from './reading-places.ts';
 import type { Shelf } from './shelf.ts';
 
 const MOST = 1_000_000;
@@ -22,6 +23,7 @@ const NO_ACCESS = { errorResult: 'noAccess' };
 interface ReadingContext {
   shelf: Shelf;
   copies: Copies;
+  places: ReadingPlaces;
   problems: BookProblems;
   accounts: Accounts;
   sets: ProblemSets;
@@ -31,15 +33,19 @@ interface ReadingContext {
 
 /** The catalogue, the reader's books, where he has stopped in them, and what he trains of them. */
 export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMessages> {
-  const { shelf, copies, problems, accounts, sets, repertoires, work } = context;
+  const { shelf, copies, places, problems, accounts, sets, repertoires, work } = context;
   const userOf = ({ session }: Pick<Call, 'session'>) => accounts.byId(session.userId);
   const findBook = (call: Call<OneBook>) => shelf.find(call.data.bookId, userOf(call));
+  const readingOf = (call: Call<OneBook>): Reading | undefined => {
+    const [book, user] = [findBook(call), userOf(call)];
+    return user && book?.isOpenTo(user) ? { user, book, session: call.session } : undefined;
+  };
   /** Answers only those who may read the book that the message names. */
   const forReaders =
     <Reply>(answer: (book: Book, call: Call<OneBook>, user: User) => Reply) =>
     (call: Call<OneBook>): Reply | Refusal => {
-      const [book, user] = [findBook(call), userOf(call)];
-      return user && book?.isOpenTo(user) ? answer(book, call, user) : NO_BOOK;
+      const reading = readingOf(call);
+      return reading ? answer(reading.book, call, reading.user) : NO_BOOK;
     };
   /** Answers with what a book brings to train, which is made of its present text. */
   const forSolvers = <Reply extends object>(answer: (set: NamedSet | undefined, call: Call<OneBook>) => Reply) =>
@@ -91,20 +97,18 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       const [book, user] = [findBook(call), userOf(call)];
       if (!book) return NO_BOOK;
       if (!user || !book.isOpenTo(user)) return NO_ACCESS;
-      const bookSettings = { ...book.settings, ...copies.placeIn(user, book.id) };
+      const bookSettings = { ...book.settings, ...places.open({ user, session: call.session, book }) };
       return { bookJson: book.read().toJSON(), docId: book.id, bookSettings };
     },
     'set-book-bookmark-index': (call) => {
-      const { bookId, index, subIndex } = call.data;
+      const { index, subIndex } = call.data;
       const place = { index: wholeNumber(index, MOST), subIndex: wholeNumber(subIndex, MOST) };
-      copies.note(userOf(call), bookId, place);
+      places.note('index', readingOf(call), place);
       return undefined;
     },
-    'book-learn-flow-get-upto': (call) => ({
-      upto: copies.find(userOf(call), call.data.bookId)?.upto ?? 0,
-    }),
+    'book-learn-flow-get-upto': (call) => ({ upto: places.find('upto', readingOf(call)) }),
     'book-learn-flow-upto-update': (call) => {
-      copies.note(userOf(call), call.data.bookId, { upto: wholeNumber(call.data.upto, MOST) });
+      places.note('upto', readingOf(call), { upto: wholeNumber(call.data.upto, MOST) });
       return undefined;
     },
     'get-content-problem-sets': forSolvers((set, { session }): BookSetList => {

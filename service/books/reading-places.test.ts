@@ -1,0 +1,80 @@
+import type { Node } from 'prosemirror-model';
+import { expect, onTestFinished, test } from 'vitest';
+import type { ReadBookReply } from '../../src/books/book-messages.ts';
+import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
+import { startService } from '../server.ts';
+import { connect } from '../test-client.ts';
+import { chapter, game, p } from './writing.ts';
+
+/** Three places for a bookmark, and as many pages of the study mode. */
+function opening(
+  name: string,
+  { start = 'It is solid.', end = `So much for the ${name}.`, hasGame = true } = {},
+): Node {
+  const block = game(name, '1. e4 *');
+  const known = block.type.create({ ...block.attrs, 'data-uuid': `game ${name}` }, block.content);
+  return chapter(name, p(start), ...(hasGame ? [known] : []), p(end));
+}
+
+const [english, french, caro] = ['English', 'French', 'Caro-Kann'].map((name) => opening(name)) as [Node, Node, Node];
+const book = (...chapters: Node[]) => ({ type: 'book', content: chapters.map((each) => each.toJSON()) });
+
+/** An author has published a book of three chapters, and a reader opens it on his phone. */
+async function startReading() {
+  const service = await startService();
+  const [author, phone, tablet] = [
+    await connect(service, 'anna'),
+    await connect(service, 'bert'),
+    await connect(service, 'bert'),
+  ];
+  onTestFinished(async () => {
+    for (const device of [author, phone, tablet]) device.close();
+    await service.close();
+  });
+  const doc = { type: 'doc', content: [book(english, french, caro)] };
+  const { docId: bookId } = await author.sendPromise<{ docId: number }>({ title: 'Openings', doc }, 'create-book');
+  await author.sendPromise({ bookId }, 'publish-request');
+  await phone.sendPromise({ bookId }, 'add-free-book');
+  const open = async (device: WebSocketClient) => {
+    const { bookSettings } = await device.sendPromise<ReadBookReply>({ bookId }, 'read-book-from-id');
+    return [bookSettings.bookmark_index, bookSettings.bookmark_subindex];
+  };
+  const studied = async (device: WebSocketClient) =>
+    (await device.sendPromise<{ upto: number }>({ bookId }, 'book-learn-flow-get-upto')).upto;
+  const stop = (device: WebSocketClient, place: number) => {
+    device.send({ eventName: 'set-book-bookmark-index', data: { bookId, index: place, subIndex: 2 } });
+    device.send({ eventName: 'book-learn-flow-upto-update', data: { bookId, upto: place } });
+    return studied(device);
+  };
+  const change = async (...chapters: Node[]) => {
+    const to = [english, french, caro].reduce((size, { nodeSize }) => size + nodeSize, 2);
+    const steps = [{ stepType: 'replace', from: 0, to, slice: { content: [book(...chapters)] } }];
+    await author.sendPromise({ docId: bookId, version: 1, steps, clientID: 'a' }, 'collab-steps-to-server');
+  };
+  await open(phone);
+  return { phone, tablet, open, studied, stop, change };
+}
+
+test.each([
+  ['nothing', [english, french, caro], 4, 2],
+  ['a chapter above', [chapter('Preface', p('Thanks.')), english, french, caro], 5, 2],
+  ['the order of chapters', [english, caro, french], 7, 2],
+  ['the words around', [english, opening('French', { start: 'Solid!', end: 'So much.' }), caro], 4, 2],
+  ['the game itself, which is gone', [english, opening('French', { hasGame: false }), caro], 4, 0],
+  ['all', [opening('Pirc', { start: 'It is wild.' })], 2, 0],
+])('a reader goes on at the game where he has stopped when the author changes %s', async (_, chapters, place, part) => {
+  const { phone, open, studied, stop, change } = await startReading();
+  await stop(phone, 4);
+  await change(...chapters);
+  expect(await open(phone)).toEqual([place, part]);
+  expect(await studied(phone)).toBe(place);
+});
+
+test('a device that still shows the old text counts the places of that one', async () => {
+  const { phone, tablet, open, studied, stop, change } = await startReading();
+  await change(caro, english, french);
+  await stop(phone, 4);
+  expect(await open(tablet)).toEqual([7, 2]);
+  expect(await stop(tablet, 1)).toBe(1);
+  expect(await studied(phone)).toBe(7);
+});

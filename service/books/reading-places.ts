@@ -1,0 +1,82 @@
+import type { Node } from 'prosemirror-model';
+import type { BookSettings } from '../../src/books/contracts.ts';
+import type { User } from '../accounts/accounts.ts';
+import type { Session } from '../accounts/sessions.ts';
+import type { Book } from './book.ts';
+import type { Copies, Copy } from './copies.ts';
+import { findAgain, landmarksAt, signsOfPages, signsOfText } from './landmarks.ts';
+
+/** A book as a device shows it. */
+interface ShownText {
+  device: string;
+  bookId: number;
+  text: Node;
+}
+
+/** A user who reads a book on one of his devices. */
+export interface Reading {
+  user: User;
+  session: Session;
+  book: Book;
+}
+
+/** So many devices of a user can show an older text than the present one. */
+const MOST_DEVICES = 4;
+
+/** The two places that a reader has in a book: in its text, and in the study mode. */
+const SIGNS = { index: signsOfText, upto: signsOfPages };
+type Kind = keyof typeof SIGNS;
+
+/** Where readers go on in their books, also when the authors have changed those meanwhile. */
+export class ReadingPlaces {
+  private readonly _copies: Copies;
+  /** By user, the latest first. Each device counts the places of the text that it shows. */
+  private readonly _shown = new Map<number, ShownText[]>();
+  private readonly _signs = { index: new WeakMap<Node, string[]>(), upto: new WeakMap<Node, string[]>() };
+
+  constructor(copies: Copies) {
+    this._copies = copies;
+  }
+
+  /** Call it when a device gets the present text. Gives the place where its user goes on reading. */
+  open(reading: Reading): BookSettings {
+    const { user, session, book } = reading;
+    this.close(user, session);
+    const shown = { device: session.device, bookId: book.id, text: book.read() };
+    this._shown.set(user.id, [shown, ...(this._shown.get(user.id) ?? [])].slice(0, MOST_DEVICES));
+    const { subIndex, landmarks } = this._copies.open(user, book.id);
+    const index = this.find('index', reading);
+    const isThere = !landmarks?.index || this._signsOf('index', reading)[index] === landmarks.index[0];
+    return { bookmark_index: index, bookmark_subindex: isThere ? subIndex : 0 };
+  }
+
+  /** Call it when a device shows the text as it is being written. */
+  close({ id }: User, { device }: Session): void {
+    const others = this._shown.get(id)?.filter((shown) => shown.device !== device);
+    if (others) this._shown.set(id, others);
+  }
+
+  /** Notes where a reader has stopped. */
+  note(kind: Kind, reading: Reading | undefined, place: Partial<Copy>): void {
+    const copy = reading && this._copies.find(reading.user, reading.book.id);
+    if (!copy) return;
+    Object.assign(copy, place);
+    copy.landmarks = { ...copy.landmarks, [kind]: landmarksAt(this._signsOf(kind, reading), copy[kind]) };
+  }
+
+  /** Where a reader has stopped, in the text that his device shows. */
+  find(kind: Kind, reading: Reading | undefined): number {
+    const copy = reading && this._copies.find(reading.user, reading.book.id);
+    if (!copy) return 0;
+    const landmarks = copy.landmarks?.[kind];
+    return landmarks ? findAgain(this._signsOf(kind, reading), copy[kind], landmarks) : copy[kind];
+  }
+
+  private _signsOf(kind: Kind, { user, session, book }: Reading): string[] {
+    const isShown = ({ device, bookId }: ShownText) => device === session.device && bookId === book.id;
+    const text = this._shown.get(user.id)?.find(isShown)?.text ?? book.read();
+    const signs = this._signs[kind].get(text) ?? SIGNS[kind](text);
+    this._signs[kind].set(text, signs);
+    return signs;
+  }
+}
