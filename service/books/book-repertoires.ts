@@ -1,4 +1,6 @@
+import { createHash } from 'node:crypto';
 import type { Node } from 'prosemirror-model';
+import { isBlock } from '../../src/books/document/block-kinds.ts';
 import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { RepertoireContainer } from '../../src/openings/model/container.ts';
 import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../../src/openings/model/game-import.ts';
@@ -50,7 +52,8 @@ function* readLessons(document: Node): Generator<void, Lesson[]> {
 
 /** Makes a user's repertoires of a book, or brings them up to date, step by step. What he has learnt of their moves stays. */
 export function* importRepertoires(own: UserRepertoires, book: Book): Generator<void, object> {
-  const lessons = yield* readLessons(book.read());
+  const text = book.read();
+  const lessons = yield* readLessons(text);
   for (const { colour, positions } of lessons) {
     if (isOverfull(own)) return { errorResult: 'tooManyGames' };
     const { id } = repertoireOf(own, book, colour);
@@ -58,7 +61,26 @@ export function* importRepertoires(own: UserRepertoires, book: Book): Generator<
     const all = Object.values(untracked(own.positions)).flatMap((moves) => moves.map((move) => move.id));
     leaveMoves(own, id, new Set(all.filter((move) => !kept.has(move))));
   }
-  return lessons.length > 0 ? { ok: true } : { errorResult: 'noGamesFound' };
+  if (lessons.length === 0) return { errorResult: 'noGamesFound' };
+  const madeFrom = fingerprintOf(text);
+  for (const repertoire of own.repertoires) if (repertoire.bookId === book.id) repertoire.madeFrom = madeFrom;
+  return { ok: true };
+}
+
+/** Whether the authors of a book have changed its openings since a user's repertoires were made of them. */
+export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): boolean {
+  const made = repertoires.filter(({ bookId, madeFrom }) => bookId === book.id && madeFrom);
+  return made.length > 0 && made.some(({ madeFrom }) => madeFrom !== fingerprintOf(book.read()));
+}
+
+/** It stays when the openings only move to another place in the book. */
+function fingerprintOf(document: Node): string {
+  const openings: string[] = [];
+  document.descendants(({ type, attrs, lastChild }) => {
+    if (type.name === 'repertoire_moves') openings.push(`${attrs['data-opening-colour']} ${lastChild?.textContent}`);
+    return !isBlock(type.name);
+  });
+  return createHash('sha256').update(openings.sort().join('\n')).digest('hex');
 }
 
 function repertoireOf(own: UserRepertoires, { id, settings }: Book, colour: Colour): StoredRepertoire {

@@ -10,7 +10,7 @@ import { pgnRefusal } from '../read-pgn.ts';
 import { requestedRows } from '../table-rows.ts';
 import type { Book } from './book.ts';
 import type { BookProblems } from './book-problems.ts';
-import { importRepertoires } from './book-repertoires.ts';
+import { hasNewOpenings, importRepertoires } from './book-repertoires.ts';
 import type { Copies } from './copies.ts';
 import { PUBLISHERS } from './library.ts';
 import type { Reading, ReadingPlaces } from './reading-places.ts';
@@ -97,7 +97,9 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       const [book, user] = [findBook(call), userOf(call)];
       if (!book) return NO_BOOK;
       if (!user || !book.isOpenTo(user)) return NO_ACCESS;
-      const bookSettings = { ...book.settings, ...places.open({ user, session: call.session, book }) };
+      const place = places.open({ user, session: call.session, book });
+      const has_new_openings = hasNewOpenings(repertoires.of(user.id), book);
+      const bookSettings = { ...book.settings, ...place, has_new_openings };
       return { bookJson: book.read().toJSON(), docId: book.id, bookSettings };
     },
     'set-book-bookmark-index': (call) => {
