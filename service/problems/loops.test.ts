@@ -3,7 +3,10 @@ import { ask } from '../../src/foundation/net/ask.ts';
 import { loopMessages } from '../../src/problems/loops/loop-messages.ts';
 import { startService } from '../server.ts';
 import { connect } from '../test-client.ts';
+import type { RatedProblem } from './catalogue.ts';
+import { nextInBook } from './loops.ts';
 import { LOOPING } from './problem-sets.ts';
+import type { Attempt } from './solvers.ts';
 
 const TACTICS = ['g8h8', 'g8f8'].map((prevmove) => ({
   position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31',
@@ -46,4 +49,19 @@ test('a looping set comes round in order, and its loops can be cut short and for
   await send('reset-looping-set');
   expect(await send('get-looping-stats')).toMatchObject({ loops: [] });
   expect(await solve(true)).toEqual([1, 0]);
+});
+
+test.each([
+  ['goes round', [1, 2, 3], [1, 2, 3], [1, 2, 3, 1]],
+  ['has got one more after two rounds', [1, 2, 3, 1, 2, 3], [1, 4, 2, 3], [4, 1, 4, 2, 3]],
+  ['has lost one in a round', [1, 2, 3, 1], [1, 3], [3, 1, 3]],
+])('a book that %s brings each problem once in a round', (_, tried, present, expected) => {
+  const attempts = tried.map((problemId) => ({ problemId }) as Attempt);
+  const problems = present.map((id) => ({ id }) as RatedProblem);
+  const next = expected.map(() => {
+    const problemId = nextInBook(problems, { attempts })?.id ?? 0;
+    attempts.push({ problemId } as Attempt);
+    return problemId;
+  });
+  expect(next).toEqual(expected);
 });

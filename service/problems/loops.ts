@@ -17,15 +17,18 @@ export function nextInLoop<Problem extends RatedProblem>(catalogue: Catalogue<Pr
   return next ?? catalogue.problems[0];
 }
 
-/** The first of a book's problems that its reader has tried least often. */
-export function nextInBook<Problem extends RatedProblem>(problems: readonly Problem[], { attempts }: Solver) {
-  const rounds = new Map(problems.map((problem) => [problem.id, 0]));
+/** The first of a book's problems that its reader lacks in his present round. A new one comes once in it, too. */
+export function nextInBook<Problem extends RatedProblem>(
+  problems: readonly Problem[],
+  { attempts }: Pick<Solver, 'attempts'>,
+) {
+  const all = problems.map(({ id }) => id);
+  let open = new Set(all);
   for (const { problemId } of attempts) {
-    const round = rounds.get(problemId);
-    if (round !== undefined) rounds.set(problemId, round + 1);
+    open.delete(problemId);
+    if (open.size === 0) open = new Set(all);
   }
-  const least = Math.min(...rounds.values());
-  return problems.find(({ id }) => rounds.get(id) === least);
+  return problems.find(({ id }) => open.has(id));
 }
 
 /** How far a solver has come in the looping set. */
