@@ -9,7 +9,7 @@ export type Landmarks = string[];
 const AROUND = [0, 1, -1, 2, -2, 3, -3];
 /** A place that stands elsewhere now counts more than all that stood around it. */
 const OWN = AROUND.length;
-/** A few words are enough, and an author who corrects the later ones leaves them. */
+/** Its first words are enough, and stay when the author corrects later ones, or when a file replaces the book. */
 const SIGN_LENGTH = 60;
 
 /** What each place for a bookmark is known by, in their order: paragraphs of chapters and blocks of moves. */
@@ -17,19 +17,20 @@ export function signsOfText(document: Node): string[] {
   const signs: string[] = [];
   document.descendants((node, _, parent) => {
     const { name } = node.type;
-    const id = node.attrs['data-uuid'] ?? null;
-    if (isBlock(name) && id !== null) signs.push(short(String(id)));
-    if (name === 'paragraph' && parent?.type.name === 'chapter') signs.push(short(node.textContent));
+    const isPlace = isBlock(name)
+      ? (node.attrs['data-uuid'] ?? null) !== null
+      : name === 'paragraph' && parent?.type.name === 'chapter';
+    if (isPlace) signs.push(short(node.textContent));
     return !isBlock(name);
   });
   return signs;
 }
 
-/** What each page of the study mode is known by: its moves, or what it begins with. */
+/** What each page of the study mode is known by: the title and the moves of a block, or what else it begins with. */
 export function signsOfPages(document: Node): string[] {
   return buildFlows(document.toJSON()).map((page) => {
-    const [first] = page.getContent();
-    return short(page.getUuid() ?? (first ? textOf(first) : ''));
+    const content = page.getContent();
+    return short((page.getUuid() === null ? content.slice(0, 1) : content).map(textOf).join(''));
   });
 }
 

@@ -9,14 +9,15 @@ import { chapter, game, p } from './writing.ts';
 /** Three places for a bookmark, and as many pages of the study mode. */
 function opening(
   name: string,
-  { start = 'It is solid.', end = `So much for the ${name}.`, hasGame = true } = {},
+  { start = 'It is solid.', end = `So much for the ${name}.`, hasGame = true, id = `game of ${name}` } = {},
 ): Node {
   const block = game(name, '1. e4 *');
-  const known = block.type.create({ ...block.attrs, 'data-uuid': `game ${name}` }, block.content);
+  const known = block.type.create({ ...block.attrs, 'data-uuid': id }, block.content);
   return chapter(name, p(start), ...(hasGame ? [known] : []), p(end));
 }
 
 const [english, french, caro] = ['English', 'French', 'Caro-Kann'].map((name) => opening(name)) as [Node, Node, Node];
+const rewritten = opening('French', { start: 'Solid!', end: 'So much.', id: 'new' });
 const book = (...chapters: Node[]) => ({ type: 'book', content: chapters.map((each) => each.toJSON()) });
 
 /** An author has published a book of three chapters, and a reader opens it on his phone. */
@@ -60,6 +61,7 @@ test.each([
   ['a chapter above', [chapter('Preface', p('Thanks.')), english, french, caro], 5, 2],
   ['the order of chapters', [english, caro, french], 7, 2],
   ['the words around', [english, opening('French', { start: 'Solid!', end: 'So much.' }), caro], 4, 2],
+  ['its id, for a file has replaced the book', [rewritten, english, caro], 1, 2],
   ['the game itself, which is gone', [english, opening('French', { hasGame: false }), caro], 4, 0],
   ['all', [opening('Pirc', { start: 'It is wild.' })], 2, 0],
 ])('a reader goes on at the game where he has stopped when the author changes %s', async (_, chapters, place, part) => {
