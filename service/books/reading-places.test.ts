@@ -9,9 +9,18 @@ import { chapter, game, p } from './writing.ts';
 /** Three places for a bookmark, and as many pages of the study mode. */
 function opening(
   name: string,
-  { start = 'It is solid.', end = `So much for the ${name}.`, hasGame = true, id = `game of ${name}` } = {},
+  {
+    start = 'It is solid.',
+    end = `So much for the ${name}.`,
+    hasGame = true,
+    id = `game of ${name}`,
+    moves = '1. e4',
+  } = {},
 ): Node {
-  const block = game(name, '1. e4 *');
+  const block = game(
+    'Club',
+    `[Event "Club"]\n[Site "?"]\n[Date "????.??.??"]\n[Round "?"]\n[White "${name}"]\n\n${moves} *`,
+  );
   const known = block.type.create({ ...block.attrs, 'data-uuid': id }, block.content);
   return chapter(name, p(start), ...(hasGame ? [known] : []), p(end));
 }
@@ -61,6 +70,7 @@ test.each([
   ['a chapter above', [chapter('Preface', p('Thanks.')), english, french, caro], 5, 2],
   ['the order of chapters', [english, caro, french], 7, 2],
   ['the words around', [english, opening('French', { start: 'Solid!', end: 'So much.' }), caro], 4, 2],
+  ['a chapter above and a move of it', [english, english, opening('French', { moves: '1. d4' }), caro], 7, 2],
   ['its id, for a file has replaced the book', [rewritten, english, caro], 1, 2],
   ['the game itself, which is gone', [english, opening('French', { hasGame: false }), caro], 4, 0],
   ['all', [opening('Pirc', { start: 'It is wild.' })], 2, 0],

@@ -4,7 +4,7 @@ import type { User } from '../accounts/accounts.ts';
 import type { Session } from '../accounts/sessions.ts';
 import type { Book } from './book.ts';
 import type { Copies, Copy } from './copies.ts';
-import { findAgain, landmarksAt, signsOfPages, signsOfText } from './landmarks.ts';
+import { findAgain, isSamePlace, landmarksAt, signsOfPages, signsOfText } from './landmarks.ts';
 
 /** A book as a device shows it. */
 interface ShownText {
@@ -32,7 +32,7 @@ export class ReadingPlaces {
   private readonly _copies: Copies;
   /** By user, the latest first. Each device counts the places of the text that it shows. */
   private readonly _shown = new Map<number, ShownText[]>();
-  private readonly _signs = { index: new WeakMap<Node, string[]>(), upto: new WeakMap<Node, string[]>() };
+  private readonly _signs = { index: new WeakMap<Node, number[]>(), upto: new WeakMap<Node, number[]>() };
 
   constructor(copies: Copies) {
     this._copies = copies;
@@ -46,7 +46,7 @@ export class ReadingPlaces {
     this._shown.set(user.id, [shown, ...(this._shown.get(user.id) ?? [])].slice(0, MOST_DEVICES));
     const { subIndex, landmarks } = this._copies.open(user, book.id);
     const index = this.find('index', reading);
-    const isThere = !landmarks?.index || this._signsOf('index', reading)[index] === landmarks.index[0];
+    const isThere = !landmarks?.index || isSamePlace(this._signsOf('index', reading), index, landmarks.index);
     return { bookmark_index: index, bookmark_subindex: isThere ? subIndex : 0 };
   }
 
@@ -72,7 +72,7 @@ export class ReadingPlaces {
     return landmarks ? findAgain(this._signsOf(kind, reading), copy[kind], landmarks) : copy[kind];
   }
 
-  private _signsOf(kind: Kind, { user, session, book }: Reading): string[] {
+  private _signsOf(kind: Kind, { user, session, book }: Reading): number[] {
     const isShown = ({ device, bookId }: ShownText) => device === session.device && bookId === book.id;
     const text = this._shown.get(user.id)?.find(isShown)?.text ?? book.read();
     const signs = this._signs[kind].get(text) ?? SIGNS[kind](text);
