@@ -54,6 +54,8 @@ test('a looping set comes round in order, and its loops can be cut short and for
 test.each([
   ['goes round', [1, 2, 3], [1, 2, 3], [1, 2, 3, 1]],
   ['has got one more after two rounds', [1, 2, 3, 1, 2, 3], [1, 4, 2, 3], [4, 1, 4, 2, 3]],
+  ['has got one more in a round', [1, 2, 3, 1, 2], [1, 4, 2, 3], [4, 3, 1, 4, 2, 3]],
+  ['has problems that were solved again at will', [1, 2, 2, 3, 1, 2, 1], [1, 2, 3], [3, 1, 2, 3]],
   ['has lost one in a round', [1, 2, 3, 1], [1, 3], [3, 1, 3]],
 ])('a book that %s brings each problem once in a round', (_, tried, present, expected) => {
   const attempts = tried.map((problemId) => ({ problemId }) as Attempt);

@@ -17,18 +17,26 @@ export function nextInLoop<Problem extends RatedProblem>(catalogue: Catalogue<Pr
   return next ?? catalogue.problems[0];
 }
 
-/** The first of a book's problems that its reader lacks in his present round. A new one comes once in it, too. */
+/**
+ * The first of a book's problems that its reader lacks in his present round. A new one comes once in it, too, and the round
+ * goes on.
+ */
 export function nextInBook<Problem extends RatedProblem>(
   problems: readonly Problem[],
   { attempts }: Pick<Solver, 'attempts'>,
 ) {
-  const all = problems.map(({ id }) => id);
-  let open = new Set(all);
+  const present = new Set(problems.map(({ id }) => id));
+  const tried = new Set<number>();
+  const round = new Set<number>();
   for (const { problemId } of attempts) {
-    open.delete(problemId);
-    if (open.size === 0) open = new Set(all);
+    if (!present.has(problemId)) continue;
+    // A round begins when the first problem comes again after all others.
+    const isOver = round.size === tried.size && tried.has(problemId);
+    if (isOver && problems.find(({ id }) => tried.has(id))?.id === problemId) round.clear();
+    tried.add(problemId);
+    round.add(problemId);
   }
-  return problems.find(({ id }) => open.has(id));
+  return problems.find(({ id }) => !tried.has(id)) ?? problems.find(({ id }) => !round.has(id)) ?? problems[0];
 }
 
 /** How far a solver has come in the looping set. */
