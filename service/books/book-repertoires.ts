@@ -69,8 +69,8 @@ export function* importRepertoires(own: UserRepertoires, book: Book): Generator<
 
 /** Whether the authors of a book have changed its openings since a user's repertoires were made of them. */
 export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): boolean {
-  const made = repertoires.filter(({ bookId, madeFrom }) => bookId === book.id && madeFrom);
-  return made.length > 0 && made.some(({ madeFrom }) => madeFrom !== fingerprintOf(book.read()));
+  const made = repertoires.flatMap(({ bookId, madeFrom }) => (bookId === book.id && madeFrom ? madeFrom : []));
+  return made.length > 0 && new Set([...made, fingerprintOf(book.read())]).size > 1;
 }
 
 /** It stays when the openings only move to another place in the book. */
