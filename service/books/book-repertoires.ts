@@ -69,8 +69,11 @@ export function* importRepertoires(own: UserRepertoires, book: Book): Generator<
 
 /** Whether the authors of a book have changed its openings since a user's repertoires were made of them. */
 export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): boolean {
-  const made = repertoires.flatMap(({ bookId, madeFrom }) => (bookId === book.id && madeFrom ? madeFrom : []));
-  return made.length > 0 && new Set([...made, fingerprintOf(book.read())]).size > 1;
+  const made = repertoires.filter(({ bookId }) => bookId === book.id);
+  if (made.length === 0) return false;
+  const present = fingerprintOf(book.read());
+  for (const repertoire of made) repertoire.madeFrom ??= present; // from now on the oldest ones follow the book, too
+  return made.some(({ madeFrom }) => madeFrom !== present);
 }
 
 /** It stays when the openings only move to another place in the book. */
