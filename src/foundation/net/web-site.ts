@@ -1,3 +1,4 @@
+import { html, type Markup } from '../markup.ts';
 import { AjaxRequest } from './http.ts';
 
 /** The address of a page on the service's web site. Unless the build names the site, it is where the requests go. */
@@ -9,3 +10,6 @@ export function onWebSite(path: string): string {
 export function statisticsOf(username: string): string {
   return onWebSite(`/stats/${encodeURIComponent(username)}/`);
 }
+
+/** The attributes of a link to such an address. It opens in place of the app, and "Back" returns. */
+export const siteLink = (address: string): Markup => html`href="${address}" target="_self" rel="external"`;

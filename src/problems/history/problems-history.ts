@@ -9,7 +9,7 @@ import { fill, html } from '../../foundation/markup.ts';
 import { namesOf } from '../../foundation/net/ask.ts';
 import { portOf } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { statisticsOf } from '../../foundation/net/web-site.ts';
+import { siteLink, statisticsOf } from '../../foundation/net/web-site.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
@@ -39,7 +39,7 @@ export class ProblemsHistory extends ComponentBase {
     const messages = namesOf(problemMessages, 'get-problems-history');
     fill(
       this,
-      html`<a class="ov-problems-history-overview" href="${statisticsOf(this.getAttribute('username') ?? '')}" target="_self" rel="external">${translate('Your statistics')}<ov-icon name="chevron_right"></ov-icon></a>
+      html`<a class="ov-problems-history-overview" ${siteLink(statisticsOf(this.getAttribute('username') ?? ''))}>${translate('Your statistics')}<ov-icon name="chevron_right"></ov-icon></a>
         <ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>
         <a class="ov-mobile-route-link ov-problems-history-start" href="/chess-tactics">${translate('Start solving')}</a>`,
     );

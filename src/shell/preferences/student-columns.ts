@@ -1,6 +1,6 @@
 import { translate, translateContext } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
-import { statisticsOf } from '../../foundation/net/web-site.ts';
+import { siteLink, statisticsOf } from '../../foundation/net/web-site.ts';
 import { CheckboxElement } from '../../ui/controls/checkbox.ts';
 import { SORT_ASCENDING, SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
@@ -24,7 +24,7 @@ export function studentColumns(isAboutContent: boolean): TableColumn[] {
 }
 
 function link({ student_name: name }: Student) {
-  return html`<a href="${statisticsOf(name)}" target="_self" rel="external">${name}</a>`;
+  return html`<a ${siteLink(statisticsOf(name))}>${name}</a>`;
 }
 
 function tickColumn(name: keyof Student, label: string, isTicked: (value: unknown) => boolean): TableColumn {

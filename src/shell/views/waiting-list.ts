@@ -7,7 +7,7 @@ import { ask, hear } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { onWebSite } from '../../foundation/net/web-site.ts';
+import { onWebSite, siteLink } from '../../foundation/net/web-site.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { SECOND } from '../../foundation/time/units.ts';
 import { appFeatures } from '../app-feature.ts';
@@ -67,9 +67,7 @@ function lineOf(waiting: WaitingKind): Markup | undefined {
   const feature = appFeatures.find((each) => each.waiting?.[waiting.kind]);
   const [text, address = ''] = feature?.waiting?.[waiting.kind]?.(waiting) ?? [];
   if (!text) return undefined;
-  const link = feature?.siteSection
-    ? html`href="${onWebSite(address)}" target="_self" rel="external"`
-    : html`href="${address}"`;
+  const link = feature?.siteSection ? siteLink(onWebSite(address)) : html`href="${address}"`;
   const arrow = html`<span class="material-icons" aria-hidden="true">navigate_next</span>`;
   return html`<li><a ${link}><span>${text}</span>${arrow}</a></li>`;
 }
