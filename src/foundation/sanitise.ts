@@ -2,10 +2,10 @@ import DOMPurify, { type Config } from 'dompurify';
 import { type Markup, trusted } from './markup.ts';
 import { uniqueId } from './util/ids.ts';
 
-/** What takes input or restyles the page, or loads or moves without being asked to. */
+/** Elements that take input, restyle the page, or load or move something by themselves. */
 const FORBIDDEN = `style form input button select textarea audio video source track marquee image feimage
   animatecolor animatemotion animatetransform`.split(/\s+/);
-/** A style or reference that fetches something from outside its drawing; a backslash could hide one. */
+/** Attribute values that load something from outside the drawing. A backslash could hide such a reference. */
 const FETCHES = /url\((?!\s*["']?#)|image-set\(|\\/i;
 
 const SHARED: Config = {
@@ -16,8 +16,8 @@ const SHARED: Config = {
 };
 
 /**
- * Markup that others have made, without anything that runs, takes input or restyles the page. It has no class, id or
- * data either, for our own code would act on them. Import it on demand.
+ * Makes other people's markup safe: removes everything that runs, takes input or restyles the page. Classes, ids and
+ * data attributes go, too, because our own code would act on them. Import this file on demand.
  */
 export function sanitise(markup: string, elements: Config['CUSTOM_ELEMENT_HANDLING'] = {}): Markup {
   const forbidden = ['class', 'id', 'name', 'style', 'srcset', 'background'];
@@ -25,7 +25,7 @@ export function sanitise(markup: string, elements: Config['CUSTOM_ELEMENT_HANDLI
   return trusted(DOMPurify.sanitize(markup, { ...config, USE_PROFILES: { html: true } }));
 }
 
-/** A drawing in SVG that others have made. Of its classes only those stay that the caller names. */
+/** Makes other people's SVG drawing safe. Keeps only the given classes. */
 export function sanitiseDrawing(markup: string, classes: readonly string[]): DocumentFragment {
   const drawing = DOMPurify.sanitize(markup, {
     ...SHARED,
@@ -34,7 +34,7 @@ export function sanitiseDrawing(markup: string, classes: readonly string[]): Doc
     RETURN_DOM_FRAGMENT: true,
   });
   if (!drawing) return new DocumentFragment();
-  // Its parts know each other by their ids, and no two drawings may share one.
+  // The parts of a drawing refer to each other by id. A prefix keeps the ids of two drawings apart.
   const prefix = `${uniqueId()}-`;
   for (const attribute of [...drawing.querySelectorAll('*')].flatMap((part) => [...part.attributes])) {
     const { name, value } = attribute;
@@ -44,7 +44,7 @@ export function sanitiseDrawing(markup: string, classes: readonly string[]): Doc
     else if (name.endsWith('href')) attribute.value = value.replace(/^#/, `#${prefix}`);
     else attribute.value = value.replace(/url\((["']?)#/g, `url($1#${prefix}`);
   }
-  // Only the frame could leave its place.
+  // Only the outermost element's style could move the drawing out of its place.
   for (const frame of drawing.children) frame.removeAttribute('style');
   return drawing;
 }

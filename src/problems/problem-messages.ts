@@ -89,7 +89,7 @@ interface BookQuestion {
 /** How long the socket waits for the answer to a result or a checked move before it sends it again, in milliseconds. */
 export const MARK_TIMEOUT = 30_000;
 const AWAITED = { isWatched: true } as const;
-const RESULT = { ...AWAITED, patience: MARK_TIMEOUT } as const;
+const RESULT = { ...AWAITED, repeatMs: MARK_TIMEOUT } as const;
 
 /** Problems from the request to the result, and what is told of them. */
 export const problemMessages = {
@@ -102,11 +102,11 @@ export const problemMessages = {
   'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(RESULT),
 
   'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(AWAITED),
-  'update-problem-set': exchange<SetChangeRequest, SetChange>({ ...AWAITED, patience: 8000 }),
+  'update-problem-set': exchange<SetChangeRequest, SetChange>({ ...AWAITED, repeatMs: 8000 }),
   'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, never>(),
-  'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({ patience: 8000 }),
+  'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({ repeatMs: 8000 }),
 
-  'get-problem-source': exchange<SourceRequest, ProblemSource>({ patience: 8000 }),
+  'get-problem-source': exchange<SourceRequest, ProblemSource>({ repeatMs: 8000 }),
   'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(AWAITED),
   'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(AWAITED),
   /** All that the user has tried, for a table. */

@@ -148,7 +148,7 @@ interface GameNotes extends Pick<ListRequest, 'targetId' | 'subId' | 'targetType
 
 /** The notes are saved anew with each change, and may reach the server twice. */
 export const gameNotesMessages = {
-  'add-comment': exchange<GameNotes, AddReply>({ patience: 8000 }),
+  'add-comment': exchange<GameNotes, AddReply>({ repeatMs: 8000 }),
 };
 
 /** Whether two targets have the same comments. With `allForTarget` the sub-target makes no difference. */

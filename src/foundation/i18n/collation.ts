@@ -3,7 +3,7 @@ import { dateLocale } from './date-locale.ts';
 let collator: Intl.Collator | undefined;
 let collatorLocale: string | undefined;
 
-/** The alphabetical order of the user's language, "set 2" before "Set 10". Negative when `a` comes first. */
+/** Compares texts by the alphabet of the user's language, "set 2" before "Set 10". Negative when `a` comes first. */
 export function compareTexts(a: string, b: string): number {
   if (!collator || collatorLocale !== dateLocale()) {
     collatorLocale = dateLocale();

@@ -1,15 +1,15 @@
 const ENGLISH = 'en';
 
 interface Week {
-  /** From 1, Monday, to 7. */
+  /** From 1 for Monday to 7 for Sunday. */
   firstDay?: number;
 }
 
 let current = ENGLISH;
 
-/** Chooses the language of weekdays and times of day, by a name such as "de" or "pt-br". An unknown one gives English. */
+/** Sets the locale for dates, numbers and sorting, such as "de" or "pt-br". An unknown name gives English. */
 export function setDateLocale(name: string | undefined): void {
-  // `Intl` fails on a name of another form.
+  // `Intl` throws on a malformed name.
   const known = name && /^[a-z]{2,3}(-[a-z]{2})?$/i.test(name) ? Intl.DateTimeFormat.supportedLocalesOf(name) : [];
   current = known[0] ?? ENGLISH;
 }
@@ -21,7 +21,7 @@ export function dateLocale(): string {
 
 /** The day with which the user's weeks begin: 0 for Sunday, 1 for Monday. */
 export function firstWeekday(): number {
-  // Older web views have the week's facts as a property, newer ones as a method.
+  // Older web views offer the week's data as a property, newer ones through a method.
   const locale: Intl.Locale & { weekInfo?: Week; getWeekInfo?(): Week } = new Intl.Locale(current);
   const { firstDay = 1 } = locale.getWeekInfo?.() ?? locale.weekInfo ?? {};
   return firstDay % 7;

@@ -1,5 +1,6 @@
-// A table can't be translated while its file loads, so it holds English texts and they are translated when they are
-// read. These marks change nothing: they show such texts to `npm run texts`, which only sees what is written out.
+// A table is built while its file loads, before the catalogue is there. So it holds English texts, which are translated
+// when they are read. These functions return their texts unchanged. They only mark them for `npm run texts`, which
+// searches the source for texts to translate.
 
 /** Marks a text, or all the texts of a list or record, for `translate` and `translateSub`. */
 export function english<const T>(texts: T): T {

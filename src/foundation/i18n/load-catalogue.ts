@@ -5,15 +5,15 @@ import { addLocaleData, currentLocale, setLocaleData } from './translate.ts';
 
 const log = new Logger('i18n');
 
-/** The locale that was asked for last: texts that come late must not take the place of its own. */
+/** The locale that was requested last. Texts of an earlier request that arrive after it are dropped. */
 let wanted: string | undefined;
 
 /**
- * Fetches the texts of a locale and installs them. Never fails: without a known locale, or without a catalogue that
- * can be used, the texts stay as they are.
+ * Fetches the texts of a locale and installs them. Never rejects: if the locale is unknown or its catalogue can't be
+ * used, the texts stay as they are.
  */
 export async function loadCatalogue(locale: string | null | undefined): Promise<void> {
-  // The locale comes from outside and becomes the address of a script.
+  // The locale comes from outside, and the address of a script is made of it.
   if (!isSupportedLocale(locale)) return;
   wanted = locale;
   if (locale === currentLocale()) return;
@@ -29,8 +29,8 @@ export async function loadCatalogue(locale: string | null | undefined): Promise<
 }
 
 /**
- * Fetches the texts of parts of the app, such as "motifs", in the current language: they must be there before the code.
- * Fails when they can't be had.
+ * Fetches the texts of parts of the app, such as "motifs", in the current language. Await it before loading the code of
+ * that part. Rejects if a file can't be loaded.
  */
 export async function loadTextsOf(...parts: string[]): Promise<void> {
   const locale = currentLocale();

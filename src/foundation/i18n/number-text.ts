@@ -1,11 +1,11 @@
 import { dateLocale } from './date-locale.ts';
 
-/** Making one takes longer than writing many numbers with it. */
+/** Formats by locale and options. Creating one takes longer than formatting many numbers with it. */
 const formats = new Map<string, Intl.NumberFormat>();
 
-/** A number as the user's language writes it, with exactly so many decimals or, without `decimals`, with at most `most`. */
+/** Formats a number in the user's language, with exactly `decimals` decimals or, without it, with at most `most`. */
 export function numberText(value: number, decimals?: number, most = 2): string {
-  const isLong = Math.abs(value) >= 10_000; // ratings have no mark between their thousands
+  const isLong = Math.abs(value) >= 10_000; // ratings get no thousands separator
   const key = [dateLocale(), decimals, most, isLong].join();
   const format =
     formats.get(key) ??
@@ -15,25 +15,26 @@ export function numberText(value: number, decimals?: number, most = 2): string {
       useGrouping: isLong,
     });
   formats.set(key, format);
-  return format.format(value + 0); // -0 is 0
+  return format.format(value + 0); // turns -0 into 0
 }
 
-/** "," where the user's language writes "2,5". */
+/** The decimal separator of the user's language, such as ",". */
 export function decimalMark(): string {
   return numberText(0.5).charAt(1);
 }
 
-/** A number as it stands in a field for typing. `readNumber` undoes it. */
+/** Formats a number for an input field. `readNumber` reads it back. */
 export function writeNumber(value: number | string): string {
-  return String(value).replace('.', decimalMark); // looked for only if needed: the first time it takes long
+  return String(value).replace('.', decimalMark); // passed as a function, because its first call is slow
 }
 
 /**
- * Reads what a user has typed as a number; nothing when it is none. Point and comma both begin the decimals, for not
- * every keyboard has the sign of the user's language, unless the language groups thousands so: "1.500" in German.
+ * Reads a number that a user has typed; undefined if it is none. Both "." and "," are read as the decimal separator,
+ * because not every keyboard has the one of the user's language. But "1.500" is 1500 in German, which groups thousands
+ * like that.
  */
 export function readNumber(typed: string): number | undefined {
-  const text = typed.normalize('NFKC').trim().replace('\u2212', '-'); // wide digits, hard blanks and the printed minus
+  const text = typed.normalize('NFKC').trim().replace('\u2212', '-'); // full-width digits, no-break spaces, minus sign
   const mark = numberText(10_000).charAt(2);
   const thousands = new RegExp(`^([+-]?[1-9]\\d{0,2})((?:[ ${mark}]\\d{3})+)(?!\\d)`);
   const plain = text.replace(thousands, (_, first: string, groups: string) => first + groups.replace(/\D/g, ''));

@@ -1,35 +1,35 @@
 import { hasStrayed } from './tap.ts';
 
-// A touch ends with a click, and with the focus, on whatever lies under the finger by then. When the touch itself has
-// changed the view or opened a dialog or a menu, that is something that the player has not even seen. So is what a second
-// tap meets right after it.
+// Browsers end a touch with a click, and give the focus, to whatever then lies under the finger. If the touch has just
+// changed the view or opened a dialog, the user hasn't even seen that element. The same holds for a quick second tap.
+// This file drops such clicks and taps.
 
-/** A click that comes later after the release is not that of the press: a drag makes none. */
+/** A click this soon after a release belongs to its press. A drag, for one, makes none. */
 const CLICK_MS = 500;
 /**
- * A press that comes sooner after a release, at the same place, is the second of two quick taps. So is one after a change
- * for which the first had to wait: nobody aims at what he has not seen for so long.
+ * A press at the same place this soon after a release is the second of two quick taps. If the page changed only after
+ * the release, the time counts from that change: nobody aims at something that has just appeared.
  */
 const DOUBLE_TAP_MS = 250;
 
 interface Press {
   readonly start: PointerEvent;
   readonly target: EventTarget | null;
-  /** The second of two quick taps, on what the first one has brought under the finger: nobody hears of it. */
+  /** The second of two quick taps, on an element that the first has brought under the finger. No handler gets it. */
   readonly isUnseen: boolean;
   isStray: boolean;
-  /** When it has changed the page last. */
+  /** When the press last changed the page. */
   changedAt?: number;
   releasedAt?: number;
-  /** Its click has come, or never will. */
+  /** Whether its click has come, or can't come any more. */
   isSettled?: boolean;
 }
 
 let press: Press | undefined;
 
 /**
- * Lets the press that has just been released end without a click. One that is still under way loses its click only
- * if it ends on something else than it began on. Other presses keep theirs, but for the second of two quick taps.
+ * Call it when a press has changed the page. If that press has been released, its click is dropped. If it is still
+ * held, its click is dropped only if it ends on another element than it began on.
  */
 export function dropStrayClick(): void {
   if (!press) return;
@@ -44,7 +44,7 @@ function pressed(start: PointerEvent): void {
   if (isUnseen) start.stopImmediatePropagation();
 }
 
-/** A mouse is no matter: whoever presses its button twice aims each time. */
+/** Only for touch: with a mouse, users aim at each click. */
 function isSecondTap({ start, releasedAt = 0, changedAt }: Press, next: PointerEvent): boolean {
   if (changedAt === undefined || next.pointerType !== 'touch' || hasStrayed(start, next)) return false;
   return next.timeStamp - Math.max(releasedAt, changedAt) < DOUBLE_TAP_MS;
@@ -54,7 +54,7 @@ function released(release: PointerEvent): void {
   if (!press) return;
   press.releasedAt = release.timeStamp;
   if (press.isUnseen) release.stopImmediatePropagation();
-  // A dialog may have opened by itself, beside the button that the finger is on.
+  // The click stands if the finger is still on the same element: a dialog may have opened by itself, elsewhere.
   else press.isStray &&= document.elementFromPoint(release.clientX, release.clientY) !== press.target;
 }
 
@@ -67,14 +67,14 @@ function isStray({ timeStamp }: Event): boolean {
   return press.isStray && timeStamp - press.releasedAt < CLICK_MS;
 }
 
-/** A touch whose end is prevented makes no mouse events at all, and so leaves no hover behind. */
+/** Preventing the end of a touch prevents all its mouse events, so that no hover style stays behind. */
 function touchEnded(end: TouchEvent): void {
   if (!isStray(end) || !end.cancelable) return;
   end.preventDefault();
   settled();
 }
 
-/** For a mouse, and for a change that came between the end of a touch and its click. */
+/** For clicks that `touchEnded` can't prevent: of a mouse, or of a touch after whose end the page has changed. */
 function mouseActed(event: MouseEvent): void {
   if (event.detail === 0) return; // the keyboard's click belongs to no press
   if (isStray(event)) {

@@ -4,57 +4,60 @@ import { askUntilAnswered, changeOnce, failWhenLost, watchCarrier } from './lost
 import { QUEUE_ID } from './requests.ts';
 import type { WebSocketClient } from './socket.ts';
 
-/** How the app and the service deal with one message. Unless told otherwise, it is asked again after a lost reply. */
+/** How one message is exchanged. By default, it is sent again if its reply is lost with the connection. */
 interface Terms {
   /**
-   * The field by which the service tells which question it answers, so that several can be on their way. A newer question
-   * with the same value there, or without such a field with the same name, fails the older.
+   * The field that the reply repeats, so that several requests can be pending at once. A newer request with the same
+   * value in this field fails the older one. Without such a field, any newer request of the same name does.
    */
   readonly id?: string;
-  /** The reply's name, when it is not the message's own with "-result". */
+  /** The reply's name; the message's name with "-result" when left out. */
   readonly reply?: string;
-  /** It mustn't reach the service twice: a question whose reply is lost fails with "connection-lost". */
+  /** The message must not reach the service twice: if its reply is lost, it fails with "connection-lost". */
   readonly isSentOnce?: true;
-  /** It changes something once. Sent again after a lost reply, it is refused with this code, and counts as done. */
+  /**
+   * The error code by which the service refuses a change that it has already made. If a message that was sent again
+   * gets it, `ask` reports success.
+   */
   readonly doneCode?: string;
-  /** The user waits for the reply: a connection that says nothing meanwhile is replaced. */
+  /** The user is waiting for the reply. If the connection falls silent meanwhile, it is replaced. */
   readonly isWatched?: true;
-  /** The fields travel encoded. */
+  /** The data are sent encoded; see `encodePayload`. */
   readonly isEncoded?: true;
-  /** What is only told is told again after a reconnect, every so many ms until its reply has come. */
-  readonly patience?: number;
+  /** Only for `tell`: after a reconnect, the message is sent again every `repeatMs` until its reply has come. */
+  readonly repeatMs?: number;
 }
 
-/** A message with the fields that are sent, and those that come back. */
+/** A message that the app sends, with the types of its fields and of the reply's. */
 export interface Exchange<Sent extends object = object, Back extends object = object> extends Terms {
-  /** Only the compiler reads it. */
+  /** Only carries the types: it is never set. */
   readonly fields?: { sent: Sent; back: Back };
 }
 
-/** What the service tells unasked. */
+/** A message that the service sends by itself. */
 export interface News<Data extends object = object> {
   readonly isNews: true;
-  /** Only the compiler reads it. */
+  /** Only carries the type: it is never set. */
   readonly fields?: { back: Data };
 }
 
-/** A family of messages by their names. The app asks by such a table, and the service's answers are checked against it. */
+/** Messages by name. The app sends them by such a table, and the compiler checks the service's answers against it. */
 export type Messages = Record<string, Exchange | News>;
 export type SentOf<Message> = Message extends Exchange<infer Sent, object> ? Sent : never;
 export type BackOf<Message> = Message extends { fields?: { back: infer Back } } ? Back : never;
 
-/** A line of a table. */
+/** Declares a message that the app sends, for a `Messages` table. */
 export const exchange = <Sent extends object, Back extends object>(terms: Terms = {}): Exchange<Sent, Back> => terms;
 
-/** A line of a table: the service tells this unasked. */
+/** Declares a message that the service sends by itself, for a `Messages` table. */
 export const news = <Data extends object>(): News<Data> => ({ isNews: true });
 
 type Name<Table> = string & keyof Table;
 
-/** What telling needs of the shared connection. */
+/** The part of the connection that `tell` needs. */
 export type Teller = Pick<WebSocketClient, 'send' | 'watchFor' | 'getCarrierId' | 'getConnectId'>;
 
-/** Asks the service. Fails with its code as the error's message. */
+/** Sends a request and resolves with the reply. A refusal rejects with the service's error code as the message. */
 export function ask<Table extends Messages, Asked extends Name<Table>>(
   socket: WebSocketClient,
   table: Table,
@@ -77,8 +80,9 @@ export function ask<Table extends Messages, Asked extends Name<Table>>(
 }
 
 /**
- * Sends a message whose reply goes to those who `hear` it, or that has none. The result tells, at each new connection,
- * whether it went down with an earlier one: who sends it again then is sooner than the socket.
+ * Sends a message without waiting for a reply; a reply goes to those who `hear` it. Returns a function to call at each
+ * new connection. It tells whether the message was sent on an earlier one, and may be lost. Sending it again then is
+ * quicker than waiting for the socket to do so.
  */
 export function tell<Table extends Messages, Told extends Name<Table>>(
   socket: Teller,
@@ -86,16 +90,16 @@ export function tell<Table extends Messages, Told extends Name<Table>>(
   name: Told,
   data: SentOf<Table[Told]>,
 ): () => boolean {
-  const { isWatched, isEncoded, patience } = table[name] as Terms;
+  const { isWatched, isEncoded, repeatMs } = table[name] as Terms;
   const isLost = watchCarrier(socket);
   const message = { eventName: name, data, ...(isEncoded && { enc: true }) };
-  if (patience) socket.send(message, replyTo(table, name), patience);
+  if (repeatMs) socket.send(message, replyTo(table, name), repeatMs);
   else socket.send(message);
   if (isWatched) socket.watchFor(replyTo(table, name));
   return isLost;
 }
 
-/** Takes all news or replies of a name, whoever has asked, until `life` ends. A refusal has only its code. */
+/** Calls `take` with each message or reply of that name until `life` ends. A refusal has only an `errorResult`. */
 export function hear<Table extends Messages, Heard extends Name<Table>>(
   socket: WebSocketClient,
   table: Table,
@@ -106,12 +110,12 @@ export function hear<Table extends Messages, Heard extends Name<Table>>(
   onMessage(socket, replyTo(table, name), take, life);
 }
 
-/** The names under which a table's rows are asked for and come. */
+/** The names of a message and of its reply. */
 export function namesOf<Table extends Messages>(table: Table, name: Name<Table>): [request: string, result: string] {
   return [name, replyTo(table, name)];
 }
 
-/** The name of the reply; that of the news itself. */
+/** The name of a message's reply. A message that the service sends by itself has only its own. */
 export function replyTo(table: Messages, name: string): string {
   const message = table[name];
   if (message && 'isNews' in message) return name;

@@ -9,7 +9,7 @@ export class DebouncedSends {
     this._transmit = transmit;
   }
 
-  /** With `maxCount` k, every message after k held ones goes out at once. */
+  /** Sends the message `delay` ms after the last call. After `maxCount` held messages, the next one is sent at once. */
   send(data: unknown, eventName: string, delay: number, maxCount: number): void {
     const entry = this._waiting.get(eventName) ?? { count: 0 };
     this._waiting.set(eventName, entry);

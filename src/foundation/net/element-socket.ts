@@ -1,10 +1,10 @@
 import { onEnd } from '../lifetime.ts';
 import { type MessageHandler, WebSocketClient } from './socket.ts';
 
-/** The port of a screen's socket, where neither the screen nor the service names one. */
+/** The default port of a screen's socket. */
 export const SCREEN_PORT = 3000;
 
-/** The port that an element's attribute `websocketPort` names. */
+/** The port in an element's attribute `websocketPort`, else the default one. */
 export const portOf = (element: Element): number => Number(element.getAttribute('websocketPort')) || SCREEN_PORT;
 
 /** The shared socket that an element's attributes `websocketPort` and `ssl` name. */
@@ -12,7 +12,7 @@ export function socketOf(element: Element, handlers: readonly MessageHandler[] =
   return WebSocketClient.initSocket(element, portOf(element), handlers, element.hasAttribute('ssl'));
 }
 
-/** Takes the messages of a name until `life` ends. */
+/** Calls `handler` for each message of that name until `life` ends. */
 export function onMessage(
   socket: WebSocketClient,
   eventName: string,

@@ -11,10 +11,10 @@ export class ExpectedReplies {
     this._connectId = connectId;
   }
 
-  /** Sends a frame and looks after it every `wait` ms, in place of an older one that waits for the same reply. */
+  /** Sends a frame, and again every `wait` ms if necessary. Replaces a frame that waits for the same reply. */
   send(frame: string, replyName: string, wait: number): void {
     const firstConnection = this._connectId();
-    // Never more than one copy in the queue: a long time without a network would end in a flood of them.
+    // Keeps a second copy out of the queue: a long time without a network would fill it.
     let queued = false;
     const transmit = () => {
       queued = true;

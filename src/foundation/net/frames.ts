@@ -6,7 +6,7 @@ import { readReply } from './read-reply.ts';
 export interface Envelope {
   eventName: string;
   data: unknown;
-  /** The data travel encoded. */
+  /** Whether the data are encoded; see `encodePayload`. */
   enc?: boolean;
 }
 
@@ -21,7 +21,7 @@ export function writeFrame(message: Envelope): string {
   return JSON.stringify({ ...message, encVers: 1, data: encodePayload(JSON.stringify(message.data)) });
 }
 
-/** The message in a frame, decoded; nothing when the frame is broken or lacks a name or data. */
+/** The message in a frame, decoded; undefined if the frame is broken or lacks a name or data. */
 export function readFrame(frame: string): Envelope | undefined {
   try {
     const record = readReply(frame);

@@ -1,8 +1,8 @@
-/** Lets only the last of several requests be answered: what was asked before it is no longer wanted. */
+/** Passes on only the reply to the latest request: earlier ones are no longer wanted. */
 export class LatestReply {
   private _wanted: Promise<unknown> | undefined;
 
-  /** The request's reply or failure, which never comes when another follows, or after `forget`. */
+  /** Settles like `request`, unless another request or `forget` comes first. Then it stays pending for ever. */
   of<Reply>(request: Promise<Reply>): Promise<Reply> {
     this._wanted = request;
     return new Promise((resolve, reject) => {

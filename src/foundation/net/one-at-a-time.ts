@@ -1,24 +1,24 @@
 import { onEnd } from '../lifetime.ts';
 import { LatestReply } from './latest-reply.ts';
 
-/** Asks one question at a time. Of those that come before its reply, only the last is asked and answered. */
+/** Sends one request at a time. Of those made while it is pending, only the last is sent. */
 export class OneAtATime {
-  private readonly _patience: number;
+  private readonly _limitMs: number;
   private readonly _latest = new LatestReply();
   private _next: (() => Promise<unknown>) | undefined;
-  /** Runs while a question holds the next one back. */
+  /** The timer that runs while a request holds the next one back. */
   private _turn: ReturnType<typeof setTimeout> | undefined;
 
-  /** Without a reply, and after a refusal, the next question waits for `patience` ms. */
-  constructor(patience: number, life: AbortSignal) {
-    this._patience = patience;
+  /** If a request fails or isn't answered, the next one is sent `limitMs` after it. */
+  constructor(limitMs: number, life: AbortSignal) {
+    this._limitMs = limitMs;
     onEnd(life, () => {
       clearTimeout(this._turn);
       this._latest.forget();
     });
   }
 
-  /** The reply or failure, which never comes when another question follows. */
+  /** Settles like the request, unless another one follows. Then it stays pending for ever. */
   of<Reply>(ask: () => Promise<Reply>): Promise<Reply> {
     const reply = new Promise<Reply>((resolve) => {
       this._next = () => {
@@ -35,7 +35,7 @@ export class OneAtATime {
     const ask = this._next;
     this._next = undefined;
     clearTimeout(this._turn);
-    const turn = ask && setTimeout(() => this._goOn(), this._patience);
+    const turn = ask && setTimeout(() => this._goOn(), this._limitMs);
     this._turn = turn;
     ask?.().then(
       () => turn === this._turn && this._goOn(),

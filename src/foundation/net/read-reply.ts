@@ -1,6 +1,6 @@
 /**
- * Reads the JSON of a reply; fails when it is none. A field that holds null counts as absent: the app's records know
- * no other "nothing". In a list null keeps its place.
+ * Parses a reply, and throws if it isn't JSON. Fields that hold null become undefined, which is how the app's records
+ * mark missing values. In a list null stays.
  */
 export function readReply(text: string): unknown {
   const reply: unknown = JSON.parse(text);
@@ -8,7 +8,7 @@ export function readReply(text: string): unknown {
   return reply;
 }
 
-/** Large replies pass here: a reviver of `JSON.parse` would take four times as long, and a list of keys twice. */
+/** Large replies pass here: a reviver for `JSON.parse` would take four times as long, and `Object.keys` twice. */
 function emptyFields(part: object): void {
   if (Array.isArray(part)) {
     for (const item of part) if (typeof item === 'object' && item) emptyFields(item);

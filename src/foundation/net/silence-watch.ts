@@ -1,5 +1,5 @@
-/** How long a connection may say nothing at all while a reply is awaited, in milliseconds. */
-const SILENCE_LIMIT = 15_000;
+/** How long a connection may be silent while a reply is awaited. */
+const SILENCE_LIMIT_MS = 15_000;
 
 /**
  * Notices a connection that has died without closing, as when a phone leaves its network. Most servers never
@@ -14,12 +14,12 @@ export class SilenceWatch {
     this._alarm = alarm;
   }
 
-  /** A reply is awaited. */
+  /** Whether a reply is awaited. */
   get isWatching(): boolean {
     return this._awaited.size > 0;
   }
 
-  /** Watches until a message of that name has come. */
+  /** Watches the connection until a message of that name has come. */
   add(replyName: string): void {
     const wasIdle = !this.isWatching;
     this._awaited.add(replyName);
@@ -32,15 +32,15 @@ export class SilenceWatch {
     this.restart();
   }
 
-  /** The replies will not come any more. */
+  /** Stops watching, because the awaited replies won't come any more. */
   clear(): void {
     this._awaited.clear();
     this.restart();
   }
 
-  /** Begins the wait anew, if there is one. */
+  /** Restarts the timer if a reply is awaited. */
   restart(): void {
     clearTimeout(this._timer);
-    if (this.isWatching) this._timer = setTimeout(this._alarm, SILENCE_LIMIT);
+    if (this.isWatching) this._timer = setTimeout(this._alarm, SILENCE_LIMIT_MS);
   }
 }

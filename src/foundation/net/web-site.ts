@@ -1,15 +1,15 @@
 import { html, type Markup } from '../markup.ts';
 import { AjaxRequest } from './http.ts';
 
-/** The address of a page on the service's web site. Unless the build names the site, it is where the requests go. */
+/** The address of a page on the web site, which is where the requests go unless the build names another origin. */
 export function onWebSite(path: string): string {
   return (import.meta.env.DERIRI_WEB_SITE || AjaxRequest.SERVER_PREFIX) + path;
 }
 
-/** The address of a player's statistics there. */
+/** The address of a player's statistics on the web site. */
 export function statisticsOf(username: string): string {
   return onWebSite(`/stats/${encodeURIComponent(username)}/`);
 }
 
-/** The attributes of a link to such an address. It opens in place of the app, and "Back" returns. */
+/** The attributes of a link to the web site. It opens in place of the app, and "Back" returns. */
 export const siteLink = (address: string): Markup => html`href="${address}" target="_self" rel="external"`;

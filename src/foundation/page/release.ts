@@ -1,18 +1,18 @@
 import { MINUTE } from '../time/units.ts';
 
-/** The longest wait for the latest page, in ms: a phone in a tunnel gets no answer at all. */
-const PATIENCE = 3000;
+/** A phone in a tunnel gets no answer at all. */
+const ANSWER_LIMIT_MS = 3000;
 
 /**
- * Whether a new release has taken the place of the one that this page belongs to: what the page hasn't loaded yet is
- * gone then. False when nobody can tell.
+ * Whether a new release has replaced the one that this page belongs to. The code that the page hasn't loaded yet is
+ * then gone. False if that can't be found out.
  */
 export async function isReplaced(): Promise<boolean> {
   const own = document.querySelector('script[type=module]')?.getAttribute('src');
   if (!import.meta.env.PROD || !own) return false;
   try {
-    // Under this address the phone keeps none for a start without a line.
-    const request = { cache: 'no-store', signal: AbortSignal.timeout(PATIENCE) } as const;
+    // The query keeps `public/offline.js` from answering with the start page that it has stored.
+    const request = { cache: 'no-store', signal: AbortSignal.timeout(ANSWER_LIMIT_MS) } as const;
     const latest = await fetch('/index.html?latest', request).then((reply) => reply.text());
     return latest.includes(' src="/assets/') && !latest.includes(own); // a network's own login page is no release
   } catch {
@@ -21,8 +21,8 @@ export async function isReplaced(): Promise<boolean> {
 }
 
 /**
- * Whether the page may start anew by itself: the user has written into no field, no part of the page objects, and it
- * hasn't just done so in vain. Whatever stands between phone and service may have the old page for a while.
+ * Whether the page may reload by itself: the user has typed nothing, no "beforeunload" handler objects, and it hasn't
+ * just reloaded in vain. A cache on the way to the service may return the old page for a while.
  */
 export function canReload(): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];

@@ -1,7 +1,7 @@
 /** The only table of each database. */
 const TABLE = 'values';
 
-/** Records that stay on the device and are too large for a `LocalStore`. Each call fails where the platform has no room. */
+/** Keeps records on the device that are too large for a `LocalStore`. Each call rejects if the device has no room. */
 export class Database {
   private readonly _name: string;
   private _opened: Promise<IDBDatabase> | undefined;
@@ -22,14 +22,14 @@ export class Database {
     return this._do('readwrite', (table) => table.delete(key));
   }
 
-  /** Opens it before it is needed: a page that is about to go has no time for that. */
+  /** Opens the database. Call it early for data that must be stored while the page closes: there is no time then. */
   open(): Promise<IDBDatabase> {
     if (!this._opened) {
       const renew = () => {
         this._opened = undefined;
       };
       this._opened = this._connect();
-      // A platform that is short of memory may close it.
+      // The browser may close it when memory is short.
       this._opened.then((database) => Object.assign(database, { onclose: renew }), renew);
     }
     return this._opened;
@@ -42,8 +42,8 @@ export class Database {
     const database = await this.open();
     const transaction = database.transaction(TABLE, mode);
     const request = act(transaction.objectStore(TABLE));
-    transaction.commit(); // by itself it would wait for the page, which may be about to go
-    // Only at its end does a full device refuse what it has taken.
+    transaction.commit(); // otherwise this waits for the page, which may be closing
+    // A full device may accept a write, and refuse it only when the transaction ends.
     await new Promise((resolve, reject) => {
       transaction.oncomplete = resolve;
       transaction.onabort = () => reject(transaction.error);

@@ -8,8 +8,8 @@ interface Entry<Item> {
 }
 
 /**
- * What the page's user has done and the service lacks, on the device: a phone may end the app while it has no connection.
- * No other user's page sees it. A guest's page keeps nothing.
+ * Keeps what a user has done on the device until the service has received it: a phone may end the app while it is
+ * offline. Each user has a list of their own, and guests have none.
  */
 export class UnsentList<Item> {
   private readonly _records: UnsentRecords<Entry<Item>> | undefined;
@@ -26,7 +26,7 @@ export class UnsentList<Item> {
     return this._entries.map(({ item }) => item);
   }
 
-  /** Adds an item in place of the one with its id. */
+  /** Adds an item. Removes an older one with the same id. */
   put(item: Item): void {
     const order = (this._entries.at(-1)?.order ?? 0) + 1;
     this._records?.put(this._idOf(item), { item, order });

@@ -1,14 +1,14 @@
 import { LocalStore } from './local-store.ts';
 
 /**
- * What a user has done and the service lacks, by names, on the device. Each value has a place of its own there: a tab learns
- * a moment late what another one has written, and in a common place would undo it.
+ * Keeps a user's unsent data on the device, by name. Each value has a storage key of its own. A tab sees a moment late
+ * what another one has written, and would overwrite it under a common key.
  */
 export class UnsentRecords<Value> {
   private readonly _store: LocalStore;
   private readonly _user: string;
 
-  /** Older versions of the app kept all that a user has in one value, which `divide` takes apart. */
+  /** `divide` splits the single value in which older versions of the app kept all of a user's data. */
   constructor(name: string, user: string, divide: (former: never) => Iterable<readonly [string, Value]>) {
     this._store = LocalStore.ofUnsent(name);
     this._user = user;

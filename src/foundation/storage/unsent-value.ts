@@ -1,7 +1,7 @@
 import { randomHexId } from '../util/ids.ts';
 import { UnsentRecords } from './unsent-records.ts';
 
-/** One value for all that a page has done and the service lacks. It is left to the next page, for several can be open. */
+/** Keeps a page's unsent data as one value. Each open page has its own, and another one takes over what it leaves. */
 export class UnsentValue<Value> {
   private readonly _records: UnsentRecords<Value>;
   private readonly _page = randomHexId();
@@ -12,14 +12,17 @@ export class UnsentValue<Value> {
     this._records = new UnsentRecords(name, user, (former: Value) => [['', former]]);
   }
 
-  /** Gives what other pages have left. Write a value with it at once, which takes its place: they may still go on. */
+  /**
+   * Returns the values that other pages have left. Those pages may still be open, so merge the values into this page's
+   * and `write` that at once, which removes the others.
+   */
   takeOver(): Value[] {
     const others = this._records.all.filter(([page]) => page !== this._page);
     this._taken = others.map(([page]) => page);
     return others.map(([, value]) => value);
   }
 
-  /** Keeps a value in place of the former one; nothing when the service has all. */
+  /** Replaces this page's value. Without a value, removes it: the service has everything. */
   write(value: Value | undefined): void {
     for (const page of this._taken.splice(0)) this._records.remove(page); // the device may lack the room for both
     if (value === undefined) this._records.remove(this._page);

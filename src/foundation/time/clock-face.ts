@@ -10,7 +10,7 @@ export interface ClockFaceOptions {
   short?: boolean;
   /** Shows parts of a second during the last ten. */
   fraction?: boolean;
-  /** "00:01:05". */
+  /** "00:01:05" in place of "01:05". */
   hours?: boolean;
   /** "01:02:05" in place of "01:02m". */
   seconds?: boolean;

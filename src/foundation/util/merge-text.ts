@@ -1,6 +1,9 @@
 import { differences } from './sequence-diff.ts';
 
-/** A text that two people have changed at the same time, with what both have written. Without a base it is what they share. */
+/**
+ * Merges two versions of a text that were written at the same time, keeping what both people have written. `base` is
+ * the text before. Without it, the parts that both versions share are taken as the base.
+ */
 export function mergeText(base: string | undefined, theirs: string, ours: string): string {
   if (ours === base || ours === theirs) return theirs;
   const letters = [...(base ?? shared(theirs, ours))];
@@ -39,7 +42,7 @@ export interface TextChange {
   text: string;
 }
 
-/** The one part in which a text has changed; nothing when it is the same. */
+/** The part in which a text has changed; undefined if it is the same. */
 export function textChange(old: string, next: string): TextChange | undefined {
   if (old === next) return undefined;
   let from = 0;

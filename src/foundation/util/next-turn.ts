@@ -1,4 +1,4 @@
-/** Goes on in a later turn of the event loop, so that the page can draw and answer. A timer would wait 4 ms each time. */
+/** Runs `work` in a later turn of the event loop, which lets the page draw and react. `setTimeout` would add 4 ms. */
 export function inNextTurn(work: () => void): void {
   const { port1, port2 } = new MessageChannel();
   port1.onmessage = () => {
@@ -8,7 +8,7 @@ export function inNextTurn(work: () => void): void {
   port2.postMessage(null);
 }
 
-/** Goes on when the page has drawn what has changed so far. A page out of sight draws nothing, and waits. */
+/** Runs `work` after the page has drawn its latest changes. A hidden page draws nothing until it is shown. */
 export function afterDrawing(work: () => void): void {
   requestAnimationFrame(() => inNextTurn(work));
 }

@@ -1,22 +1,22 @@
 import { runningTime } from '../time/running-time.ts';
 import { inNextTurn } from './next-turn.ts';
 
-/** Milliseconds of work between two chances for the page to draw and to answer: half a frame. */
-const SLICE = 8;
+/** How long a task may work before the page gets a chance to draw and react: half a frame. */
+const SLICE_MS = 8;
 
 let lastTurn = Promise.resolve();
 
-/** Waits for a turn of the event loop that no other long work has: ten slices in a row would make everybody wait. */
+/** Waits for a turn of the event loop that no other caller gets: several slices in one turn would block the page. */
 export function ownTurn(): Promise<void> {
   lastTurn = lastTurn.then(() => new Promise(inNextTurn));
   return lastTurn;
 }
 
-/** Does a task whose steps take a moment each, and leaves the page responsive meanwhile. Gives the task's result. */
+/** Runs a long task in short slices, so that the page stays responsive. Resolves with the task's result. */
 export async function inSlices<Result>(steps: Iterator<unknown, Result>): Promise<Result> {
   for (;;) {
     await ownTurn();
-    const end = runningTime() + SLICE;
+    const end = runningTime() + SLICE_MS;
     do {
       const step = steps.next();
       if (step.done) return step.value;
@@ -24,7 +24,7 @@ export async function inSlices<Result>(steps: Iterator<unknown, Result>): Promis
   }
 }
 
-/** Does the same task at once. */
+/** Runs such a task without a pause. */
 export function atOnce<Result>(steps: Iterator<unknown, Result>): Result {
   for (;;) {
     const step = steps.next();
