@@ -35,7 +35,7 @@ const matcher = (text: string, exact: boolean) => (comment: string) =>
   exact ? comment === text : comment.includes(text);
 const cloneMove = (move: MarkMove) => move.clone();
 
-/** Adds the items of some lists to the first list itself. */
+/** Appends the items of several lists to the first one. */
 function joined<T>(list: T[] = [], more: T[][]): T[] {
   for (const item of more.flat()) list.push(item);
   return list;
@@ -54,7 +54,7 @@ export abstract class AnnotatedMove {
   static readonly makeEvalFromNextEval = makeEvalFromNextEval;
   static readonly outputPGNEval = outputPGNEval;
 
-  // Only declared: a field that few moves have then takes no room in the others.
+  // `declare` creates no field: few moves have these, and the others should take no memory for them.
   declare nags: number[] | undefined;
   /** CSS classes for the move's place in a list. */
   declare classes: string[] | undefined;
@@ -71,7 +71,7 @@ export abstract class AnnotatedMove {
   declare timeRemaining: number | undefined;
 
   abstract prev: { atStart?: boolean | undefined } | undefined;
-  /** The side that makes the move; nothing while it has no position. */
+  /** The side that makes the move; undefined if it has no position. */
   protected abstract _mover(): Colour | undefined;
   protected abstract _markMove(lalg: string): MarkMove;
 
@@ -92,7 +92,7 @@ export abstract class AnnotatedMove {
     return Boolean(this.nags?.length);
   }
 
-  /** The NAG itself when the move has it. */
+  /** The NAG itself if the move has it, else undefined. */
   hasNag(nag: number): number | undefined {
     return this.nags?.includes(nag) ? nag : undefined;
   }
@@ -120,21 +120,22 @@ export abstract class AnnotatedMove {
     this.postCommentArray = this._takeCommands(comments, false);
   }
 
-  /** Carries out the commands in the comments, which thereby leave the text. */
+  /** Carries out the commands in the comments, and removes them from the text. */
   updateCommentCommands(which: WhichComments = 0): void {
     if (which <= 0 && this.preCommentArray) this.setPreCommentArray(this.preCommentArray);
     if (which >= 0 && this.postCommentArray) this.setPostCommentArray(this.postCommentArray);
   }
 
   /**
-   * For readers of games: adds comments and carries out their commands, without going over the older comments again.
-   * Their arrows and squares join those that are there. Naming the `mover` saves a look at the position.
+   * Adds comments and carries out their commands. Unlike the setters above, it doesn't read the older comments again,
+   * and keeps the arrows and squares that are there. The PGN reader passes the `mover`, which saves computing the
+   * position.
    */
   addReadComments(comments: readonly string[], pre: boolean, mover?: Colour): void {
     for (const text of this._takeCommands(comments, pre, true, mover)) this._addComment(text, pre);
   }
 
-  /** The comments without the commands that could be carried out, and without those of which nothing is left. */
+  /** Carries out commands in comments. Returns the comments without these, and drops those that are then empty. */
   private _takeCommands(comments: readonly string[], pre: boolean, keepMarks = false, mover?: Colour): string[] {
     if (!comments.some((text) => text.includes('[%'))) return comments.filter(Boolean);
     const arrows = comments.map((text) => readArrows(text, this._markMove));
@@ -167,7 +168,7 @@ export abstract class AnnotatedMove {
     else this[listName(pre)] = [text];
   }
 
-  /** Adds a comment as it is, commands and all; so do the next two. */
+  /** Adds a comment without carrying out its commands, like the next two methods. */
   addPreComment(text: string): void {
     this._addComment(text, true);
   }
@@ -219,7 +220,7 @@ export abstract class AnnotatedMove {
     }
   }
 
-  /** Blanks out every match of a pattern, and drops the comments of which nothing is left. */
+  /** Replaces every match of a pattern by a blank, and drops comments that are then empty. */
   stripCommentsMatchingRegex(pattern: RegExp, which: WhichComments = 0): void {
     const everywhere = pattern.global ? pattern : new RegExp(pattern, `${pattern.flags}g`);
     const strip = (comments: string[] = []) =>
@@ -234,7 +235,7 @@ export abstract class AnnotatedMove {
     return (which <= 0 && has(true)) || (which >= 0 && has(false));
   }
 
-  /** Copies comments, and arrows and marked squares, into another move. A list that is empty here leaves that move's. */
+  /** Copies comments, arrows and marked squares into another move, which keeps its own of what this one lacks. */
   copyCommentsToMove(target: AnnotatedMove, withAnnotations = true): void {
     if (this.preCommentArray?.length) target.preCommentArray = [...this.preCommentArray];
     if (this.postCommentArray?.length) target.postCommentArray = [...this.postCommentArray];
@@ -257,7 +258,7 @@ export abstract class AnnotatedMove {
     return pre ? marksCommands(this.preArrows, this.preSquares) : marksCommands(this.postArrows, this.postSquares);
   }
 
-  /** Marked squares and arrows of both sides as comment commands. The items are outside text. */
+  /** Marked squares and arrows of both sides as comment commands. They contain text from outside: escape it. */
   arrowsAndSquaresToCodeString({ onlyPre = false } = {}): string {
     return marksCodes(this, onlyPre);
   }
@@ -276,7 +277,7 @@ export abstract class AnnotatedMove {
     return record;
   }
 
-  /** Takes over stored arrows and marked squares; a list that is empty there leaves this move's. */
+  /** Takes over stored arrows and marked squares. Of what the record lacks, this move keeps its own. */
   setBoardAnnotationsFromJson(record?: BoardAnnotationsJson | null): void {
     if (record) copyMarks<unknown, MarkMove>(record, this, (stored) => this._markMove(storedLalg(stored)));
   }

@@ -8,7 +8,7 @@ export interface MoveEval {
   depth?: number;
   /** The engine's line, in LALG. */
   pv?: string[];
-  /** This very record when the move was the best, so it cannot be turned into JSON whole. */
+  /** The same record as this one if the move was the best. `JSON.stringify` fails on that circle. */
   bestEval?: MoveEval;
   secondBestEval?: MoveEval;
   isStaleMate?: boolean;
@@ -22,10 +22,10 @@ export interface EvalScoreOptions {
   centiPawn?: boolean;
 }
 
-/** A mate on the board as a plain score; each move that it lies ahead takes one off. */
+/** The score of a mate on the board. Each move until the mate takes off 1. */
 const MATE_SCORE = 29999;
 
-/** Not `-score`, which makes a negative zero of an equal position. */
+/** Turns the sign round. `-score` would make a negative zero of an equal position. */
 const negated = (score: number, when = true) => (when ? 0 - score : score);
 
 /**
@@ -78,7 +78,7 @@ export function normalisedEvalScore(verdict: MoveEval | undefined): number {
   return verdict.isMate ? negated(1200, verdict.score < 0) : verdict.score;
 }
 
-/** A node of a game's tree, as far as its verdict follows from it. */
+/** The part of a tree's node that `evalScore` needs. */
 interface JudgedNode {
   readonly eval: MoveEval | undefined;
   readonly atEnd: boolean | undefined;
@@ -87,7 +87,7 @@ interface JudgedNode {
   getBoardState(): { isCheckmate(): boolean } | undefined;
 }
 
-/** A node's verdict as one number for graphs; 0 without one. The end of a line follows from the move before it. */
+/** A node's evaluation as one number for graphs, or 0. The end of a line takes it from the move before. */
 export function evalScore(node: JudgedNode, { whiteViewEval = true, centiPawn = true }: EvalScoreOptions = {}): number {
   if (!node.eval) return node.atEnd && node.prev?.eval ? finalScore(node, evalScore(node.prev)) : 0;
   const { isMate, score } = node.eval;

@@ -17,7 +17,7 @@ export abstract class LineQueries {
     return movesOf(start, stop);
   }
 
-  /** Passes a value, by default an empty list, through a function for each move. */
+  /** Like `reduce` over the moves. The value begins as an empty list by default. */
   foldMoves<T = unknown[]>(
     fold: (value: T, move: Move, index: number) => T,
     value = [] as T,

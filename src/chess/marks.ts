@@ -4,17 +4,17 @@ import { type MoveSquares, writeLalg } from './notation/lalg.ts';
 
 const log = new Logger('move');
 
-/** The move that says where a mark stands. */
+/** The squares of a mark, as a move. */
 export interface MarkMove extends MoveSquares {
   toLALG(): string;
   clone(): MarkMove;
 }
 
-/** An arrow to draw on the board, from a move's first square to its second. Nobody has checked squares or colour. */
+/** An arrow on the board, from a move's first square to its second. Neither squares nor colour are validated. */
 export interface ArrowAnnotation {
   arrowMove: MarkMove;
   arrowColour: string;
-  /** The item of a comment that it was read from. Outside text. */
+  /** The text that the arrow was read from, as it came from outside. */
   code?: string;
 }
 

@@ -27,7 +27,7 @@ export function materialBalance(state: Position, excludePawns: boolean): number 
   return countMaterial(state, { excludePawns, colour: WHITE }) - countMaterial(state, { excludePawns, colour: BLACK });
 }
 
-/** How many of the men of `other` stand on the same square in `state`, and how many don't. */
+/** Of the men in `other`, how many stand on the same square in `state`, and how many don't. */
 export function countDifferences(state: Position, other: Position): { same: number; different: number } {
   const counts = { same: 0, different: 0 };
   for (const [square, code] of other.squares.entries()) {

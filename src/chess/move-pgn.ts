@@ -15,9 +15,9 @@ export interface PgnTextOptions {
   /** Arrows and marked squares. */
   outputBoardAnnotations?: boolean;
   outputMoveTimes?: boolean;
-  /** Verdicts: ours in centipawns, or those that other programs read, in pawns. */
+  /** Evaluations: in centipawns as we read them, or in pawns as other programs do. */
   outputEvals?: boolean | 'pawns';
-  /** Without the " e.p." that PGN doesn't know; on unless switched off. */
+  /** Leaves out " e.p.", which isn't valid PGN. On by default. */
   strictPGN?: boolean;
 }
 
@@ -30,7 +30,7 @@ export interface MovePgnOptions extends PgnTextOptions {
   offsetMoveNumber?: number;
   /** Writes the move number 0 as 1. */
   zeroHack?: boolean;
-  /** "!" in place of " $1" when switched off. */
+  /** Writes " $1" in place of "!". On by default. */
   outputNumericalNag?: boolean;
   /** Piece letters of the user's language. */
   i18n?: boolean;
@@ -64,7 +64,7 @@ export function isOutOfTurn(move: Step): boolean {
 
 function moveNumber(move: WrittenMove, options: MovePgnOptions): string {
   const { forceMoveNumber, noMoveNumber, offsetMoveNumber = 0, zeroHack } = options;
-  // Only the dots tell a reader whose move one out of turn is.
+  // For a move out of turn, only the dots tell whose it is.
   const outOfTurn = isOutOfTurn(move);
   const isWhite = (move.toMove() === WHITE) !== outOfTurn;
   if (noMoveNumber || (!isWhite && !forceMoveNumber && !outOfTurn)) return '';
@@ -85,7 +85,7 @@ function braced(comments: readonly string[] = [], options: PgnTextOptions): stri
   );
 }
 
-/** Each comment in braces. One that was read with blanks inside them gets no more, or it would grow at every save. */
+/** Puts comments in braces, with a blank inside unless there is one already: they would grow at every save. */
 export function bracedComments(comments: readonly string[] = [], options: PgnTextOptions): string[] {
   if (options.ignoreComments) return [];
   const blank = (char = '') => (/\s/.test(char) ? '' : ' ');

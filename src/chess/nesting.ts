@@ -1,7 +1,7 @@
-/** Work on one line of a tree. Where it would call itself for a variation, it yields that work and gets its result. */
+/** Recursive work on a tree's lines. For each variation, the generator yields the work on it and gets the result. */
 export type LineWork<T> = Generator<LineWork<T>, T, T>;
 
-/** Does the work on a line and on all lines inside it. A text can nest them deeper than the call stack reaches. */
+/** Runs such work, also on variations that are nested deeper than the call stack reaches. */
 export function runNested<T>(work: LineWork<T>): T {
   const open = [work];
   let result: T | undefined;

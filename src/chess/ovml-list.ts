@@ -8,9 +8,9 @@ import { asList, asRecord, type OvmlMoveRecord, readOvComments } from './ovml-mo
 export interface OvmlMoveListRecord {
   /** The main line. */
   v: OvmlMoveRecord[];
-  /** What stands before the first move. */
+  /** Comments and variations before the first move. */
   ds?: OvmlMoveRecord;
-  /** What stands after the last move. */
+  /** Comments after the last move. */
   de?: OvmlMoveRecord;
 }
 
@@ -37,14 +37,14 @@ function* lineToOv(first: Move): LineWork<OvmlMoveRecord[]> {
       record.v.push(yield lineToOv(head));
     }
   }
-  // What follows the main line has its own place; what follows a variation goes to its last move.
+  // Comments after the main line are stored by themselves. Those after a variation are added to its last move.
   const last = line.at(-1);
   const closing = move.isMainLine() ? undefined : move.toOV().pc;
   if (last && closing) last.ac = [...(last.ac ?? []), ...closing];
   return line;
 }
 
-/** Fills an empty list from a record from outside. False when it is none, or when a move has no man to make it. */
+/** Fills an empty list from a record from outside. False if that is invalid, or if a move has no man to make it. */
 export function readOvMoves(record: unknown, list: GrowingTree): boolean {
   const { v, ds, de } = asRecord(record);
   if (!runNested(readLine(list, v))) return false;
@@ -68,7 +68,7 @@ function* readLine(list: GrowingTree, line: unknown, parent?: Move): LineWork<bo
     if (!move || !isPlayable(move, list.getCurrentMove())) return false;
     if (list.getCurrentMove().atEnd) list.insertNewMove(move);
     else list.insertAsVariation(move, { ignoreIfDuplicate: false });
-    // Only now: whose view an evaluation takes follows from the move's place.
+    // Only possible now: the evaluation's sign depends on the side to move, and that on the move's place.
     move.updateCommentCommands();
     for (const variation of asList(asRecord(record).v)) if (!(yield readLine(list, variation, move))) return false;
   }

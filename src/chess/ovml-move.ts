@@ -13,9 +13,9 @@ export interface OvmlMoveRecord {
   e?: true;
   /** NAGs. */
   n?: number[];
-  /** Comments before the move, with commands for what else belongs there. */
+  /** Comments before the move. Arrows and marked squares are commands in them. */
   pc?: string[];
-  /** Comments after the move, likewise. */
+  /** Comments after the move. Arrows, marked squares, clocks and the evaluation are commands in them. */
   ac?: string[];
   /** Variations. */
   v?: OvmlMoveRecord[][];
@@ -37,7 +37,7 @@ export function moveToOv(move: StoredMove): OvmlMoveRecord {
   return record;
 }
 
-/** The move of a record from outside, without its variations; nothing when it holds none. */
+/** Makes a move from a record from outside, without its variations; undefined if the record is invalid. */
 export function readOvMove<Move extends AnnotatedMove>(
   record: unknown,
   makeMove: (lalg: string) => Move,
@@ -61,12 +61,12 @@ export function readOvComments(record: unknown, node: AnnotatedMove): void {
   for (const text of asList(ac)) if (typeof text === 'string') node.addPostComment(text);
 }
 
-/** A value from outside as a record; an empty one when it is none. */
+/** A value from outside as a record; an empty one if it isn't a record. */
 export function asRecord(value: unknown): Record<string, unknown> {
   return typeof value === 'object' && value ? (value as Record<string, unknown>) : {};
 }
 
-/** A value from outside as a list; an empty one when it is none. */
+/** A value from outside as a list; an empty one if it isn't a list. */
 export function asList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
 }

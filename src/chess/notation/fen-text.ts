@@ -1,4 +1,4 @@
-/** What can be told from a FEN, or changed in it, without setting its position up. */
+/** Reads and changes FENs as text, without setting up the position. */
 import { BLACK, type Colour, WHITE } from '../piece.ts';
 
 const DEFAULT_FIELDS = ['', 'w', '-', '-', '0', '1'];
@@ -48,7 +48,7 @@ export function resetFENMoveCounter(fen: string, fullMove = '1', resetHalfMove =
   return fields.join(' ');
 }
 
-/** Tells a FEN from a PGN by its look: it begins with eight ranks of piece letters and digits. */
+/** Whether a text looks like a FEN and not like a PGN: it begins with eight ranks of piece letters and digits. */
 export function isStringFEN(text: string | null | undefined): boolean {
   return /^[KQRBNPkqrbnp1-8]*(?:\/[KQRBNPkqrbnp1-8]*){7}(?: |$)/.test(text ?? '');
 }

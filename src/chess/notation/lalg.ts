@@ -20,7 +20,7 @@ export function squareToColumnRow(square: string): { column: number; row: number
   return { column: charToColumn(square), row: square.charCodeAt(1) - RANK_1 };
 }
 
-/** What the long algebraic text says of a move. */
+/** The squares and the promotion of a move, as in long algebraic notation. */
 export interface MoveSquares {
   fromColumn: number | undefined;
   fromRow: number | undefined;
@@ -31,7 +31,7 @@ export interface MoveSquares {
   emptyMove?: boolean | undefined;
 }
 
-/** Gives a move the squares and the promotion of "e2e4", "e2xe4" or "e7e8q". Nothing is checked. */
+/** Sets a move's squares and promotion from "e2e4", "e2xe4" or "e7e8q". Nothing is checked. */
 export function readLalg(move: MoveSquares, lalg: string): void {
   const to = lalg.charAt(2) === 'x' ? 3 : 2;
   move.fromColumn = lalg.charCodeAt(0) - FILE_A;

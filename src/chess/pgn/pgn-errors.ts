@@ -4,7 +4,7 @@ import { fillPlaceholders } from './placeholders.ts';
 /** Ends the reading of a text. The message quotes that text: show it as plain text, never as markup. */
 export class PgnError extends Error {}
 
-/** The text holds more than its reader was told to take. */
+/** The text exceeds the reader's `limits`. */
 export class TooMuchPgn extends PgnError {}
 
 type Values = Readonly<Record<string, string | number>>;
@@ -12,7 +12,7 @@ type Values = Readonly<Record<string, string | number>>;
 const filled = (text: string, values: Values) => fillPlaceholders(text, (name) => values[name]);
 const upto = (text: string, at: number, length = 100) => ` upto:${text.slice(at, at + length)}`;
 
-/** Why a text is no move. */
+/** The texts of the errors in a move. */
 export const moveErrors = {
   castling: (values: Values) => filled(translate('Illegal castling move for:{MOVE} with position:{FEN}'), values),
   target: (values: Values) => filled(translate('Error processing to Square:{TO_SQUARE} on move:{MOVE}'), values),
@@ -27,7 +27,7 @@ export const moveErrors = {
     ),
 };
 
-/** Why the tag that begins at a place in a text is none. */
+/** The texts of the errors in a tag. `at` is where the tag begins. */
 export const tagErrors = {
   name: () => translate('Error parsing PGN Tag, could not find tag name'),
   valueStart: (text: string, at: number) =>
@@ -38,7 +38,7 @@ export const tagErrors = {
     translate('Error parsing PGN Tag, could not find closing ]') + upto(text, at, 200),
 };
 
-/** Why a game cannot be read on. */
+/** The texts of the errors after which a game can't be read on. */
 export const gameErrors = {
   fen: (FEN: string) => filled(translate('PgnViewer: Error parsing PGN. Invalid start position:{FEN}'), { FEN }),
   variant: (VARIANT: string) => filled(translate('The app only knows standard chess, not {VARIANT}.'), { VARIANT }),

@@ -41,8 +41,8 @@ export const PREFIX_NAGS: ReadonlyMap<string, number> = new Map([
 ]);
 
 /**
- * Takes the glyphs off the end of a token, the last one first; of a token of glyphs alone nothing is left. After a long
- * algebraic move, "N" is never a novelty.
+ * Splits the glyphs off the end of a token, the last one first. `length` is what remains: 0 for a token of glyphs
+ * alone. An "N" after a long algebraic move, or after a digit or "=", is a knight and not a novelty.
  */
 export function splitGlyphs(token: string, parseLalg: boolean): { length: number; nags: number[] } {
   const nags: number[] = [];

@@ -13,10 +13,10 @@ import { TreeBuilder } from './tree-builder.ts';
 
 const log = new Logger('pgn-parser');
 
-/** How much a text may hold. Whatever goes beyond it ends the reading before there is a tree of it. */
+/** How much a text may hold. Reading stops at the limit, before the rest takes any memory. */
 export interface PgnLimits {
   games: number;
-  /** Those of all games, with their variations. */
+  /** Of all games together, with their variations. */
   moves: number;
   movesOfGame: number;
   /** In characters, with tags and comments. */
@@ -30,17 +30,17 @@ export interface PgnReaderOptions extends ParseMoveOptions {
   /** The start position of a game without a FEN tag. */
   startFen?: string;
   trimSpaceOnComments?: boolean;
-  /** Passes over whatever stands before a game's first move or its number. On unless switched off. */
+  /** Skips whatever stands before a game's first move or move number. On by default. */
   findHeader?: boolean;
   /** Splits a comment at every "---". */
   hyphensNewline?: boolean;
   /** Refuses comments that follow a variation and that no move follows. */
   errorOnFloatingComments?: boolean;
-  /** Passes over a move that cannot be read. */
+  /** Skips a move that can't be read. */
   ignoreIllegalMoves?: boolean;
-  /** Takes what some programs write against the rules: variations of words alone, and blanks before a tag's "]". */
+  /** Accepts errors that some programs make: variations without moves, and blanks before a tag's "]". */
   isForgiving?: boolean;
-  /** What follows so many games isn't read, so that an error there does no harm. */
+  /** Stops after this many games, so that errors after them do no harm. */
   mostGames?: number;
   /** For text that anybody may have sent. */
   limits?: PgnLimits;
@@ -48,7 +48,7 @@ export interface PgnReaderOptions extends ParseMoveOptions {
 
 const BLANK = ' '.charCodeAt(0);
 const LAST_ASCII = 127;
-/** What web pages and messengers put between words, seen or unseen; files that were joined have byte-order marks. */
+/** White space, seen or unseen, as web pages and messengers write it. \s includes byte-order marks of joined files. */
 const OTHER_BLANK = /[\s\u200B-\u200F\u2060]/;
 const PERCENT = '%'.charCodeAt(0);
 const PARENTHESIS = '('.charCodeAt(0);
@@ -56,7 +56,7 @@ const isBlank = (char: number) => char <= BLANK || (char > LAST_ASCII && OTHER_B
 const LINE_END = /[\r\n]/g;
 const isDigit = (char: number) => char >= 48 && char <= 57;
 
-/** Marks the given characters in a table by character code, which answers quicker than any comparison of texts. */
+/** A table that holds 1 at the code of each given character. That is quicker to look up than a string. */
 function tableOf(characters: string): Uint8Array {
   const table = new Uint8Array(128);
   for (const character of characters) table[character.charCodeAt(0)] = 1;
@@ -70,7 +70,7 @@ const ENDS_NUMBER = tableOf(`(){}$;*[${MOVE_STARTS}`);
 /** Three dots as books print them. */
 const ELLIPSIS = '…';
 const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[char] === 1;
-/** A move that begins with another sign for its man, "Sf3" or "♘f3": passing over that would leave a pawn's move. */
+/** A move with another sign for its piece, such as "Sf3" or "♘f3". Without the sign it would be a pawn's move. */
 const OTHER_MOVE = /^[\p{L}♔-♟][a-h]?x?[a-h][1-8]/u;
 
 /** The piece that a pawn becomes, as some programs write it: "bxa8(Q)". */
@@ -78,7 +78,7 @@ const BRACKETED_PIECE = /^\([QRBN]\)/;
 /** Where a book shows a diagram. */
 const DIAGRAM = '(D)';
 
-/** A move in the signs of a file. Books, web pages and other programs write "O–O", "♘f3", "exd6e.p." and "a8/Q". */
+/** Rewrites a move in the way of PGN. Books, web pages and other programs write "O–O", "♘f3", "exd6e.p." and "a8/Q". */
 function asTyped(move: string): string {
   return move
     .replaceAll('–', '-')
@@ -98,7 +98,7 @@ const PRINTED_RESULTS = new Map([
 /** Values of the tag "Variant" that mean the usual rules. */
 const STANDARD_VARIANT = /^(|\?|-|chess|standard|normal|from position)$/i;
 
-/** A copy of a piece of text. The piece as it was cut out would keep the whole file in memory while its game lives. */
+/** Copies a piece of text. Engines keep the whole file in memory as long as a `slice` of it is in use. */
 const detached = (piece: string) => ` ${piece}`.slice(1);
 
 /** Reads the games of one text from left to right. It can stop after any token and go on later. */
@@ -109,22 +109,22 @@ export class PgnReader {
   private readonly _text: string;
   private readonly _options: PgnReaderOptions;
   private readonly _renderHeader: HeaderRenderFunction | undefined;
-  /** No "}" is left: each further "{" would else search the whole rest of the text in vain. */
+  /** Whether no "}" is left. Saves searching the rest of the text again at each further "{". */
   private _areBracesOver = false;
   private _at = 0;
-  /** A game without a move number has that of the game before it. */
+  /** The number of the game's first move. A game without one takes it from the game before. */
   private _startMoveNum = 1;
-  /** The tags of the game that is being read; nothing between games. */
+  /** The tags of the game that is being read; undefined between games. */
   private _tags: Map<string, string> | undefined = undefined;
   private readonly _headerComments: string[] = [];
-  /** A comment has followed its tags, so that a further tag is the next game's. */
+  /** Whether a comment has followed the tags: any further tag then belongs to the next game. */
   private _areTagsClosed = false;
-  /** Its moves, once its header has ended. */
+  /** The moves of the game that is being read, once its header has ended. */
   private _tree: TreeBuilder | undefined = undefined;
   private _moveCount = 0;
-  /** The game that is being read may bring the count so far. */
+  /** How many moves may have been read by the end of this game. */
   private _mostMoves = Number.POSITIVE_INFINITY;
-  /** And this is the last place that it may reach. */
+  /** The last place in the text that this game may reach. */
   private _lastPlace = Number.POSITIVE_INFINITY;
 
   constructor(text: string, options: PgnReaderOptions, renderHeader?: HeaderRenderFunction) {
@@ -133,22 +133,22 @@ export class PgnReader {
     this._renderHeader = renderHeader;
   }
 
-  /** The whole text has been read. */
+  /** Whether the whole text has been read. */
   get isAtEnd(): boolean {
     return this._at >= this._text.length;
   }
 
-  /** The number of moves read so far, with those of variations. */
+  /** The number of moves read so far, variations included. */
   get moveCount(): number {
     return this._moveCount;
   }
 
-  /** What the game that is being read, or can't be, says of itself. */
+  /** The tags of the game that is being read, or that has caused an error. */
   get tags(): ReadonlyMap<string, string> | undefined {
     return this._tags;
   }
 
-  /** Reads up to a number of tokens and says whether that was all. Throws a `PgnError` where it is wrong. */
+  /** Reads up to `tokens` tokens, and returns whether there is nothing more to read. Throws a `PgnError`. */
   read(tokens: number): boolean {
     for (let count = 0; count < tokens; count++) {
       if (this._at > this._lastPlace) throw new TooMuchPgn('too long a game');
@@ -169,7 +169,7 @@ export class PgnReader {
     this._lastPlace = this._at + limits.lengthOfGame;
   }
 
-  /** Passes over white space, and over lines that begin with "%": those are meant for other programs. */
+  /** Skips white space, and lines that begin with "%": those are meant for other programs. */
   private _skipBlanks(): number {
     const text = this._text;
     let at = this._at;
@@ -233,7 +233,7 @@ export class PgnReader {
     this._areTagsClosed = false;
   }
 
-  /** Adds the comment that begins here, in braces or after a ";", to a list. False when it is never closed. */
+  /** Adds the comment that begins here, in braces or after a ";", to a list. False if it is never closed. */
   private _readComment(comments: string[]): boolean {
     const start = this._at;
     const isBraced = this._text[start] === '{';
@@ -266,7 +266,7 @@ export class PgnReader {
       this._endGame(tree, '*');
       return;
     }
-    // Nearly every token is a move or its number: those don't wait for the comparisons below.
+    // Nearly every token is a move or its number, so these are tested first.
     const char = this._text.charCodeAt(at);
     if (STARTS_MOVE[char]) this._readMove(tree, at);
     else if (isDigit(char)) this._readNumber(tree, at);
@@ -323,7 +323,7 @@ export class PgnReader {
   private _readNumber(tree: TreeBuilder, start: number): void {
     const end = this._digitsEnd(start);
     const next = this._text[end];
-    // Its dots are read in the same step, which saves a quarter of all steps.
+    // Reading the dots in the same step saves a quarter of all steps.
     if (next === '.' || next === ELLIPSIS) {
       this._readDots(tree, end);
       return;
@@ -358,7 +358,7 @@ export class PgnReader {
     this._at = end;
     let moveEnd = end;
     let nags: number[] | undefined;
-    // Most moves end with the rank of their target, or that and a check; only the others are searched for glyphs.
+    // Most moves end with the rank of their target, and perhaps a check sign. Only the others can have glyphs.
     if (!isDigit(text.charCodeAt(beforeCheckSign(text, start, end) - 1)) || text[start + 1] === '.') {
       const token = text.slice(start, end);
       const prefixNag = PREFIX_NAGS.get(token);
@@ -386,7 +386,7 @@ export class PgnReader {
     }
   }
 
-  /** Reads a result as it is printed, and passes over signs that stand for no move. False for all else. */
+  /** Reads a result as it is printed, and skips signs that aren't a move. False for anything else. */
   private _readPrinted(tree: TreeBuilder, start: number, end: number): boolean {
     const token = this._text.slice(start, end);
     const result = PRINTED_RESULTS.get(token);
@@ -394,7 +394,7 @@ export class PgnReader {
     return result !== undefined || !/[\p{L}\p{N}]/u.test(token);
   }
 
-  /** In a game with rules of its own, those explain every move and position that can't be. */
+  /** Throws an error. In a chess variant, the error names the variant, whose rules explain the impossible move. */
   private _refuse(reason: string): never {
     const variant = this._tags?.get('Variant') ?? '';
     throw new PgnError(STANDARD_VARIANT.test(variant) ? reason : gameErrors.variant(variant));
@@ -440,7 +440,7 @@ export class PgnReader {
     ) {
       if (!this._readWaitingComment(tree)) throw new PgnError(gameErrors.unclosedLastComment());
     }
-    // Before a ")" it is that of another game, which the variation quotes.
+    // A result before a ")" belongs to another game, which the variation quotes.
     if (tree.depth === 0 || this._text[this._at] !== ')') this._endGame(tree, result);
   }
 

@@ -3,14 +3,14 @@ import { PgnError, tagErrors } from './pgn-errors.ts';
 const BLANK = 32;
 const ESCAPES: Record<string, string> = { '\\': '\\\\', '"': '\\"', '\n': '\\n' };
 
-/** One tag as a file holds it. A name loses the signs that would end it. */
+/** A tag as PGN. Characters that would end its name are replaced. */
 export function writeTag(name: string, value: string): string {
   return `[${name.replace(/[\s\p{Cc}"\]]/gu, '_')} "${value.replace(/[\\"\n]/g, (sign) => ESCAPES[sign] ?? sign)}"]`;
 }
 
 /**
- * Reads the tag whose "[" stands at `start`, and gives the place after it. Throws a `PgnError` when it is none. Only who
- * is forgiving takes one with a blank before its "]".
+ * Reads the tag whose "[" stands at `start`. `end` is the place after it. Throws a `PgnError` if it is invalid. With
+ * `isForgiving`, blanks may stand before the "]".
  */
 export function readTag(
   text: string,
@@ -25,7 +25,7 @@ export function readTag(
   at = afterBlanks(text, at);
   if (text[at] !== '"') throw new PgnError(tagErrors.valueStart(text, start));
   const valueStart = ++at;
-  // Some programs write quotes inside a value as they are: only one before a "]" ends it, in the same line.
+  // Some programs don't escape quotes inside a value, so only a quote before a "]" ends it. Such values have one line.
   let hasQuotes = false;
   let hasLines = false;
   for (; at < text.length && !(hasQuotes && hasLines); at += text[at] === '\\' ? 2 : 1) {
@@ -47,7 +47,7 @@ function afterBlanks(text: string, start: number): number {
   return at;
 }
 
-/** Any other backslash than those of `writeTag` is the author's own, as in "C:\games". */
+/** Undoes the escapes of `writeTag`. Any other backslash is the author's own, as in "C:\games". */
 function unescapeValue(text: string): string {
   if (!text.includes('\\')) return text;
   return text.replace(/\\([\\"n])/g, (_escape, sign: string) => (sign === 'n' ? '\n' : sign));
@@ -57,7 +57,7 @@ function replacer(from: string, to: string) {
   return <T>(value: T): T | string => (value ? String(value).replaceAll(from, to) : value);
 }
 
-/** Puts a backslash before every double quote. Like the next three, it gives an empty value back as it is. */
+/** Puts a backslash before every double quote. Like the next three, returns an empty value unchanged. */
 export const quoteString = replacer('"', '\\"');
 /** Undoes `quoteString`. */
 export const unquoteString = replacer('\\"', '"');

@@ -14,30 +14,30 @@ interface Branch {
   side: Colour;
 }
 
-/** A file may hold a line twice. */
+/** A file may contain the same line twice. */
 const KEEP_DUPLICATES = { ignoreIfDuplicate: false };
 
 /**
- * Grows the tree of one game from what a reader meets in its text. One position serves the whole game: a variation
- * takes moves back and plays them again, which is as fast as a copy and needs no memory however deep they nest.
+ * Builds the tree of one game from the tokens of its text. One position serves the whole game: for a variation, moves
+ * are taken back and played again. That is as fast as a copy, and takes no memory for nested variations.
  */
 export class TreeBuilder {
   readonly list: MoveList;
-  /** Whose move the text gives next. Its dots can say otherwise than the position: "1. e4 2. d4" is a plan. */
+  /** The side that makes the text's next move. The move's dots may contradict the position: "1. e4 2. d4" is a plan. */
   side: Colour;
   /** The last move of the line that is being read. */
   last: Move | undefined = undefined;
-  /** Comments that wait for what follows them to tell where they belong. */
+  /** Comments that aren't placed yet: that depends on what follows them. */
   comments: string[] | undefined = undefined;
-  /** No move was read since the last ")". */
+  /** Whether no move has been read since the last ")". */
   isAfterVariation = false;
 
   private readonly _state: BoardState;
   private readonly _branches: Branch[] = [];
-  /** Comments before the game's first move that variations of it have come between. */
+  /** Comments before the game's first move that a variation of it has followed. */
   private _opening: string[] | undefined = undefined;
   private _prefixNags: number[] | undefined = undefined;
-  /** No king was ever left in check, so that only the last move can have given one. */
+  /** Whether the moves so far left no king in check. Then only the last move can have given check. */
   private _isOrderly: boolean;
 
   constructor(list: MoveList, areMovesLegal: boolean) {
@@ -93,7 +93,7 @@ export class TreeBuilder {
     if (move.promotionPiece) move.promotionPiece.colour = this.side;
     move.undo = play(state, code);
     this.side = opponentOf(this.side);
-    // Knowing about check spares most of the next move's test; the last move alone tells it, along two lines at most.
+    // With check known, most of the next move's test can be skipped. The last move tells it by two lines at most.
     if (this._isOrderly) state.checked = givesCheck(state, code, move.undo) ? 1 : 0;
   }
 
@@ -104,7 +104,7 @@ export class TreeBuilder {
     this.comments = undefined;
   }
 
-  /** Begins an alternative to the last move; in a line without moves yet, to the move that is to be its first. */
+  /** Begins a variation: of the last move or, in a line without moves, of its first move, which is still to come. */
   openVariation(): void {
     const { last, side } = this;
     if (last) {
@@ -120,10 +120,10 @@ export class TreeBuilder {
     this.last = undefined;
   }
 
-  /** Goes back to the line that the innermost open variation hangs on. */
+  /** Returns to the line that the innermost open variation branches off. */
   closeVariation(): void {
     const { last, side } = this._branches.pop() as Branch;
-    if (this.last) this._commentLast(); // the words of a variation without moves wait for what follows it
+    if (this.last) this._commentLast(); // the comments of a variation without moves wait for what follows it
     for (let move = this.last; move; move = move.isVariationHead ? undefined : move.prev) {
       takeBack(this._state, move.code, move.undo);
     }

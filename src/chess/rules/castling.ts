@@ -8,7 +8,7 @@ export function kingHome(colour: Colour): number {
   return colour === WHITE ? 32 : 39;
 }
 
-/** How the number of a king's square changes when he castles king side; on the queen side it falls as much. */
+/** What castling king side adds to the number of the king's square. Queen side subtracts it. */
 export const CASTLING_STEP = 16;
 
 /** The bit of a castling right in a position's `castling`. */
@@ -21,7 +21,7 @@ export function cornerOf(king: number, kingSide: boolean): number {
   return (kingSide ? 56 : 0) | (king & 7);
 }
 
-/** Whether a man who goes from one square to another is a king who castles. */
+/** Whether a man's move between two squares is castling. */
 export function isCastling(mover: number, from: number, to: number): boolean {
   return typeOf(mover) === KING && Math.abs(to - from) === CASTLING_STEP && from === kingHome(colourOf(mover));
 }
@@ -33,8 +33,8 @@ export function canCastle(state: Position, colour: Colour, kingSide: boolean): b
 }
 
 /**
- * The same, whether or not he is safe where he arrives. A right that a FEN gives holds even when the rook is missing,
- * but not with another man in his place.
+ * Like `canCastle`, but without testing whether the king is safe on its new square. A right from a FEN holds even if
+ * the rook is missing, but not if another man stands in its place.
  */
 export function isCastlingOpen(state: Position, colour: Colour, kingSide: boolean): boolean {
   const squares = state.squares;

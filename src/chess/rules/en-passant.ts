@@ -2,7 +2,7 @@ import { type Colour, opponentOf, PAWN, WHITE } from '../piece.ts';
 import type { Position } from './position.ts';
 import { man } from './squares.ts';
 
-/** Where the pawn stands that an en-passant capture takes: on the target's column and the mover's row. */
+/** The square of the pawn that is captured en passant: on the target's column and the mover's row. */
 export function squareBeside(from: number, to: number): number {
   return (to & 56) | (from & 7);
 }

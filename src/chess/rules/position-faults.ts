@@ -5,7 +5,7 @@ import { castlingBit, cornerOf, kingHome } from './castling.ts';
 import type { Position } from './position.ts';
 import { END, typeOf } from './squares.ts';
 
-/** The first reason why a position that a user set up can't be played, translated; nothing when there is none. */
+/** The first reason why a position set up by a user can't be played, translated; undefined if there is none. */
 export function findFault(state: Position): string | undefined {
   return (
     kingFault(state) ??
@@ -38,7 +38,7 @@ function enPassantFault({ enpassant, toMove }: Position): string | undefined {
   );
 }
 
-/** Engines crash on such a pawn. */
+/** A pawn on the first or last rank crashes engines. */
 function pawnFault(state: Position): string | undefined {
   const isMisplaced = state.getPieces(PAWN).some(({ row }) => row === 0 || row === 7);
   return isMisplaced ? translate('Pawn on the first or last rank') : undefined;

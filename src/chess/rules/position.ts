@@ -1,6 +1,6 @@
 import type { Colour, Piece, PieceType } from '../piece.ts';
 
-/** What the rules read of a position, and change when they play on it. Squares and men are those of squares.ts. */
+/** The part of a position that the rules read and change. Squares and men are numbers; see squares.ts. */
 export interface Position {
   /** A man's code for each square. */
   readonly squares: Int8Array;
@@ -14,7 +14,7 @@ export interface Position {
   checked: number;
   clone(): Position;
   copyFrom(other: Position): this;
-  /** Looks the kings up again after `squares` was written directly. */
+  /** Finds the kings again. Call it after writing to `squares`. */
   findKings(): void;
   getPieces(pieceType?: PieceType | -1, colour?: Colour): Piece[];
 }

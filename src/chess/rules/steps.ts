@@ -1,4 +1,4 @@
-/** A way across the board, in columns and rows. The order of each list is the order in which moves are offered. */
+/** A step across the board, in columns and rows. The order of each list is the order in which moves are offered. */
 export type Step = readonly [columns: number, rows: number];
 
 /** A queen's directions. The rules know a direction by its place in this list. */
