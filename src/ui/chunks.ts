@@ -18,9 +18,10 @@ export function hasFeature(tag: string): boolean {
 }
 
 /**
- * Calls `use` when an element's code is there: at once if it is already, and never in an app without it. When the code
- * doesn't come, a notice offers to try again. By then `use` may no longer be wanted: it has to look. Where the address
- * leads to the same, a page that a new release has replaced starts anew by itself.
+ * Calls `use` when an element's code has loaded; never if the app has no such code. If loading fails, a notice offers
+ * to try again, so `use` may run much later: it must check whether it is still wanted.
+ * Set `isInAddress` if the page's address leads to the same view. The page may then reload by itself when a new release
+ * has replaced it.
  */
 export function withFeature(tag: string, use: () => void, isInAddress = false): void {
   if (customElements.get(tag)) use();
@@ -32,14 +33,14 @@ export function loadLater(tag: string, loaded = () => {}): void {
   if (chunks.has(tag)) setTimeout(() => withFeature(tag, loaded));
 }
 
-/** Does the same for code that nobody waits for yet, and so fails without a notice. */
+/** Loads an element's code while the page is idle, before anybody needs it. Fails without a notice. */
 export function preload(tag: string): void {
   whenIdle(() => load(tag)?.catch((error) => log.warn(error, `could not preload ${tag}`)));
 }
 
 const lossText = () => translate('This part of the app could not be loaded.');
 const updateText = () => translate('The app has been updated.');
-// Found by its tag: code that runs without a page imports this file, too.
+// Found by its tag and not imported: this file is also used by code that runs without a page.
 const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
 
 function offer(text: string, actionText: string, actionHandler: () => void): void {
@@ -48,12 +49,12 @@ function offer(text: string, actionText: string, actionHandler: () => void): voi
 
 const offerReload = (text: string) => offer(text, translateContext('page', 'Reload'), () => window.location.reload());
 
-// The bundler tells of all code that didn't come, also of what its users load themselves.
+// The bundler fires this for any code that fails to load, even if this file didn't ask for it.
 globalThis.window?.addEventListener('vite:preloadError', async () => {
   if (await isReplaced()) offerReload(updateText());
 });
 
-/** The waits for the next tries for elements in sight, by their tags. */
+/** By tag, what ends the wait for the next attempt to load an element. */
 const waits = new Map<string, AbortController>();
 
 function attempt(tag: string, use: () => void, { isInAddress = false, isSecond = false }): void {
@@ -72,7 +73,7 @@ function attempt(tag: string, use: () => void, { isInAddress = false, isSecond =
       // Older browsers remember a failed script: then only a fresh page helps.
       else if (isSecond && navigator.onLine) offerReload(lossText());
       else offer(lossText(), translate('Try again'), () => attempt(tag, use, { isInAddress, isSecond: true }));
-      // Whoever stays in the empty view gets it as soon as the connection is back.
+      // If the user stays in the empty view, tries again after a while, or as soon as the connection is back.
       const wait = new AbortController();
       waits.set(tag, wait);
       const repeat = () => isInSight(tag) && attempt(tag, use, { isInAddress, isSecond });
@@ -82,7 +83,7 @@ function attempt(tag: string, use: () => void, { isInAddress = false, isSecond =
     });
 }
 
-/** Without its code the element itself may still be hidden. */
+/** Looks at the parents, because the element itself may be hidden until its code has loaded. */
 function isInSight(tag: string): boolean {
   return [...document.querySelectorAll(tag)].some(({ parentElement }) => parentElement?.checkVisibility());
 }
@@ -91,7 +92,7 @@ function markWaiting(tag: string, isWaiting: boolean): void {
   for (const element of document.querySelectorAll(tag)) element.classList.toggle('ov-awaiting-code', isWaiting);
 }
 
-/** The bundler asks for each style sheet only once, also when that has failed. */
+/** Style sheets that failed to load. The bundler requests each only once, so `load` fetches them again. */
 const lostSheets = new Set<HTMLLinkElement>();
 globalThis.document?.head.addEventListener(
   'error',

@@ -1,6 +1,6 @@
 import { loadCatalogue } from '../../foundation/i18n/load-catalogue.ts';
 import { localeFromBrowserLanguage } from '../../foundation/i18n/locales.ts';
-import { explained, LONG_WAIT } from '../../ui/notices/long-wait.ts';
+import { explained, LONG_WAIT_MS } from '../../ui/notices/long-wait.ts';
 import { hideSplashScreen } from '../follow-phone.ts';
 import { requestStartData, type StartData } from './load-data.ts';
 
@@ -12,7 +12,7 @@ export async function awaitStartData(): Promise<StartData> {
   const isLong = setTimeout(() => {
     hideSplashScreen();
     void loadPhonesTexts();
-  }, LONG_WAIT - TEXTS_MS);
+  }, LONG_WAIT_MS - TEXTS_MS);
   return explained(requestStartData()).finally(() => clearTimeout(isLong));
 }
 

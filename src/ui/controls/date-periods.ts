@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { DAY } from '../../foundation/time/units.ts';
 import { endOfMonth, firstOfMonth } from '../../foundation/util/dates.ts';
 
-/** A stretch of local time. All time has neither end. */
+/** A period in local time. "All time" has no ends. */
 type Period = { from: Date; to: Date } | { from: null; to: null };
 
 /** The names of the periods with their texts, in the order of the select. */
@@ -20,7 +20,7 @@ export function periodTexts(): Map<string, string> {
   ]);
 }
 
-/** The period that a name stands for today; null for "customRange" and for an unknown name. */
+/** The period that a name means today; null for "customRange" and for an unknown name. */
 export function periodNamed(name: string): Period | null {
   const now = new Date();
   const [year, month] = [now.getFullYear(), now.getMonth()];

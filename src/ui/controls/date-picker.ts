@@ -9,12 +9,12 @@ import type { DialogElement } from '../notices/dialog.ts';
 interface DateQuestion {
   /** The calendar closes when this element is hidden or leaves the page. */
   owner: HTMLElement;
-  /** It starts at those of them that are dates. */
+  /** The dates selected at first. Texts that aren't dates are ignored. */
   dates: string[];
   isSingle: boolean;
-  /** The calendar has closed, also before `picked`. */
+  /** Called when the calendar has closed, before `picked`. */
   closed(): void;
-  /** Gets the date, or the first and the last one. */
+  /** Called with the date, or with the first and the last date of the range. */
   picked(dates: string[]): void;
 }
 
@@ -23,7 +23,7 @@ export function pickDates({ owner, dates, isSingle, closed, picked }: DateQuesti
   if (life.aborted) return;
   const close = () => dialog.close();
   const sight = new ResizeObserver(() => owner.offsetWidth || close());
-  // By its tag: dialogs import forms, and forms the date range.
+  // Found by its tag to avoid a circle of imports: dialogs import forms, and forms import the date range.
   const dialog = (customElements.get('ov-dialog') as typeof DialogElement).create({
     title: translate('Calendar'),
     content: html`<div></div>`,

@@ -19,7 +19,7 @@ const properties = {
   /** The dates of a custom range, as "2024-01-05#2024-02-01", or the single date. */
   timePeriod: { type: String, default: '' },
   periodType: { type: String, default: 'allTime' },
-  /** One date is asked for, and no period. */
+  /** Asks for one date instead of a period. */
   isSingle: { type: Boolean },
   fireChangeEvents: { type: Boolean },
   /** Takes the place of the usual select of periods. */
@@ -53,7 +53,7 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
     return periodTexts().get(period) ?? '';
   }
 
-  /** The select of periods for a control of that name. */
+  /** The configuration of the usual select of periods. */
   static getPredefinedDefaults(name = '', selected?: string): SelectConfig {
     const choices = [...periodTexts()].map(([period, text]) => SelectElement.createChoice(text, period, selected));
     return { label: '', spokenLabel: translate('Period'), name: `date_range_selector_${name}`, compact: true, choices };
@@ -99,7 +99,7 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
     if (value) this._setValue(value);
   }
 
-  /** Without this the select would go on naming another period, which could then not be chosen again. */
+  /** Shows a period in the select, without an event. Otherwise the old one would stay, and couldn't be chosen again. */
   private _showPeriod(period: string): void {
     this._lastPeriodType = period;
     const select = this._select();
@@ -134,7 +134,7 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
   }
 }
 
-/** What the input holds for a named period; nothing where the name gives no dates. */
+/** The input's value for a named period; undefined if the name gives no dates. */
 function periodValue(name: string): string | undefined {
   const period = periodNamed(name);
   if (!period) return undefined;

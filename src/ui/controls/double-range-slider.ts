@@ -24,7 +24,7 @@ const properties = {
   maxName: { type: String },
   minTextLabel: { type: String },
   maxTextLabel: { type: String },
-  /** A form reads this value from the start, and not only once the user has touched the slider. */
+  /** A form reads this value from the start. Otherwise it does so only after the user has touched the slider. */
   minDirty: { type: Boolean },
   maxDirty: { type: Boolean },
   maxOnly: { type: Boolean },
@@ -32,7 +32,7 @@ const properties = {
   roundLevels: { type: Array, default: undefined as RoundLevel[] | undefined },
   powerScale: { type: Boolean },
   powerFactor: { type: Number },
-  /** Values that the user sets are shown in the units of their level. */
+  /** Shows values set by the user in the units of their level. */
   roundOutputs: { type: Boolean },
   fireChangeEvents: { type: Boolean },
 };
@@ -50,11 +50,11 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   static override componentName = 'double-range-slider';
   static override properties = properties;
   static override classes = 'ov-noselect';
-  /** What the fields hold. */
+  /** The values in the fields. */
   private _stored = { min: 0, max: 0 };
-  /** Where the knobs stand, unrounded. */
+  /** The values at the knobs, unrounded. */
   private _knobs = { min: 0, max: 0 };
-  /** How much one of the shown number is worth. */
+  /** What 1 is worth in the text that is shown: 60 if that gives minutes. */
   private readonly _units = { min: 1, max: 1 };
 
   constructor() {
@@ -87,7 +87,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     this._showStored();
   }
 
-  /** Sets both values as they are. It fires no event, and a form that left them out still does. */
+  /** Sets both values without rounding them. Fires no event, and doesn't make a form read them. */
   setMinMax(min: number | string, max: number | string): void {
     this._store('min', Number(min));
     this._store('max', Number(max));
@@ -148,7 +148,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     return this._isDisplayed() ? nearestStep(this, this._knobs[side]) : this._stored[side];
   }
 
-  /** The sheet places the knobs by shares of the track, so they stay right whatever its width becomes. */
+  /** Moves the knobs. The style sheet gets their places as shares of the track, so they hold for any width. */
   private _place(knobs: Record<Side, number>): void {
     this._knobs = knobs;
     for (const side of SIDES) this.style.setProperty(`--ov-range-${side}`, String(shareOf(this, knobs[side])));
@@ -169,7 +169,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     this._part(VALUE[side]).textContent = text;
   }
 
-  /** False when the field held that value already. */
+  /** Stores a value in its field. Returns false if the field had it already. */
   private _store(side: Side, value: number): boolean {
     const isNew = value !== this._stored[side];
     this._stored[side] = value;
@@ -191,7 +191,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     const before = this._knobs;
     const start = held ? shareOf(this, this._knobs[held]) : finger;
     const moved = (distance: number) => {
-      if (held && distance === 0) return; // its value may lie beyond the scale
+      if (held && distance === 0) return; // a knob that hasn't moved keeps its value, which may lie beyond the scale
       this._moveKnob(side, valueAt(this, start + distance / width));
     };
     const ended = (counts: boolean) => {
@@ -203,13 +203,13 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     followSlide(press, { moved, ended }, this._life.signal);
   }
 
-  /** The knob that comes to a press on the track. Between the two there is none. */
+  /** The knob that moves to a press on the track. Between the knobs, neither does. */
   private _sideBeside(share: number): Side | undefined {
     if (this.maxOnly || share > shareOf(this, this._knobs.max)) return 'max';
     return share < shareOf(this, this._knobs.min) ? 'min' : undefined;
   }
 
-  /** A knob pushes the other one along. */
+  /** Moves a knob. It pushes the other one along. */
   private _moveKnob(moved: Side, value: number): void {
     const { min, max } = this._knobs;
     this._place(
@@ -256,7 +256,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     this.markDirty();
   }
 
-  /** A typed value counts as it is, even beyond the scale or the other value. False when it is the old one. */
+  /** Takes a typed value as it is, even beyond the scale or the other value. Returns false if it is the old one. */
   private _take(side: Side, value: number): boolean {
     this._place({ ...this._knobs, [side]: value });
     this._showValue(side, value);

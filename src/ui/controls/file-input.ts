@@ -26,7 +26,7 @@ interface FileInputConfig extends Partial<PropertyValues<typeof properties>> {
 
 /**
  * A button that lets the user choose files. It fires "file-uploaded" with their texts as `content`, each followed by a
- * line feed. An owner that prevents its click keeps the chooser shut.
+ * line feed. Preventing its click keeps the chooser closed.
  */
 export class FileInputElement extends ComponentBase<FileInputConfig> {
   static override componentName = 'file-input';
@@ -61,7 +61,7 @@ export class FileInputElement extends ComponentBase<FileInputConfig> {
   private async _chosen(input: HTMLInputElement): Promise<void> {
     const files = [...(input.files ?? [])];
     if (files.length === 0) return;
-    input.value = ''; // or choosing the same file again, as after a failure, would be no change
+    input.value = ''; // otherwise choosing the same file again would fire no event
     const texts = await Promise.all(files.map((file) => file.arrayBuffer().then(decodeText, () => undefined)));
     if (this._life.signal.aborted) return;
     const unreadable = files[texts.indexOf(undefined)];

@@ -1,12 +1,12 @@
-/** How long after a letter the next one continues the word. */
+/** A letter typed this soon after another one continues the word. */
 const WORD_MS = 1000;
 
-/** The word that is being typed, and the entry that it has led to. */
+/** The word that is being typed, and the entry that begins with it. */
 let typed: { word: string; at: number; entry?: HTMLElement | undefined } = { word: '', at: 0 };
 
 /**
- * The entry of a list that a key leads to: the one beside that with the focus, the first or the last, or the next that
- * begins with what is typed. Nothing for any other key.
+ * The entry of a list that a key moves the focus to: the next or the previous one, the first or the last, or one that
+ * begins with the typed word. Undefined for any other key.
  */
 export function entryByKey(event: KeyboardEvent, entries: readonly HTMLElement[]): HTMLElement | undefined {
   const place = entries.findIndex((entry) => entry.contains(document.activeElement));
@@ -23,7 +23,7 @@ export function entryByKey(event: KeyboardEvent, entries: readonly HTMLElement[]
   return isLetter(event) ? entryByLetter(event, entries, place) : undefined;
 }
 
-/** Whether a key presses what has the focus. Within a word's time a blank belongs to the word: "last 9". */
+/** Whether a key presses the focused entry. While a word is being typed, a blank belongs to it: "last 9". */
 export function isPress({ key, timeStamp, target }: KeyboardEvent): boolean {
   const isTyping = target === typed.entry && timeStamp - typed.at < WORD_MS;
   return key === 'Enter' || (key === ' ' && !isTyping);
@@ -36,8 +36,8 @@ export function isLetter(event: KeyboardEvent): boolean {
 }
 
 /**
- * The first letter again leads on; more letters may still mean the same entry. One that fits no word begins a new one, and
- * stays where it is when no entry begins with it either.
+ * The first letter of a word moves on to the next entry that begins with it. More letters can stay on the same entry. A
+ * letter that doesn't fit begins a new word. If no entry begins with that either, the focus stays.
  */
 function entryByLetter({ key, timeStamp }: KeyboardEvent, entries: readonly HTMLElement[], place: number) {
   const beginning = (word: string, start: number) =>
@@ -50,7 +50,7 @@ function entryByLetter({ key, timeStamp }: KeyboardEvent, entries: readonly HTML
   return entry ?? entries[place];
 }
 
-/** An icon's name is none of it. */
+/** The text of an entry, without the name of its icon. */
 function textOf(entry: Element): string {
   const text = entry.querySelector('span:not(.material-icons)') ?? entry;
   return text.textContent?.trim().toLowerCase() ?? '';

@@ -17,7 +17,7 @@ interface Choice {
 
 const properties = {
   ...namedProperties,
-  /** Only screen readers tell it. */
+  /** Only for screen readers. */
   label: { type: String },
   choices: { type: Array, default: [] as Choice[] },
   compact: { type: Boolean },
@@ -67,19 +67,19 @@ export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
     this._tellStates();
   }
 
-  /** What the user does next fires no event. */
+  /** Suppresses the event of the user's next change. */
   supressNextChangeEvent(): void {
     this._silent = true;
   }
 
-  /** There is no line to show a text in. */
+  /** Does nothing: there is no line to show a text in. */
   setHelperText(_text: string, _valid = false): void {}
 
   private _boxes(): HTMLInputElement[] {
     return [...this.querySelectorAll('input')];
   }
 
-  /** With the Shift key, all entries from the last pressed one to this one become what this one becomes. */
+  /** Toggles an entry. With the Shift key, all entries from the last pressed one to this one get the same state. */
   private _press({ target, shiftKey }: MouseEvent | KeyboardEvent): void {
     const box = (target as Element).closest('li')?.querySelector('input');
     if (!box || target === box) return; // a box toggles itself
@@ -113,7 +113,7 @@ export class MultiSelectElement extends ComponentBase<MultiSelectConfig> {
     else announceChange(this, { value: undefined, selectedIndex, name, type: 'select' }, 'action');
   }
 
-  /** A screen reader hears of the entries, not of their boxes. */
+  /** Copies the states of the boxes to their entries, because screen readers read only these. */
   private _tellStates(): void {
     for (const box of this._boxes()) {
       box.parentElement?.setAttribute('aria-selected', String(box.checked));

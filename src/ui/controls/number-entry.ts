@@ -5,13 +5,13 @@ import { readTypedNumber } from '../notices/typed-number.ts';
 interface NumberEntry {
   value: number;
   label: string;
-  /** The input's `data-type`, by which the owners of forms tell it from the fields that count. */
+  /** The input's `data-type`, which tells it from a form's own fields. */
   type: string;
-  /** Gets the typed number, or nothing when there is none. It must put something in the input's place. */
+  /** Called with the typed number, or undefined. It must replace the input. */
   done(typed: number | undefined): void;
 }
 
-/** Puts an input into `place` until the user presses Enter or leaves it, or `life` ends. Escape drops what he typed. */
+/** Shows an input in `place` until the user presses Enter or leaves it, or `life` ends. Escape discards the text. */
 export function askForNumber(place: Element, { value, label, type, done }: NumberEntry, life: AbortSignal): void {
   fill(
     place,
@@ -27,7 +27,7 @@ export function askForNumber(place: Element, { value, label, type, done }: Numbe
   };
   const keyPressed = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
-    event.preventDefault(); // it would submit the form, or close the dialog around it
+    event.preventDefault(); // Enter would submit the form, and Escape close the dialog around it
     if (event.key === 'Escape') input.value = '';
     finish();
   };

@@ -3,7 +3,7 @@
 const PRESSED = 'ov-pressed';
 const PRESSABLE = `button:enabled, a[href], label.ov-text-button, .ov-slider, [role="button"], [role="menuitem"],
   [role="option"]`;
-/** A short tap must be seen, too. */
+/** How long the mark stays after the release. Even a short tap must be seen. */
 const SEEN_MS = 100;
 
 let release: (() => void) | undefined;

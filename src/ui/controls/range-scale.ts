@@ -23,7 +23,7 @@ export interface Scale {
   powerFactor?: number;
 }
 
-/** The value at a share of the track's width. Beyond an end it is that end's. */
+/** The value at a share of the track's width. Beyond an end, it is the value of that end. */
 export function valueAt(scale: Scale, share: number): number {
   return scale.minValue + (scale.maxValue - scale.minValue) * onTrack(share) ** exponent(scale);
 }
@@ -33,7 +33,7 @@ export function shareOf(scale: Scale, value: number): number {
   return onTrack((value - scale.minValue) / (scale.maxValue - scale.minValue)) ** (1 / exponent(scale));
 }
 
-/** The level that holds for a value; nothing on a scale without levels. */
+/** The level for a value; undefined on a scale without levels. */
 export function levelOf({ roundLevels }: Scale, value: number): RoundLevel | undefined {
   return roundLevels?.find(({ max }) => max !== undefined && max > value) ?? roundLevels?.at(-1);
 }
@@ -43,7 +43,7 @@ export function nearestStep(scale: Scale, value: number): number {
   const step = levelOf(scale, value)?.roundTo ?? scale.roundTo;
   if (!step) return value;
   if (step < 0) return roundDecimal(value, -step);
-  // Dividing gives 0.3 where 3 * 0.1 has a tail of digits.
+  // Divides by 1 / step: 3 * 0.1 would give 0.30000000000000004.
   return step < 1 ? Math.round(value * (1 / step)) / (1 / step) : Math.round(value / step) * step;
 }
 

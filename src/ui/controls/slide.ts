@@ -1,15 +1,15 @@
 import { hasStrayed } from '../../foundation/input/tap.ts';
 
 interface Slide {
-  /** Gets the pixels from the press to where the pointer is now; fewer than none to its left. */
+  /** Called with the distance in pixels from the press to the pointer, negative to the left. */
   moved(distance: number): void;
-  /** Gets false when the finger did something else, such as scroll the page: then the slider must stand as before. */
+  /** Called at the end. `counts` is false if the finger did something else, such as scroll: restore the old value. */
   ended(counts: boolean): void;
 }
 
 /**
  * Follows a press on a slider's track until it ends, or `life` does. The track needs `touch-action: pan-y`: the browser
- * then takes the press away from the page as soon as it scrolls, and never while the finger moves sideways.
+ * then cancels the press as soon as the page scrolls, and never while the finger moves sideways.
  */
 export function followSlide(press: PointerEvent, { moved, ended }: Slide, life: AbortSignal): void {
   const slide = new AbortController();

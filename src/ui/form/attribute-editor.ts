@@ -17,7 +17,7 @@ interface AttributeChoice {
   selected?: boolean;
 }
 
-/** One value to edit. The editor writes into it: a default into `value`, and its marks into the choices. */
+/** One value to edit. The editor changes this record: it writes a default into `value`, and marks the `choices`. */
 export interface Attribute {
   name: string;
   /** "boolean", "checkbox", "radiobox", "select", "textarea" or "number"; anything else is a line of text. */
@@ -29,17 +29,16 @@ export interface Attribute {
   hint?: string;
 }
 
-/** What an attribute editor shows, and whom it tells. */
 interface AttributeEditorConfig {
   attributes: Attribute[];
-  /** Values by name that take the place of the attributes' own. */
+  /** Values by name, which replace the attributes' own. */
   defaults?: Record<string, unknown>;
   title?: MarkupText;
   classes?: string;
-  /** Gets numbers as texts such as "0.5", and nothing for an empty field. False keeps the dialog open. */
+  /** Called with the values. Numbers are texts such as "0.5", empty fields are missing. Return false to stay open. */
   okCallback?: (values: FormValues) => unknown;
   closeCallback?: (dialog: DialogElement) => void;
-  /** Makes room for `setErrorMessage`. */
+  /** Adds the panel that `setErrorMessage` fills. */
   useErrorPanel?: boolean;
   /** Buttons between "Cancel" and "Ok". */
   extraActions?: DialogButton[];
@@ -48,7 +47,7 @@ interface AttributeEditorConfig {
 const ERROR_PANEL = 'ov-attribute-editor-error-panel';
 const logger = new Logger('ov-attribute-editor');
 
-/** A dialog for editing a list of named values. It opens as it is made. */
+/** A dialog for editing a list of named values. It opens when it is created. */
 export class AttributeEditor {
   private readonly _dialog: DialogElement;
 
@@ -65,7 +64,7 @@ export class AttributeEditor {
     this._dialog = DialogElement.create({ title, formJson: { children }, closeCallback, buttons }, classes);
   }
 
-  /** Tells why the values were refused. Without `useErrorPanel` it does nothing. */
+  /** Shows why the values were refused. Needs `useErrorPanel`. */
   setErrorMessage(message: MarkupText): void {
     const panel = this._dialog.querySelector(`.${ERROR_PANEL}`);
     if (!panel) return;
@@ -85,7 +84,7 @@ export class AttributeEditor {
       if (number === undefined) return;
       values[name] = String(number);
     }
-    logger.debug({ ...values }, 'values'); // a record of its own: the console would show what the callback made of it
+    logger.debug({ ...values }, 'values'); // a copy, because the callback may change the values
     if (okCallback?.(values) !== false) this.close();
   }
 }

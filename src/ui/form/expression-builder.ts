@@ -23,7 +23,7 @@ export class ExpressionBuilderElement extends ComponentBase<{ name?: string }> {
   static override properties = { name: { type: String } };
   static override classes = 'ov-expression-builder-group';
   private _parameters: Parameter[] = [];
-  /** The blocks of each group's rules in their own order: the page shows nested groups last. */
+  /** The rules and groups inside each group, in their order. The page shows the groups last. */
   private readonly _members = new WeakMap<Element, Set<Element>>();
 
   constructor() {
@@ -52,7 +52,7 @@ export class ExpressionBuilderElement extends ComponentBase<{ name?: string }> {
     this._addAll(this, group);
   }
 
-  /** The rules as they stand, all values as texts; an empty record before `setup`. */
+  /** The rules as they are now, with all values as texts; an empty record before `setup`. */
   toJSON(): RuleGroup {
     return this._members.has(this) ? this._read(this) : {};
   }

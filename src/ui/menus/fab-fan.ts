@@ -2,8 +2,8 @@ import { type FabShape, fabOffset } from './fab-layout.ts';
 
 const EASE = 'cubic-bezier(0.165, 0.840, 0.440, 1.000)';
 const SWING = 'cubic-bezier(0.935, 0.000, 0.340, 1.330)';
-/** The distance that open items keep from the window's edges. */
-const EDGE = 4;
+/** The distance between open items and the window's edges. */
+const EDGE_PX = 4;
 const SCROLLS = 'ov-fab-menu-scrolls';
 
 /** Whether an item takes a place in the fan. Its owner may hide it by a class or by a rule of the style sheet. */
@@ -11,7 +11,7 @@ export function isShown(item: HTMLElement): boolean {
   return item.offsetWidth > 0;
 }
 
-/** Sends the items of a floating menu to their places, all of them within reach. */
+/** Moves the items of a floating menu to their places, and keeps all of them within reach. */
 export function spreadItems(menu: HTMLElement, items: HTMLElement[], shape: FabShape): void {
   const { layout, scale } = shape;
   menu.classList.remove(SCROLLS);
@@ -41,7 +41,7 @@ export function spreadItems(menu: HTMLElement, items: HTMLElement[], shape: FabS
   }
 }
 
-/** Fetches the items back behind the menu's button. */
+/** Moves the items back behind the menu's button. */
 export function foldItems(menu: HTMLElement, items: HTMLElement[]): void {
   menu.classList.remove(SCROLLS);
   for (const { style } of items) {
@@ -51,23 +51,23 @@ export function foldItems(menu: HTMLElement, items: HTMLElement[]): void {
   }
 }
 
-/** Scrolls whatever would cut off the upper items, such as a move list with a game in one of its comments. */
+/** Scrolls the containers that would cut off the upper items, such as a move list. */
 function makeRoomAbove(menu: HTMLElement, height: number): void {
-  menu.style.scrollMarginTop = `${height + EDGE}px`;
+  menu.style.scrollMarginTop = `${height + EDGE_PX}px`;
   menu.scrollIntoView({ block: 'nearest' });
 }
 
-/** Moves all items sideways by as much as the window or a dialog would cut off, and lets a list that is too long scroll. */
+/** Moves all items sideways, out of what the window or a dialog cuts off. Makes a list that is too long scroll. */
 function keepInReach(menu: HTMLElement, places: Record<'left' | 'right' | 'bottom', number>[], isList: boolean): void {
   const { x, y } = menu.getBoundingClientRect();
   const left = x + Math.min(...places.map((place) => place.left));
   const right = x + Math.max(...places.map((place) => place.right));
   const bottom = y + Math.max(...places.map((place) => place.bottom));
   const room = (menu.closest('.ov-dialog-body') ?? document.documentElement).getBoundingClientRect();
-  const shift = Math.max(room.left + EDGE - left, Math.min(0, room.right - EDGE - right));
+  const shift = Math.max(room.left + EDGE_PX - left, Math.min(0, room.right - EDGE_PX - right));
   menu.style.setProperty('--ov-fab-shift', `${shift}px`);
   menu.style.setProperty('--ov-fab-x', `${x}px`);
   menu.style.setProperty('--ov-fab-y', `${y}px`);
-  // Further down there is too little room for that; such a menu stands in a page that scrolls.
-  menu.classList.toggle(SCROLLS, isList && y < window.innerHeight / 2 && bottom > window.innerHeight - EDGE);
+  // Only in the upper half of the window. Further down there is too little room, and the page itself scrolls.
+  menu.classList.toggle(SCROLLS, isList && y < window.innerHeight / 2 && bottom > window.innerHeight - EDGE_PX);
 }

@@ -5,13 +5,13 @@ import { runningTime } from '../../foundation/time/running-time.ts';
 import { entryByKey, isPress } from '../controls/list-keys.ts';
 import { watchBack } from '../notices/back-watch.ts';
 
-/** What is left free between a menu and the window's edge. */
-const MARGIN = 8;
+/** The space between a menu and the window's edge. */
+const MARGIN_PX = 8;
 const OPEN = 'ov-menu--open';
 const LEAVING = 'ov-menu--leaving';
-/** So long the place of a closed menu takes the second of two quick taps, which would press what lies below. */
+/** How long a closed menu still catches taps. The second of two quick taps would press what lies below. */
 const LEAVING_MS = 300;
-/** A closing press that comes sooner after the opening belongs to it, as the second of two quick taps. */
+/** A press this soon after the opening doesn't close the menu: it is the second of two quick taps. */
 export const OPENING_MS = 350;
 
 /**
@@ -22,7 +22,7 @@ export class Menu {
   private readonly _root: HTMLElement;
   private readonly _anchor: Element;
   private readonly _life = new AbortController();
-  /** Lives while the menu is open. */
+  /** Aborted when the menu closes. */
   private _opening: AbortController | undefined;
   private _openedAt = 0;
   private _opener: Element | null = null;
@@ -33,7 +33,7 @@ export class Menu {
     this._anchor = anchor;
     const { signal } = this._life;
     root.addEventListener('keydown', (event) => this._keyPressed(event), { signal });
-    root.addEventListener('mousedown', (event) => event.preventDefault(), { signal }); // or it takes the focus away
+    root.addEventListener('mousedown', (event) => event.preventDefault(), { signal }); // keeps the focus in place
     root.addEventListener('focusout', (event) => this._focusLeft(event), { signal });
     const clicked = ({ target }: Event) => {
       const entry = this.entries.find((one) => one.contains(target as Node));
@@ -49,19 +49,19 @@ export class Menu {
     return this._opening !== undefined;
   }
 
-  /** What can be chosen. */
+  /** The entries that can be chosen. */
   get entries(): HTMLElement[] {
     const entries = this._root.querySelectorAll<HTMLElement>('[role="menuitem"], [role="option"]');
     return [...entries].filter((entry) => entry.getAttribute('aria-disabled') !== 'true');
   }
 
-  /** Does what a press on the anchor does. */
+  /** Opens or closes the menu, like a press on the anchor. */
   toggle(): void {
     if (!this.isOpen) this.open();
     else if (runningTime() - this._openedAt >= OPENING_MS) this.close();
   }
 
-  /** Opens below the anchor, or above it, as long as there is room. */
+  /** Opens the menu below the anchor, or with `isAbove` above it. Without enough room, it opens on the other side. */
   open(isAbove = false): void {
     if (this.isOpen || this._life.signal.aborted) return;
     this._opening = new AbortController();
@@ -76,7 +76,7 @@ export class Menu {
     (chosen ?? this._root.querySelector('ul'))?.focus();
   }
 
-  /** Closes, and gives the focus back. */
+  /** Closes the menu, and returns the focus. */
   close(): void {
     if (!this.isOpen) return;
     const hadFocus = this._root.contains(document.activeElement);
@@ -94,7 +94,7 @@ export class Menu {
     this._life.abort();
   }
 
-  /** The browser's top layer lies over dialogs, and no box cuts it off. Older web views have none. */
+  /** Shows or hides the list as a popover: it lies over dialogs, and no box cuts it off. Older web views have none. */
   private _show(isOpen: boolean): void {
     const root = this._root;
     clearTimeout(this._leaving);
@@ -126,7 +126,7 @@ export class Menu {
     });
   }
 
-  /** Measures where the list lands by itself: a box around it that was moved has taken it along. */
+  /** Measures where the list lands at left 0 and top 0: a transformed box around it shifts it. */
   private _place(isAbove: boolean): void {
     const { style } = this._root;
     const anchor = this._anchor.getBoundingClientRect();
@@ -134,23 +134,23 @@ export class Menu {
     const { left, top, width } = this._root.getBoundingClientRect();
     const height = this._root.firstElementChild?.scrollHeight ?? 0;
     const { offsetTop: start, height: seen } = window.visualViewport ?? { offsetTop: 0, height: window.innerHeight };
-    const above = anchor.top - start - MARGIN;
-    const below = start + seen - anchor.bottom - MARGIN;
+    const above = anchor.top - start - MARGIN_PX;
+    const below = start + seen - anchor.bottom - MARGIN_PX;
     const opensUp = isAbove ? above >= height || above > below : below < height && above > below;
     const room = opensUp ? above : below;
-    const x = Math.max(MARGIN, Math.min(anchor.left, window.innerWidth - width - MARGIN));
+    const x = Math.max(MARGIN_PX, Math.min(anchor.left, window.innerWidth - width - MARGIN_PX));
     const y = opensUp ? anchor.top - Math.min(height, room) : anchor.bottom;
     Object.assign(style, { left: `${x - left}px`, top: `${y - top}px`, maxHeight: `${room}px` });
   }
 
-  /** A press beside the list, which the menu's own box catches, closes it and does nothing else. */
+  /** Closes the menu at a press beside the list, which does nothing else. The menu's own box catches such presses. */
   private _pagePressed({ target }: Event): void {
     if (target !== this._root && !this._isElsewhere(target as Node)) return;
     this.toggle();
     if (!this.isOpen) dropStrayClick();
   }
 
-  /** A dialog that closes gives the focus back, or leaves its content without any. */
+  /** Closes the menu when the focus moves elsewhere, also because the dialog around the menu closes. */
   private _focusLeft({ relatedTarget: next }: FocusEvent): void {
     if (next ? this._isElsewhere(next as Node) : this._root.closest('[inert]')) this.close();
   }
@@ -166,7 +166,7 @@ export class Menu {
     }
     const { entries } = this;
     if (event.key === 'Escape') {
-      event.stopPropagation(); // or it would also close the dialog around the menu
+      event.stopPropagation(); // otherwise the dialog around the menu would close, too
       this.close();
     } else if (isPress(event)) entries.find((entry) => entry === event.target)?.click();
     else {

@@ -1,8 +1,9 @@
 import { Capacitor } from '@capacitor/core';
 
 /**
- * Hears of "Back" in a browser on Android, which would else leave the view, while `front` is in sight and until the watch
- * is destroyed. Not every browser has it, and the phone's shell tells by itself.
+ * Calls `close` at "Back" in a browser on Android, which would otherwise leave the view. Watches only while `front` is
+ * in sight, and until it is destroyed. Undefined in browsers that can't do this, and in the native shell, which handles
+ * "Back" by itself.
  */
 export function watchBack(front: Element, close: () => void): { destroy(): void } | undefined {
   if (!('CloseWatcher' in window) || Capacitor.isNativePlatform()) return undefined;
@@ -14,7 +15,7 @@ export function watchBack(front: Element, close: () => void): { destroy(): void 
     if (watcher) watcher.onclose = close;
   };
   look();
-  const size = new ResizeObserver(look); // a dialog may wait in another view
+  const size = new ResizeObserver(look); // `front` may be hidden together with its view
   size.observe(front);
   return {
     destroy() {

@@ -2,11 +2,11 @@ import type { CommonConfig } from '../../foundation/component/base.ts';
 import type { FormValues } from '../form/form-values.ts';
 import type { DialogButtonLook, DialogLook } from './dialog-markup.ts';
 
-/** A dialog in the page, as its owner knows it. */
+/** The part of a dialog that its owner uses. */
 export interface OpenDialog extends HTMLElement {
-  /** True once it has been closed; it fades out and leaves the page by itself. */
+  /** True once the dialog has been closed. It then fades out and removes itself. */
   readonly closed: boolean;
-  /** Closes the dialog, unless its owner objects and `force` is not set. */
+  /** Closes the dialog. Without `force`, its owner can prevent that. */
   close(force?: boolean): void;
   /** Fades the dialog out; with `addHidden` it also gives up its place. */
   hide(addHidden?: boolean): void;
@@ -15,7 +15,7 @@ export interface OpenDialog extends HTMLElement {
   getFormJSON(options?: { checkboxFalseHandling?: boolean }): FormValues;
 }
 
-/** What a button of a dialog tells its action; `value` is that of a choice. */
+/** What the action of a dialog's button receives. `value` is set for a select. */
 export interface DialogPress {
   dialog: OpenDialog;
   button: DialogButton;
@@ -24,25 +24,24 @@ export interface DialogPress {
 }
 
 /**
- * A button of the lowest row. The action itself decides whether the dialog closes. While a promise that it has returned is
- * open, further taps on the button do nothing.
+ * A button of the lowest row. Its action decides whether the dialog closes. While a promise returned by the action is
+ * pending, further taps on the button do nothing.
  */
 export interface DialogButton extends DialogButtonLook {
   id?: string;
   action?(press: DialogPress): unknown;
 }
 
-/** What a dialog shows, how it behaves, and whom it tells. */
 export interface DialogConfig extends CommonConfig, DialogLook {
   buttons?: (DialogButton | undefined)[];
   /** Closes an open dialog of the same kind first. The first word of `dialogClass` names the kind. */
   onlyOne?: boolean;
   dialogClass?: string;
-  /** The element in `content` whose text a screen reader tells as the dialog opens. Without a title it is the name. */
+  /** The id of the text in `content` that a screen reader reads at the opening. Without a title it is the name. */
   messageId?: string;
   /** The title bar drags the dialog unless this is false; never in the Android app. */
   draggable?: boolean;
-  /** Only hides when the user goes back, or leaves the view that it lies over: its owner brings it back. */
+  /** Hides instead of closing when the user goes back or leaves the view. The owner must show it again. */
   outlivesView?: boolean;
   /** Asked before an ordinary close: false keeps the dialog open. */
   precloseCallback?(dialog: OpenDialog): unknown;

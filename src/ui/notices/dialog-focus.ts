@@ -3,7 +3,7 @@ const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
 /** Takes the keyboard's focus into a dialog, keeps it there and gives it back. */
 export class DialogFocus {
   private readonly _dialog: HTMLElement;
-  /** What had the focus before, and all that is around it: it may be drawn anew meanwhile. */
+  /** The element that had the focus before, then its ancestors: the element may be redrawn meanwhile. */
   private _way: HTMLElement[] = [];
   private _frame = 0;
 
@@ -16,8 +16,8 @@ export class DialogFocus {
   }
 
   /**
-   * Begins at an element, else at that which the markup names. Waits two frames, in which the content is drawn and a
-   * dialog that made way for this one gives the focus back.
+   * Moves the focus to `start`, else to the element marked in the markup. Waits two frames, in which the content is
+   * drawn and a dialog that made way for this one returns the focus.
    */
   take(start?: HTMLElement | null): void {
     cancelAnimationFrame(this._frame);
@@ -61,7 +61,7 @@ export class DialogFocus {
   }
 }
 
-/** Not every screen reader stays in a modal dialog by itself. The top bar is left to it, as to a finger. */
+/** Hides the view from screen readers: not all of them stay in a modal dialog. The top bar stays within reach. */
 function hideView(isHidden: boolean): void {
   const view = document.querySelector('main');
   if (view) view.ariaHidden = isHidden ? 'true' : null;
@@ -81,7 +81,7 @@ function tabStops(root: Element): HTMLElement[] {
   );
 }
 
-/** The Tab key stops only once in such a group. */
+/** Whether two elements are radio buttons of one group, in which the Tab key stops only once. */
 function isSameRadioGroup(one: Element, other: Element): boolean {
   const name = one.getAttribute('name');
   return one.matches('[type="radio"][name]') && other.getAttribute('name') === name;

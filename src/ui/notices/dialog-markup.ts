@@ -24,7 +24,7 @@ export interface DialogButtonLook extends ButtonConfig {
   choices?: Choice[];
 }
 
-/** What stands inside a dialog: a card of title bar, body and buttons. */
+/** The content of a dialog: a card with title bar, body and buttons. */
 export function dialogMarkup(conf: DialogLook, buttons: DialogButtonLook[], titleId: string): Markup {
   const card = CardElement.create({
     classes: 'ov-dialog-card',

@@ -3,12 +3,12 @@ import { DragAndDrop } from '../../foundation/input/drag.ts';
 
 /** Puts a dialog in the middle, below the top bar. */
 export function centreDialog({ style, offsetWidth }: HTMLElement): void {
-  // One that waits unseen for its view has no width yet: the style sheet centres a dialog of the usual width.
+  // A dialog in a hidden view has no width yet: the style sheet centres it as one of the usual width.
   style.left = offsetWidth > 0 ? `${Math.max(0, (window.innerWidth - offsetWidth) / 2)}px` : '';
   style.top = '';
 }
 
-/** Lets a dialog follow the finger that holds its title bar, until the result is destroyed. */
+/** Lets the user drag a dialog by its title bar, until the result is destroyed. */
 export function dragByHeader(dialog: HTMLElement): DragAndDrop {
   const drag = new DragAndDrop({
     container: dialog,

@@ -1,30 +1,30 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { Snackbar } from './snackbar.ts';
 
-/** Milliseconds after which a sign that something is awaited says too little. */
-export const LONG_WAIT = 5000;
+/** After this time a spinner isn't enough: the user is told what the app is waiting for. */
+export const LONG_WAIT_MS = 5000;
 const NOTICE_MS = 10_000;
 
-// Found by its tag: code that runs without a page imports this file, too.
+// Found by its tag and not imported: this file is also used by code that runs without a page.
 const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
 
-/** Tells the user that the connection is what is missing. Gives the words. */
+/** Tells the user that the app is waiting for a connection. Returns the text of the notice. */
 export function explainWait(): string {
   const text = translate('Waiting for a connection');
   snackbar()?.showToast(text, NOTICE_MS);
   return text;
 }
 
-/** Gives what `work` gives, and explains the wait for it when that is long, for as long as it lasts. */
+/** Awaits `work`. If that takes longer than `LONG_WAIT_MS`, a notice explains it until the work has ended. */
 export async function explained<Result>(work: Promise<Result>): Promise<Result> {
   let explanation = '';
   const wait = setTimeout(() => {
     explanation = explainWait();
-  }, LONG_WAIT);
+  }, LONG_WAIT_MS);
   try {
     return await work;
   } finally {
     clearTimeout(wait);
-    if (explanation) snackbar()?.hide(explanation); // by now the texts may be those of another language
+    if (explanation) snackbar()?.hide(explanation); // not translated again: the language may have changed
   }
 }

@@ -4,7 +4,7 @@ import { uniqueId } from '../../foundation/util/ids.ts';
 import { Form } from '../form/form.ts';
 import type { DialogButton, DialogConfig, OpenDialog } from './dialog-config.ts';
 
-/** What a dialog for one line of text asks, and whom it tells. */
+/** The options of a dialog for one line of text. */
 export interface TextInputOptions {
   inputLabel?: string;
   inputName: string;
@@ -34,7 +34,7 @@ export function choices(
   return { ...basic(message, title, buttons, classes), classes: 'ov-dialog-choices-message' };
 }
 
-/** A question that has closed by the time `confirm` runs. */
+/** A question. Its dialog closes before `confirm` runs. */
 export function confirmation(
   message: MarkupText,
   title: MarkupText,
@@ -48,7 +48,7 @@ export function confirmation(
   return choices(message, title, [cancelButton(), yes], classes);
 }
 
-/** A text field that is still open when `okCallback` runs. */
+/** A text field. Its dialog closes after `okCallback` has run. */
 export function textInput(options: TextInputOptions): DialogConfig {
   const { inputLabel, inputName, title = '', comment, defaultValue, okCallback } = options;
   const field = {
@@ -82,7 +82,7 @@ export function mainButton(label: MarkupText, action: DialogButton['action']): D
   return { label, raised: true, accent: true, action };
 }
 
-/** The main button of a dialog that asks nothing: it only closes it. */
+/** The main button of a dialog without a question: it only closes the dialog. */
 export function okButton(label?: MarkupText): DialogButton {
   return mainButton(label || translate('Ok'), ({ dialog }) => dialog.close());
 }

@@ -7,19 +7,19 @@ import { uniqueId } from '../../foundation/util/ids.ts';
 type Placing = (element: Element, tooltip: HTMLElement) => void;
 
 interface TooltipOptions {
-  /** Without it the manager follows no pointer, and shows only what its owner asks for. */
+  /** Shows tooltips when a pointer or the focus enters an element. Without it, only the owner can show them. */
   enableForMobile?: boolean;
   /** Milliseconds from entering an element to its tooltip. */
   delayTime?: number;
-  /** Makes the tooltip, by way of the manager's `renderTooltip`. */
+  /** Creates the tooltip by calling the manager's `renderTooltip`. */
   createFunction?: (element: Element, text: undefined, place: Placing | undefined) => unknown;
   leaveFunction?: (element: Element) => void;
-  /** For elements that have no text of their own. */
+  /** Shown for elements that have no text of their own. */
   text?: Markup | string;
 }
 
 /** The distance between an element and its tooltip. */
-const GAP = 10;
+const GAP_PX = 10;
 
 /** Shows a bubble of text beside an element while a finger, the mouse or the keyboard's focus rests on it. */
 export class TooltipManager {
@@ -55,7 +55,7 @@ export class TooltipManager {
     this._removals = this._tooltip = undefined;
   }
 
-  /** Puts a tooltip into the page, in the place of the one before. Without a text the element's own counts. */
+  /** Replaces the tooltip in the page. Without `text`, the new one shows the element's own. */
   renderTooltip(element: Element, text?: Markup | string, place?: Placing): HTMLElement {
     const tooltip = document.createElement('div');
     const ownClass = element.getAttribute('ov-tooltip-class') ?? '';
@@ -77,7 +77,7 @@ export class TooltipManager {
   }
 
   private _entered({ type, currentTarget: element }: DelegatedEvent<string>): void {
-    // A touch leaves the focus behind, and the tooltip would stay with it.
+    // Only for focus by the keyboard: a touch leaves the focus behind, and the tooltip would stay with it.
     if (type === 'focusin' && !element.matches(':focus-visible')) return;
     clearTimeout(this._timer);
     this._timer = setTimeout(() => {
@@ -96,7 +96,7 @@ function sideOf(element: Element): string {
   return element.getAttribute('tooltip-position') || 'top';
 }
 
-/** It can hold names that users chose: only its line breaks are markup. */
+/** The element's text, escaped except for line breaks: it can contain names that users chose. */
 function ownText(element: Element): Markup | undefined {
   const text = element.getAttribute('aria-label') || element.getAttribute('data-tooltip-text');
   return text ? html`${text.split(/<br\s*\/?>/i).map((line, i) => html`${i > 0 && html`<br>`}${line}`)}` : undefined;
@@ -107,20 +107,20 @@ function placeTooltip(element: Element, tooltip: HTMLElement): void {
   const { width, height } = tooltip.getBoundingClientRect();
   const side = sideOf(element);
   let left = box.left + (box.width - width) / 2;
-  let top = box.top - height - GAP;
+  let top = box.top - height - GAP_PX;
   if (side === 'right') {
-    left = box.right + GAP;
+    left = box.right + GAP_PX;
     top = Math.max(0, box.top - height / 2);
-  } else if (side === 'bottom' || top < 0) top = box.bottom + GAP;
+  } else if (side === 'bottom' || top < 0) top = box.bottom + GAP_PX;
   tooltip.style.left = `${Math.max(0, Math.min(left, document.documentElement.clientWidth - width))}px`;
   tooltip.style.top = `${top}px`;
   tooltip.classList.add('is-active');
 }
 
-// The mark `data-tooltip` is for a mouse that hovers, which a phone has not: only this class shows a tooltip by itself.
+// `data-tooltip` is only for a mouse. On a phone, only elements with this class show a tooltip.
 const hints = new TooltipManager(document.documentElement, '.ov-mobile-tooltip', { enableForMobile: true });
 
-// A finger that taps is gone before the text shows. Where a tap does nothing else, the text stays until the next touch.
+// A tap is over before a tooltip shows. On elements that do nothing else, it shows one that stays until the next touch.
 const isOnlyHint = '.ov-mobile-tooltip:is([icon-name="help"], [role="img"])';
 new EventDelegator().delegate(document.documentElement, 'click', isOnlyHint, ({ currentTarget }) => {
   hints.showTipForElement(currentTarget, true);

@@ -9,7 +9,7 @@ export class RowKeys {
   private readonly _rows: string;
   private _stop: HTMLTableRowElement | undefined;
 
-  /** `rows` selects those that a tap is for. */
+  /** `rows` selects the rows that can be tapped. */
   constructor(section: HTMLTableSectionElement, signal: AbortSignal, rows = '.ov-dt-row[data-index]') {
     this._section = section;
     this._rows = rows;
@@ -19,7 +19,7 @@ export class RowKeys {
     this._offer(section.rows[0]);
   }
 
-  /** Makes a change that may take the focused row away: the row that stands in its place gets the focus then. */
+  /** Runs a change that may remove the focused row. The row that takes its place then gets the focus. */
   around<Result>(change: () => Result): Result {
     const place = this._stop === document.activeElement ? this._stop.sectionRowIndex : undefined;
     const result = change();
@@ -35,10 +35,10 @@ export class RowKeys {
     this._stop = this._isRow(row) ? row : undefined;
     if (!this._stop) return;
     this._stop.tabIndex = 0;
-    this._stop.setAttribute('aria-labelledby', this._stop.id); // or a screen reader would tell none of its cells
+    this._stop.setAttribute('aria-labelledby', this._stop.id); // otherwise a screen reader would read none of its cells
   }
 
-  /** False for the row that says that there are none, and for a control in a row: its keys are its own. */
+  /** False for the row "No results", and for a control inside a row, which handles its own keys. */
   private _isRow(target: unknown): target is HTMLTableRowElement {
     return target instanceof Element && target.parentNode === this._section && target.matches(this._rows);
   }

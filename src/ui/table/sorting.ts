@@ -5,7 +5,7 @@ import { fieldOf, type Row, SORT_ASCENDING, type SortDirection, type SortFunctio
 /** The field by which each function of `byField` compares. */
 const fields = new WeakMap<SortFunction, string>();
 
-/** The order of a column that has none of its own: texts by the alphabet, whatever their case, rows without a value last. */
+/** The default order of a column: texts by the alphabet, ignoring case, and rows without a value last. */
 export function byField(name: string): SortFunction {
   const compare: SortFunction = (a, b, direction) =>
     Comparer.compare(fieldOf(a, name), fieldOf(b, name), direction !== SORT_ASCENDING);
@@ -13,7 +13,7 @@ export function byField(name: string): SortFunction {
   return compare;
 }
 
-/** Sorts in place; rows that tie keep their order. Without a function nothing changes. */
+/** Sorts in place. Rows that tie keep their order. Without a function, does nothing. */
 export function sortRows(rows: Row[], compare?: SortFunction | null, direction?: SortDirection | null): void {
   if (!compare) return;
   const name = fields.get(compare);
@@ -31,7 +31,7 @@ function sortByKeys(rows: Row[], name: string, sign: number): void {
     else keyed.push({ row, value, key: typeof value === 'string' ? value.toLowerCase() : (value.valueOf() as number) });
   }
   keyed.sort((a, b) => (a.key < b.key ? -sign : a.key > b.key ? sign : 0));
-  // The alphabet of a language is slow to ask, and has few questions left after the order of the signs.
+  // Comparing by a language's alphabet is slow, and takes far fewer steps when the rows are nearly sorted.
   if (keyed.every(({ key }) => typeof key === 'string')) {
     keyed.sort((a, b) => sign * compareTexts(a.value as string, b.value as string));
   }

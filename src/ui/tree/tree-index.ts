@@ -2,8 +2,9 @@ import { whenIdle } from '../../foundation/util/timing.ts';
 import { type TreeNode, visibleChildren } from './tree-node.ts';
 
 /**
- * Finds the nodes of a tree by their ids, drawn or not, and knows their parents. It goes by the records: the server's
- * trees name no parents, and an invisible node may have the id of another. A large tree is shown before it is indexed.
+ * Finds the nodes of a tree, drawn or not, by their ids, and their parents. It is built from the records, because the
+ * server's trees name no parents. Invisible nodes are left out: they may have the id of another. A large tree is shown
+ * first, and indexed later.
  */
 export class TreeIndex {
   readonly root: TreeNode;
@@ -28,7 +29,7 @@ export class TreeIndex {
     return count > limit;
   }
 
-  /** The root has no entry. */
+  /** Finds a node by its id; undefined for the root. */
   find(id: string): TreeNode | undefined {
     if (id === this.root.id) return undefined; // so a large tree that opens at its top needs no index yet
     this._fill();
@@ -47,7 +48,7 @@ export class TreeIndex {
     return parent ? [parent, ...this.ancestorsOf(parent)] : [];
   }
 
-  /** Enters a node with all that is below it. */
+  /** Adds a node with all that is below it. */
   add(node: TreeNode, parent: TreeNode): void {
     this._fill();
     this._add(node, parent);
@@ -58,7 +59,7 @@ export class TreeIndex {
     this._addBelow(parent);
   }
 
-  /** Forgets a node with all that is below it. */
+  /** Removes a node with all that is below it. */
   remove(node: TreeNode): void {
     this._fill();
     if (this.find(node.id) === node) this._nodes.delete(String(node.id));

@@ -1,11 +1,11 @@
-// The ways between the parts of a drawn item: its expander, the labels of its row, and the list below them.
+// Functions that lead from one part of a drawn item to another: its expander, the labels of its row, the list below.
 
 /** The item whose row holds an element. */
 export function itemOf(element: Element): HTMLElement {
   return element.closest('[role="treeitem"]') as HTMLElement;
 }
 
-/** The labels of an item's row: one, or those of a chain. */
+/** The labels of an item's row: one, or several for a chain. */
 export function labelsOf(item: Element): HTMLElement[] {
   return [...item.querySelectorAll<HTMLElement>(':scope > .ov-tree-label')];
 }
@@ -20,12 +20,12 @@ export function textOf(label: Element): HTMLElement {
   return label.firstElementChild as HTMLElement;
 }
 
-/** Only branches have one. */
+/** The checkbox that opens an item; null for a leaf. */
 export function expanderOf(item: Element): HTMLInputElement | null {
   return item.querySelector(':scope > .ov-tree-expander-checkbox');
 }
 
-/** Leaves have none, nor have branches that wait for their first opening. */
+/** The list below an item; null for a leaf, and for a branch that waits for its first opening. */
 export function listOf(item: Element): HTMLElement | null {
   return item.querySelector(':scope > ul');
 }

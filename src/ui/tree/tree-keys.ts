@@ -3,12 +3,12 @@ import { expanderOf, isHead, itemOf, labelsOf, textOf } from './tree-items.ts';
 
 const HIDDEN = '[aria-expanded="false"] > ul *';
 
-/** What opens the menu of an entry. */
+/** The event that opens an entry's context menu. */
 export const menuEvent = () => (DeviceInfo.isTouch() ? 'long-press' : 'contextmenu');
 
 /**
- * Works a tree by the keyboard. The tree is one stop of the tab key; up and down go from row to row, left and right
- * open, close and go along a chain. The focus stands on an item, or on a later label of its row.
+ * Lets the keyboard control a tree. The tree is one stop of the Tab key. Up and down go from row to row, left and right
+ * open, close and go along a chain. The focus is on an item, or on a later label of its row.
  */
 export class TreeKeys {
   private readonly _tree: HTMLElement;
@@ -23,7 +23,7 @@ export class TreeKeys {
     tree.addEventListener('focusin', ({ target }) => this.offer(labelAt(target as Element)), { signal });
   }
 
-  /** Has the tab key lead to a label. Without one that shows, it leads where it did, or else to the first row. */
+  /** Makes a label the stop of the Tab key. If it doesn't show, keeps the old stop, or else takes the first row. */
   offer(label?: HTMLElement): void {
     const shows = (stop?: HTMLElement) => stop && this._tree.contains(stop) && !stop.matches(HIDDEN);
     const first = this._tree.querySelector<HTMLElement>('[role="treeitem"]') ?? undefined;
@@ -46,7 +46,7 @@ export class TreeKeys {
     event.stopPropagation(); // the arrows also step through a game
   }
 
-  /** A screen reader clicks the item itself, where no pointer's click ends. */
+  /** Screen readers click the item itself, which a pointer never does. Passes that on to the item's first label. */
   private _clicked({ target, detail }: MouseEvent): void {
     const item = target as Element;
     const label = detail === 0 && item.matches('[role="treeitem"]') && labelsOf(item)[0];
@@ -92,7 +92,7 @@ function stopOf(label: HTMLElement): HTMLElement {
   return isHead(label) ? itemOf(label) : label;
 }
 
-/** Nothing for a button inside a label: its keys are its own. */
+/** The focused label; undefined for a button inside a label, which handles its own keys. */
 function labelAt(focused: Element): HTMLElement | undefined {
   if (focused.matches('.ov-tree-label')) return focused as HTMLElement;
   return focused.matches('[role="treeitem"], .ov-tree-expander-checkbox') ? labelsOf(itemOf(focused))[0] : undefined;

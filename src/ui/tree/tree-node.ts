@@ -1,6 +1,6 @@
 import { type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
 
-/** Where a label will stand. Those that follow another one on its row get neither. */
+/** Where a label is shown. A label that follows another one on its row has neither. */
 interface LabelPlace {
   firstInList?: boolean;
   /** As the header of the context menu. */

@@ -8,7 +8,7 @@ import type { TreeNode } from './tree-node.ts';
  * Chains are open from the start, but not in a progressive tree of more nodes than this. Nearly every row of a
  * repertoire is a chain, a move and its one answer: the whole tree would be drawn at once.
  */
-const MOST_NODES_WITH_OPEN_CHAINS = 1000;
+const MAX_NODES_WITH_OPEN_CHAINS = 1000;
 
 /** The rows of one tree on the page, kept in step with its nodes. */
 export class TreeRows {
@@ -23,7 +23,7 @@ export class TreeRows {
   /** Draws the root's children as the host's content. */
   constructor(host: Element, root: TreeNode, { chains, progressive }: Omit<TreeLayout, 'isOpen'>) {
     this.index = new TreeIndex(root);
-    const opensChains = !progressive || !this.index.isLargerThan(MOST_NODES_WITH_OPEN_CHAINS);
+    const opensChains = !progressive || !this.index.isLargerThan(MAX_NODES_WITH_OPEN_CHAINS);
     const isOpen = (head: TreeNode, isChain: boolean) =>
       this._toggled.get(head) ?? Boolean(head.open || (isChain && opensChains));
     this._layout = { chains, progressive, isOpen };
@@ -33,7 +33,7 @@ export class TreeRows {
     host.replaceChildren(this._list);
   }
 
-  /** Nothing for a node that isn't drawn. */
+  /** The label of a node; undefined if it isn't drawn. */
   labelOf(node: TreeNode | undefined): HTMLElement | undefined {
     const label = node && this._labels.get(node);
     return label && this._list.contains(label) ? label : undefined;
@@ -114,7 +114,7 @@ export class TreeRows {
     item.replaceWith(this._draw((markup) => markup.item(head)));
   }
 
-  /** Makes one element of what `write` writes, and ties its labels to their nodes. */
+  /** Creates one element from the markup of `write`, and links its labels with their nodes. */
   private _draw(write: (markup: TreeMarkup) => Markup): Element {
     const markup = new TreeMarkup(this._layout);
     const element = htmlToFragment(write(markup)).firstElementChild as Element;

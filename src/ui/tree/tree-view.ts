@@ -52,7 +52,7 @@ export interface TreeView<Node extends TreeNode, Command extends string>
  * - `selection-highlighting="true"`: the selected label is marked
  */
 export class TreeView<Node extends TreeNode = TreeNode, Command extends string = never> extends HTMLElement {
-  /** An id as it stands in `data-id`. */
+  /** Writes an id in the form that `data-id` has. */
   static readonly escapeAttribute = encodeURIComponent;
   static readonly unescapeAttribute = decodeURIComponent;
 
@@ -92,7 +92,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     });
   }
 
-  /** Shows the children of a root in place of what was shown, with nothing selected. */
+  /** Replaces the tree by the children of `root`, with nothing selected. */
   setup(root: Node): void {
     this._selected = undefined;
     this._rows = new TreeRows(this, root, {
@@ -102,7 +102,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     this._keys.offer();
   }
 
-  /** Shows a node that the owner has added to its parent. An id that the tree lacks stands for the root. */
+  /** Shows a node that the owner has added to its parent. An unknown `parentId` stands for the root. */
   addNode(node: Node, parentId: string): void {
     if (!node.invisibleNode) this._change((rows) => rows.add(node, rows.index.find(parentId)));
   }
@@ -126,7 +126,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     if (node) this._rows?.redrawLabel(node);
   }
 
-  /** Opens the way to a node and selects it, without an event. The root's id selects nothing. */
+  /** Opens all branches above a node and selects it, without an event. The root's id selects nothing. */
   markSelected(id: string): void {
     const isRoot = id === this._rows?.index.root.id;
     const node = isRoot ? undefined : this._known(id);
@@ -170,7 +170,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     return expander.checked;
   }
 
-  /** With false, the context menu is headed by the label that the node makes `forContext`, not by the one pressed. */
+  /** With false, the context menu's header is the node's label `forContext`, not the label that was pressed. */
   setUseTargetForContextLabel(flag: boolean): void {
     this._usesTargetForContextLabel = flag;
   }
@@ -189,7 +189,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     return node;
   }
 
-  /** A change may draw rows anew, hide or remove them: highlight and focus find their place again afterwards. */
+  /** Runs a change to the rows, which may redraw, hide or remove them. Then restores the highlight and the focus. */
   private _change(change: (rows: TreeRows) => void): void {
     if (!this._rows) return;
     const focused = this.contains(document.activeElement) ? document.activeElement : null;
@@ -211,7 +211,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     if (isBranch && !this._labelClicksExpand) e.preventDefault();
     this._tell(isBranch ? 'branchSelected' : 'leafSelected', { id: String(node.id), node, domNode, e });
     this._change(({ index }) => {
-      if (index.has(node)) this._selected = node; // who heard the event may have set up another tree
+      if (index.has(node)) this._selected = node; // a handler may have set up another tree
     });
   }
 
@@ -238,7 +238,7 @@ function highlight(label: HTMLElement, isOn: boolean): void {
   itemOf(label).ariaSelected = isOn ? 'true' : null;
 }
 
-/** A screen reader clicks the label itself, at its middle. */
+/** Whether a click is on a label's text. A screen reader clicks the label itself, at its middle. */
 function isOnText({ target, clientX, clientY }: MouseEvent, text: Element): boolean {
   const { left, right, top, bottom } = text.getBoundingClientRect();
   return text.contains(target as Element) || (left < clientX && clientX < right && top < clientY && clientY < bottom);
