@@ -38,7 +38,7 @@ export const onlinePlay: AppFeature = {
   opened: (screen: PlayingUI, { shell, wish }: Visit<PlayingRequest>) => link.visit(screen, shell, wish),
   left: () => link.leave(),
   square: { label: english('Play online'), pieces: 'RNBQKBNR' },
-  /** Once it runs, it chooses its first page itself: a running game, or the challenges. */
+  /** Once online play is running, it chooses its first page itself: a running game, or the challenges. */
   launch(shell) {
     if (!link.joined) return shell.pushRoute(ADDRESS);
     shell.setView('playing');
@@ -73,7 +73,7 @@ export const onlinePlay: AppFeature = {
   },
 };
 
-/** It is there only in the view, and until then hidden. */
+/** An entry that shows only in the view of online play, after `Playing` has made it visible. */
 const ownEntry = (name: string, label: string) =>
   entry('#', undefined, label, html` data-view="playing"`, `ov-hidden ${name}`);
 

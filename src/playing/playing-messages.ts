@@ -2,13 +2,13 @@ import type { PlyAnalysis } from '../chess/engine-lines.ts';
 import { exchange, news } from '../foundation/net/ask.ts';
 import type { SeekParams } from './xmpp/seek-stanzas.ts';
 
-/** A challenge that the player has kept under a name. */
+/** A challenge that the user has saved under a name. */
 export interface Favourite {
   name: string;
   params: SeekParams;
 }
 
-/** All favourites of a player, as the service keeps them. */
+/** All favourites of a user, in the service's format. */
 export interface FavouritesRecord {
   version: number;
   favourites: Favourite[];
@@ -47,28 +47,28 @@ export interface StoredGame {
   rated: boolean;
 }
 
-/** The service has analysed a game of ours and looked for tactics that we missed in it. */
+/** The service's analysis of a game that the user has played, with the tactics that the user missed. */
 export interface CompletedAnalysis {
   analysis: PlyAnalysis[];
-  /** How many of them went into our set of problems, and how many are in it now. */
+  /** How many of the missed tactics are new in the user's set of problems, and how many problems the set has now. */
   foundTactics: number;
   userGamesAdded: number;
   difficulty: unknown;
   nags?: unknown;
 }
 
-/** What the app's own service does for online play. The games themselves are played over `XmppComms`. */
+/** Messages of the app's own service about online play. The games themselves are played over `XmppComms`. */
 export const playingMessages = {
   'get-seek-favourites': exchange<object, { favourites?: FavouritesRecord }>(),
   /** Replaces the whole list. */
   'set-seek-favourites': exchange<{ favourites: FavouritesRecord }, object>(),
   /** The finished games of two players. */
   'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>({ id: 'promiseQueueId' }),
-  /** The player has agreed to something, and needn't be asked again. */
+  /** The user has agreed to something, and needn't be asked again. */
   'set-dont-show': exchange<{ dontShowType: string; dontShow: boolean }, never>(),
-  /** Tells of the connection to the playing service. */
+  /** The connection to the playing service was lost. */
   'playing-disconnected': exchange<object, never>(),
-  /** With the logins that it took, and the seconds. */
+  /** The connection is back. `disconnectedCount` is the number of losses, `reconnectTime` the seconds that it took. */
   'playing-reconnected': exchange<{ disconnectedCount: number; reconnectTime: number }, never>(),
   'analysis-completed': news<CompletedAnalysis>(),
   /** The user may not play online any more. */

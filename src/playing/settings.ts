@@ -2,7 +2,7 @@ import { translate, translateSub } from '../foundation/i18n/translate.ts';
 import type { SettingsTab } from '../shell/app-feature.ts';
 import { type Choices, group, type SettingControls } from '../shell/preferences/setting-controls.ts';
 
-/** What a player can set. */
+/** The settings of online play. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
   {
     place: 3,

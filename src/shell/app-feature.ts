@@ -7,75 +7,86 @@ import type { StartData } from './start/load-data.ts';
 import type { Shell } from './views/screens.ts';
 import type { Waiting, WaitingKind } from './views/waiting-messages.ts';
 
-/** Markup, or nothing. */
+/** Markup, or false or undefined for none. */
 export type Shown = Markup | false | undefined;
 
 /**
- * What a feature says of itself, in the file `feature.ts` beside its code. From these records the shell builds the app
- * around the features. They come with the start script, and so must not import the code itself. Most of the fields are for
- * few features: a title, an address, a view and a square make a whole one.
+ * Describes a feature to the shell, which builds the app from these records. Each feature has its record in
+ * `feature.ts`, beside its code. The records are part of the start script, so they must not import that code. Most
+ * fields are for a few features only: a title, an address, a view and a square make a complete one.
  */
 export interface AppFeature {
-  /** The element that the feature consists of. */
+  /** The tag of the feature's element. */
   tag: string;
-  /** Fetches the element's code. Left out where that comes with the start script. */
+  /** Loads the element's code. Undefined if that is part of the start script. */
   load?(): Promise<unknown>;
-  /** Its name, in English and marked by `english`, like all texts here: the record is built before the catalogue comes. */
+  /**
+   * The feature's name. Like all texts here, it is in English and marked by `english`, because the record is created
+   * before the catalogue is loaded.
+   */
   title?: string;
   address?: string;
-  /** Guests are led to the login in place of it. */
+  /** Whether guests get the login instead. */
   needsAccount?: true;
 
   // Its view
 
   /** The view's name in the page's classes. */
   view?: string;
-  /** What the panel holds, where the bare element isn't enough; nothing for those who lack it. */
+  /**
+   * The content of the panel, if the bare element isn't enough. Undefined or false for users who don't have the
+   * feature.
+   */
   content?(start: StartData): Shown;
-  /** What they read in its place. It says where the button for an account stands. */
+  /** The text for users who don't have the feature. The button to register replaces "{REGISTER_BUTTON}" in it. */
   guestPrompt?: string;
-  /** The panel is filled at the start already, and not at its first visit. */
+  /** Whether the panel is filled at the start, and not at its first visit. */
   isPlacedAtStart?: true;
-  /** Its part of the top bar. It is drawn before the element comes to life, which may look for its buttons there. */
+  /** The feature's part of the top bar. It is drawn before the element, which may look for its buttons there. */
   bar?(): Markup;
-  /** The bar shows the way back in place of the drawer's button: alone, beside the title, or beside the view's first row. */
+  /**
+   * How the top bar shows the "Back" button instead of the drawer's: alone, beside the title, or beside the view's
+   * first row.
+   */
   wayBack?: 'alone' | 'titled' | 'joined';
-  /** Its pages besides the board, with their titles, by the ends of their addresses: "info" of "/chess-tactics-info". */
+  /**
+   * The titles of the view's pages besides the board, by the ends of their addresses: "info" for "/chess-tactics-info".
+   */
   pages?: Record<string, string>;
-  /** What happens at further addresses, and where more has to be done than to open the view or the page. */
+  /** The actions for further addresses, and for those that do more than open the view or a page. */
   routes?(shell: Shell): Record<string, (params: RouteParams) => void>;
-  /** The view has been opened, and the code is there. */
+  /** Called when the view has been opened and the code has loaded. */
   opened?(screen: HTMLElement, visit: Visit): void;
-  /** The view is left, or about to show something else. */
+  /** Called when the view is left, or is about to show something else. */
   left?(): void;
 
   // The ways to it
 
-  /** Its square on the home view, with the pieces that stand there. Eight of them take a whole rank. */
+  /** The square in the home view, and the pieces on it. A square with eight pieces takes a whole rank. */
   square?: { label: string; pieces: string };
-  /** What a tap on the square does, where that is more than going to the address. */
+  /** Called for a tap on the square, if that does more than open the address. */
   launch?(shell: Shell): void;
-  /** Its icon in the drawer. An empty name draws a queen; without any there is no entry. */
+  /** The icon in the drawer. An empty name shows a queen. If undefined, the drawer has no entry. */
   icon?: string;
   /** Further entries of the drawer. */
   drawer?(start: StartData): Shown;
 
-  /** What of it can wait for the user: what the home view says then, and where that leads. */
+  /** The text and the address that the home view shows for each kind of thing that can wait for the user. */
   waiting?: { [Kind in Waiting['kind']]?: (waiting: WaitingKind) => [text: string, address: string] };
 
   // What else concerns the app as a whole
 
-  /** Called once the app stands. */
+  /** Called when the app has been built. */
   started?(shell: Shell): void;
-  /** What stands beside all views for a signed-in user. Its code is fetched soon after the start. */
+  /** Markup beside all views, for signed-in users. Its code is loaded soon after the start. */
   beside?(start: StartData): Shown;
-  /** The same for the head of the drawer. */
+  /** The same for the header of the drawer. */
   badge?(start: StartData): Shown;
-  /** Fetches its tabs of the settings screen. */
+  /** Loads the feature's tabs of the settings screen. */
   settings?(): Promise<{ tabs(controls: SettingControls): SettingsTab[] }>;
-  /** It has no view, but is a section of the web site. */
+  /** Set for a feature that has no view, but is a section of the web site. */
   siteSection?: SiteSection;
-  /** Why no engine may be asked now, and the words for the way to what has to end first. */
+  /** Why engines are forbidden now, and the label of a link to what has to end first. Undefined if they are allowed. */
   forbidsEngines?(): { reason: string; label: string } | undefined;
 }
 
@@ -84,11 +95,11 @@ export type SettingsTab = TabEntry & { place: number };
 
 /** What the web site needs to know of a section. */
 export interface SiteSection {
-  /** Its pages have no heading of their own. */
+  /** Whether the pages have no heading of their own. */
   lacksHeading?: true;
-  /** What a player's own page is called, if it has one. */
+  /** The label of a link to the user's own page, if the section has one. */
   ownPage?: string;
-  /** What to say where it has no page of that name. */
+  /** The texts for a name that has no page in the section. */
   missing?(name: string): { title: string; text: string };
 }
 
@@ -96,20 +107,20 @@ export interface SiteSection {
 export interface Visit<Wish = unknown> {
   shell: Shell;
   isFirst: boolean;
-  /** What `openView` was given for the feature. */
+  /** The `wish` that `openView` was called with. */
   wish?: Wish;
 }
 
 /** All features of the app, in the order of the home view and of the drawer. */
 export const appFeatures: AppFeature[] = [];
 
-/** Makes features known to the app. `features.ts` names them all. */
+/** Adds features to the app. `features.ts` lists them all. */
 export function addFeatures(...features: AppFeature[]): void {
   appFeatures.push(...features);
   for (const { tag, load } of features) if (load) chunks.set(tag, load);
 }
 
-/** The feature with that view; nothing for the home view. */
+/** The feature with a view; undefined for the home view. */
 export function featureOf(view: string | undefined): AppFeature | undefined {
   return view === undefined ? undefined : appFeatures.find((feature) => feature.view === view);
 }

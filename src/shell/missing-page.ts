@@ -2,7 +2,7 @@ import { translate } from '../foundation/i18n/translate.ts';
 import { html, type Markup } from '../foundation/markup.ts';
 import { appFeatures } from './app-feature.ts';
 
-/** What stands at an address of the web site that has nothing for this user, and the way on from there. */
+/** The page for an address of the web site that has nothing for this user, with a link to go on. */
 export function missingPage(pathname: string, isGuest: boolean): Markup {
   const [, section, name] = pathname.split('/');
   const sections = appFeatures.filter(({ siteSection }) => siteSection);
@@ -19,7 +19,7 @@ export function missingPage(pathname: string, isGuest: boolean): Markup {
     ${isGuest ? way('/login-register', translate('Log in')) : next && way(next.address, translate(next.siteSection?.ownPage ?? next.title))}</div>`;
 }
 
-/** An address may hold signs that are no text. */
+/** Decodes a part of an address. Returns it unchanged if it can't be decoded. */
 function readable(part: string): string {
   try {
     return decodeURIComponent(part);

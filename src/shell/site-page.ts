@@ -21,17 +21,17 @@ interface SiteScreen {
   tag: string;
   attributes?: Record<string, string>;
   settings?: object;
-  /** What the page is about, where its section's name doesn't say it. */
+  /** The title of the page, if the name of its section isn't enough. */
   title?: string;
-  /** Where the screen's own addresses begin, when the link led elsewhere. */
+  /** The address that the screen works with, if the link had another one. */
   address?: string;
 }
 
-/** A page of the service's web site: one screen that has no place in the app, below a bar with the ways to the others. */
+/** A page of the service's web site: a screen that isn't part of the app, below a bar with links to the other pages. */
 class SitePage extends HTMLElement {
   async connectedCallback(): Promise<void> {
     let isGuest = true;
-    connectAfterSleep(new AbortController().signal); // for as long as the page stands
+    connectAfterSleep(new AbortController().signal); // as long as the page is open
     try {
       const start = await requestStartData();
       isGuest = start.isGuest;
@@ -49,7 +49,7 @@ class SitePage extends HTMLElement {
     document.body.classList.remove('ov-loading');
   }
 
-  /** The app's own views are one step away. */
+  /** Opens the app, whose views aren't on this page. */
   pushRoute(): void {
     location.assign('/');
   }
@@ -67,7 +67,10 @@ class SitePage extends HTMLElement {
   }
 }
 
-/** Fills the bar with the way to each section of the site. A guest has no statistics, but may log in. */
+/**
+ * Fills the bar with a link to each section of the site. Guests don't get sections that need an account, but can log
+ * in.
+ */
 function showWays({ isGuest }: StartData): void {
   const [, current] = location.pathname.split('/');
   const way = (address: string, name: string) =>
@@ -80,7 +83,7 @@ function showWays({ isGuest }: StartData): void {
   bar?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
 }
 
-/** The page's heading leads to the section's first page; from a page below that one it is the way back. */
+/** The page's heading, which links to the section's first page. With `isBelow`, an arrow marks it as the way back. */
 function wayUp(section: Element, isBelow: boolean): Markup {
   const arrow = isBelow && html`<span class="material-icons" aria-hidden="true">arrow_back_ios_new</span>`;
   return html`<h1 class="ov-site-heading"><a href="${section.getAttribute('href')}">${arrow}${section.textContent}</a></h1>`;

@@ -8,7 +8,7 @@ import type { Playing } from '../playing.ts';
 import { parseAddress } from '../xmpp/addresses.ts';
 import type { Seek } from '../xmpp/events.ts';
 
-/** The same game once more, with the colours changed: one tap offers it, or takes the opponent's offer. */
+/** A rematch with swapped colours. One tap offers it, or accepts the opponent's offer. */
 export class Rematch {
   private readonly _game: PlayingGame;
   private readonly _playing: Playing;
@@ -43,7 +43,7 @@ export class Rematch {
     this._life.abort();
   }
 
-  /** Further taps do nothing until the opponent has answered. */
+  /** Offers or accepts the rematch. Further taps do nothing until the opponent has answered. */
   ask(): void {
     const playing = this._playing;
     if (this._isAsked || !playing.checkConnected()) return;
@@ -54,7 +54,7 @@ export class Rematch {
   private _offered(seek: Seek): void {
     if (!seek.extra.rematch || parseAddress(seek.from).node !== this._game.getOpponentName()) return;
     this._offer = seek;
-    this._isAsked = false; // he may have offered it at the same time
+    this._isAsked = false; // both players may have offered it at the same time
   }
 
   private _send(): void {
@@ -71,7 +71,7 @@ export class Rematch {
     const refusal = refuseChallenge(values, timeControl, who);
     if (refusal) {
       if (who.isGuest) showRefusal(refusal);
-      else playing.showChallengeDialog({ ...options, rematch: true }); // there he can change the terms
+      else playing.showChallengeDialog({ ...options, rematch: true }); // lets the user change the terms
       return;
     }
     this._isAsked = true;

@@ -4,7 +4,7 @@ import { type Teller, tell } from '../../foundation/net/ask.ts';
 import { problemMessages } from '../../problems/problem-messages.ts';
 import type { Playing } from '../playing.ts';
 
-/** What training has to say of a game that the user has played online. */
+/** Recommends a book that suits a game that the user has played online. */
 export class PlayingRepertoire {
   private readonly _playing: Pick<Playing, 'getConfig'>;
   private readonly _socket: Teller;
@@ -16,12 +16,12 @@ export class PlayingRepertoire {
     this._isMobile = isMobile;
   }
 
-  /** Call it at the end of a game. A phone has no room beside the game: there it does nothing. */
+  /** Call it at the end of a game. Does nothing on a phone, which has no room for the recommendation. */
   checkAgainstGame(game: PgnGame, ourColour: Colour): void {
     if (!this._isMobile && this._playing.getConfig().usePlayingRecos) this.getBookReco(game, ourColour);
   }
 
-  /** Asks for a book that suits the game. The answer goes to the screen for online play. */
+  /** Requests a book that suits the game. `PlayingUI` shows the answer. */
   getBookReco({ moveList }: PgnGame, ourColour: Colour): void {
     const moves = moveList.getLalgArray();
     const data = { recoType: 'playing', moves, startPosition: moveList.fen, ourColour };

@@ -5,21 +5,21 @@ import { parseAddress } from '../xmpp/addresses.ts';
 import type { SeekParams } from '../xmpp/seek-stanzas.ts';
 import { fromTimeFields } from '../xmpp/time-control.ts';
 
-/** Whoever comes back to the app after so long doesn't wait for an opponent any more. */
+/** A user who comes back to the app after this time isn't waiting for an opponent any more. */
 const LONG_ABSENCE = 10 * MINUTE;
 
 /**
- * The service forgets a player's challenges to games with a clock when his line breaks. He still waits for an opponent,
- * so those that he has made on this device are made anew when it is back.
+ * Creates the user's challenges again after a lost connection. The service drops challenges for live games when the
+ * connection breaks, but the user is still waiting for an opponent. Only knows the challenges sent from this device.
  */
 export class SentSeeks {
   private readonly _playing: Playing;
-  /** By their ids; nothing for one that is withdrawn, until the service has said so. */
+  /** The open seeks by their ids. One that the user has withdrawn is undefined, until the service confirms that. */
   private readonly _open = new Map<string, SeekParams | undefined>();
-  /** Those whose ids the service hasn't told yet. */
+  /** Sent seeks whose ids the service hasn't told yet. */
   private readonly _new = new Set<SeekParams>();
   private _isBack = false;
-  /** When the app went out of sight. */
+  /** When the app was hidden; infinity while it is visible. */
   private _leftAt = Number.POSITIVE_INFINITY;
 
   constructor(playing: Playing) {
@@ -33,7 +33,7 @@ export class SentSeeks {
       this._open.set(seekId, params);
     });
     xmpp.on('xmppcomms:badSeek', () => {
-      const [refused] = this._new; // the service takes them in their order
+      const [refused] = this._new; // the service handles them in order
       if (refused) this._new.delete(refused);
     });
     xmpp.on('xmppcomms:seekCancelled', ({ seekId }) => {
@@ -46,20 +46,23 @@ export class SentSeeks {
     playing.on('connected', ({ reconnect }) => {
       this._isBack = reconnect;
     });
-    // Only now it is known whether somebody has accepted one meanwhile.
+    // Waits for the list of the user's games: only then is it known whether somebody has accepted a seek meanwhile.
     playing.getOurGames().on('ourGames:numGamesUpdate', () => {
       if (this._isBack) this._renew();
       this._isBack = false;
     });
   }
 
-  /** A rematch is only for the moment. */
+  /**
+   * Remembers a seek that was sent. Skips correspondence games, whose seeks the service keeps, and rematches, which
+   * only make sense right after a game.
+   */
   add(params: SeekParams): void {
     const isLong = TimeUtil.isCorrespondence(...timesOf(fromTimeFields(params)));
     if (!isLong && !params.extra) this._new.add(params);
   }
 
-  /** The player has withdrawn it, perhaps on a dead line. */
+  /** Marks a seek as withdrawn. If the connection is dead, the service doesn't know this yet. */
   drop(seekId: string): void {
     if (this._open.has(seekId)) this._open.set(seekId, undefined);
   }
@@ -72,7 +75,7 @@ export class SentSeeks {
     const playing = this._playing;
     const { ids, lost } = this._takeAll();
     if (this._isGone || playing.isPlayingLive()) return;
-    // The service may not have noticed the break.
+    // The service may not have noticed the break, and still have the old seeks.
     for (const id of ids) playing.getXMPP().cancelSeek(playing.getUsername(), id, undefined, 'userSelfCancelled');
     for (const params of lost) playing.sendSeek(params);
   }

@@ -3,26 +3,28 @@ import type { DataSource, DataSourceEvents, SortDirection } from '../../ui/table
 import type { AvlRowSource, RowOrder } from './avl-row-source.ts';
 
 interface RowWindowEvents extends DataSourceEvents {
-  /** The rows from this place on have made room or closed up: at once, or when the table shows what it holds back. */
+  /** The rows from `place` on have moved: at once, or when the table shows its collected changes. */
   moved: { place: number; atOnce: boolean };
 }
 
-/** More than any phone shows at once. */
+/** More rows than any phone shows at once. */
 const FIRST_ROWS = 40;
 const MORE_ROWS = 10;
-/** So much of a frame new rows may take. What is left of a burst follows in the next frames. */
+/** How much of a frame new rows may take, in ms. The rest of them follow in the next frames. */
 const FRAME_MS = 4;
 
 /**
- * Hands a table the first rows of a long live list, and more as the player scrolls: what nobody sees costs nothing.
- * However many rows come and go, the table hears of it once a frame.
+ * Gives a table only the first rows of a long live list, and more as the user scrolls, so that hidden rows cost no
+ * time. Passes changes on once per frame, however many there are.
  */
 export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents> implements DataSource {
   private readonly _source: AvlRowSource<T>;
   private _most = FIRST_ROWS;
   /** The rows that the table has, in their order. */
   private _drawn: T[] = [];
-  /** What has gone since the last frame, and what has come: with true it is to show at once. */
+  /**
+   * The rows removed since the last frame, and whether that must show at once. `_urgent` has the new rows that must.
+   */
   private readonly _gone = new Map<T, boolean>();
   private readonly _urgent = new Set<T>();
   private _isFlushing = false;
@@ -52,7 +54,7 @@ export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents
     this._frame = undefined;
   }
 
-  /** To be called when the source has been emptied. */
+  /** Call it when the source has been emptied. */
   clear(): void {
     this.destroy();
     this._most = FIRST_ROWS;
@@ -61,14 +63,14 @@ export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents
     this._urgent.clear();
   }
 
-  /** The player is about to reach the last row that is drawn. */
+  /** Draws more rows, because the user is about to reach the last one. */
   grow(): void {
     if (this._drawn.length < this._most || this._drawn.length >= this._source.getLength()) return;
     this._most += MORE_ROWS;
     this._plan();
   }
 
-  /** Sorts anew. The table has taken its rows away. */
+  /** Sorts the rows again. The table has already removed them. */
   setSortFunction(order: RowOrder<T> | undefined, direction: SortDirection | undefined): void {
     this._isSorting = true;
     this._source.setSortFunction(order, direction);
@@ -109,7 +111,7 @@ export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents
           this._plan();
           return;
         }
-        // Below the last row nothing moves: there is no need to wait.
+        // A new last row moves no other row, so it needn't wait.
         const isLast = place === this._drawn.length;
         this._drawn.splice(place, 0, row);
         const atOnce = this._urgent.has(row);
@@ -118,7 +120,7 @@ export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents
       }
       previous = row;
     }
-    // What others have pushed out of the window
+    // Rows that others have pushed out of the window
     for (const row of this._drawn.splice(rows.length)) this.fire('deleted', { row, dontDelay: true });
     this._urgent.clear();
     if (this._isFlushing) this.fire('flush');

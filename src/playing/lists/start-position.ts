@@ -3,18 +3,18 @@ import { BoardState } from '../../chess/board-state.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import type { Seek } from '../xmpp/events.ts';
 
-/** The look of all small boards of online play. */
+/** The style classes of all small boards in online play. */
 export const SMALL_BOARD = 'ov-board-style-gradient ov-board-style-blue-gradient ov-piece-style-merida-gradient';
 
-/** How wide the board of a start position is, in pixels. */
+/** The width of the board for a start position, in px. */
 export const START_BOARD_SIZE = 125;
 
-/** The position of its own that a challenge starts from. Anybody can write what stands there, so only a real one counts. */
+/** A challenge's own start position. Undefined if it has none, or an invalid one: any user can write this text. */
 export function startPositionOf({ seek_pos: fen }: Seek): string | undefined {
   return fen && BoardState.parseFen(fen).state ? fen : undefined;
 }
 
-/** Shows where a challenge starts; nothing for the usual position. */
+/** A small board with a start position; undefined for the initial position. */
 export function startBoard(fen: string | undefined): Markup | undefined {
   return fen
     ? html`<fen-board fen="${fen}" boardSize="${START_BOARD_SIZE}px" class="${SMALL_BOARD}"></fen-board>`

@@ -7,7 +7,7 @@ import { type Attributes, type Content, find, findAll, read } from './stanza.ts'
 
 const log = new Logger('xmpp');
 
-/** Our friends, and those we want to hear nothing of. */
+/** The user's friends and blocked users. */
 export function friendStanzas(service: ServiceAccess) {
   const blockList = new Map<string, string>();
   let hearsRoster = false;
@@ -41,7 +41,7 @@ export function friendStanzas(service: ServiceAccess) {
     rejectFriendRequest: (jid: string) => service.send('presence', jid, 'unsubscribed'),
     acceptFriendRequest: (jid: string) => service.send('presence', jid, 'subscribed'),
 
-    /** A new connection hears of changes in the roster only once that was asked for. */
+    /** Makes the next `getFriends` listen for changes of the roster again. Needed for each new connection. */
     forgetRoster(): void {
       hearsRoster = false;
     },
@@ -97,7 +97,7 @@ export function friendStanzas(service: ServiceAccess) {
       service.ask('blocklist', 'get', { name: 'blocklist' }, { onResult });
     },
 
-    /** The blocked users' names. */
+    /** The names of the blocked users. */
     getCurrentBlockList(): ReadonlyMap<string, string> {
       return blockList;
     },

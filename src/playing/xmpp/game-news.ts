@@ -8,13 +8,16 @@ import { type Attributes, find, findAll, isError, read, readNumber } from './sta
 
 const log = new Logger('xmpp');
 
-/** Which running games to hear of. */
+/** Selects the running games to get news of. */
 export type GameFilter = Attributes & { rating_type?: string | string[] };
 
-/** What the service tells of games, running and finished, and of the players' vacations. */
+/** Requests and readers for news of games, running and finished, and of the players' vacations. */
 export function gameNews(service: ServiceAccess) {
   const news = {
-    /** Asks for the running games, ours or those that pass the filter, and for news of them from then on. */
+    /**
+     * Requests running games, and news of them from then on: the user's own, or those of all players that pass the
+     * filter.
+     */
     subscribeGames(
       ownGames: boolean,
       filter: GameFilter = {},
@@ -42,7 +45,7 @@ export function gameNews(service: ServiceAccess) {
       service.ask('gameroom', 'set', { name: 'subscribe-cancel', attributes: { id } }, { timeout: 0 });
     },
 
-    /** Asks for finished games, newest first: `num` of them, all older than `before` (seconds since the epoch). */
+    /** Requests `num` finished games, newest first. All ended before `before`, in seconds since the epoch. */
     getEventLog(parameters: { num?: number; before?: number } = {}): void {
       const onResult = (reply: Element) => tellResults(service, reply);
       service.ask('gameroom', 'get', { name: 'events', attributes: parameters }, { onResult });
@@ -87,7 +90,7 @@ export function gameNews(service: ServiceAccess) {
       service.fire('xmppcomms:gameInvite', { gameId: from, nickname });
     },
 
-    /** Reads what a game's room says to all in it. What its occupants say is chat. */
+    /** Reads a message from a game room, or from the component for all rooms. Messages from occupants are chat. */
     onGameRoomMessage(message: Element): void {
       const from = message.getAttribute('from');
       if (!service.senders.speaksForGames(from) || isError(message)) return;
@@ -106,7 +109,7 @@ export function gameNews(service: ServiceAccess) {
       }
     },
 
-    /** Takes games from a reply or from a message. */
+    /** Reads games from a reply or a message. */
     _processGameStateMessages(
       elements: readonly Element[],
       { ownGames = false, isReply = false, isGameRoomState = false },
@@ -152,7 +155,7 @@ function tellResults(service: ServiceAccess, reply: Element): void {
   service.fire('xmppcomms:eventLog', { game_results: readGames(findAll(results, 'game'), service.username) });
 }
 
-/** One that can't be read doesn't hide the others. */
+/** Reads the games from their elements. Skips those that can't be read. */
 function readGames(elements: readonly Element[], username: string): GameState[] {
   const games = elements.flatMap((element) => readGameState(element, username) ?? []);
   if (games.length < elements.length) log.error('unreadable game');

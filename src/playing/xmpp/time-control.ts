@@ -1,14 +1,14 @@
 import type { TimeControl } from '../../chess/time-util.ts';
 import { readNumber } from './stanza.ts';
 
-/** A time control as the service writes it, in seconds. What is absent is 0. */
+/** A time control in the service's format, in seconds. A missing field means 0. */
 export interface TimeFields {
   init_time?: number;
   per_move_time?: number;
   max_time?: number;
 }
 
-/** The time control of a game or a seek that the service tells of. */
+/** Reads the time control of a game or a seek. */
 export function readTimeControl(element: Element): TimeControl {
   const read = (name: keyof TimeFields) => readNumber(element, name);
   return { start: read('init_time'), inc: read('per_move_time'), max: read('max_time') };

@@ -14,7 +14,7 @@ export const account: AppFeature = {
   view: 'login-register',
   isPlacedAtStart: true,
   wayBack: 'joined',
-  /** An old link may still lead here when the user has logged in. The forms would do nothing for him. */
+  /** An old link may lead here after a login. The forms would have no use then. */
   routes: (shell) => ({
     '/login-register': () => (shell.start.isGuest ? shell.openView('login-register') : shell.setView('home')),
   }),

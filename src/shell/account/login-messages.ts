@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 
-/** What the service's codes mean, in English. */
+/** The texts for the service's error codes, in English. */
 export const ERROR_STRINGS: Readonly<Record<string, string>> = english({
   noUsername: 'Please enter username',
   usernameExists: 'Username taken',
@@ -29,19 +29,19 @@ export const ERROR_STRINGS: Readonly<Record<string, string>> = english({
   busy: 'The service is busy at the moment. Please try again in a minute.',
 });
 
-/** A code of the service in the user's words; nothing for one that has none. */
+/** The translated text for an error code; undefined for an unknown one. */
 export function errorText(code = ''): string | undefined {
   const text = Object.hasOwn(ERROR_STRINGS, code) && ERROR_STRINGS[code];
   return text ? translate(text) : undefined;
 }
 
-/** The code for a field that the web view refuses: an empty one, or an address that is none. */
+/** The error code for a field that the browser finds invalid: an empty one, or one with an invalid e-mail address. */
 export function faultCode({ name, validity }: HTMLInputElement): string {
   if (name === 'ov-email-field') return validity.valueMissing ? 'noEmail' : 'invalidEmail';
   return name === 'ov-username-field' ? 'noUsername' : 'noPassword';
 }
 
-/** Why a login was refused, with the way out; nothing for a code without a text. */
+/** Explains why a login was refused, with a link that may help. Returns undefined for an unknown error code. */
 export function refusalText(code: string | undefined): Markup | string | undefined {
   const RESET_LINK = html`<a class="ov-forgot-password" href="#">${translate('Reset your password')}</a>`;
   if (code === 'failed') {

@@ -2,11 +2,11 @@ import type { LinearProgressElement } from '../../ui/controls/progress.ts';
 import { explained } from '../../ui/notices/long-wait.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 
-/** Sends a form while its bar runs. A second tap meanwhile does nothing. */
+/** Shows a progress bar while a form is being sent. Until then, further calls do nothing. */
 export async function whileBusy(bar: LinearProgressElement | null, send: () => Promise<void>): Promise<void> {
   if (bar && !bar.closed) return;
   bar?.open();
-  snackbar.hide(); // it tells why the last try failed
+  snackbar.hide(); // it may show why the last attempt failed
   try {
     await explained(send());
   } finally {

@@ -1,14 +1,14 @@
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 
-/** Milliseconds out of sight after which a connection may have died without a sign. */
+/** After this time in the background, a connection may have died without notice. In ms. */
 const SLEEP = 60_000;
 
 /**
- * Gives the app new connections when the phone has slept or has a line again: else the next tap may wait for an answer
- * that can't come.
+ * Renews the app's connections when the phone has slept or is online again. Otherwise, the next tap could wait for an
+ * answer that never comes.
  */
 export function connectAfterSleep(life: AbortSignal): void {
-  let leftAt = Date.now(); // `runningTime` may sleep, too
+  let leftAt = Date.now(); // not `runningTime`, which may stop during sleep
   const follow = () => {
     if (document.hidden) leftAt = Date.now();
     else if (Date.now() - leftAt > SLEEP) WebSocketClient.renewShared();

@@ -14,25 +14,28 @@ const ACCOUNT_BUTTONS = '#ov-login-show-drawer-button, #ov-logout-drawer-button,
 
 type Login = HTMLElement & { selectResetPassword(userId: number, nonce: string): void };
 
-/** Answers the user's own entries, wherever they stand: language, settings, and signing in and out. */
+/** Handles the controls for the language, the settings and the account, wherever they are in the page. */
 export class PageUser {
   private readonly _taps = new EventDelegator();
   private _waiting: HTMLElement | undefined;
 
   constructor(shell: { pushRoute(path: string): void }) {
     const { body } = document;
-    // Not on the tap: the keys and a screen reader make none on a menu's item.
+    // Not "tap": keys and screen readers don't fire that on a menu's item.
     this._taps.delegate(body, 'click', '#ov-lang-list > li', ({ currentTarget }) => selectLanguage(currentTarget));
     this._taps.delegate(body, 'tap', '.ov-prefs-button', () => shell.pushRoute('/settings'));
     this._taps.delegate(body, 'tap', ACCOUNT_BUTTONS, ({ currentTarget }) => this._keepEarlyTap(currentTarget));
   }
 
-  /** Asks for the new password of a user who has followed the link in a reset e-mail. */
+  /** Asks for a new password, after the user has followed the link in a reset e-mail. */
   selectResetPassword(userId: number, nonce: string): void {
     withFeature(LOGIN, () => screen<Login>(LOGIN)?.selectResetPassword(userId, nonce));
   }
 
-  /** The login screen answers the account's buttons. One that is tapped before its code has come is pressed again then. */
+  /**
+   * The login screen handles the buttons for the account. If one is tapped before the screen's code has loaded, this
+   * presses it again afterwards.
+   */
   private _keepEarlyTap(button: HTMLElement): void {
     if (customElements.get(LOGIN)) return;
     this._waiting = button.querySelector('button') ?? button;

@@ -2,7 +2,7 @@ import '../../chess/clock-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 
-/** The place where a restart of the server is announced and counted down to. */
+/** The content of the notice that announces a restart of the server, with a countdown. */
 export function restartNotice(): Markup {
   const note = translate(
     'After server restart, all current bullet and blitz games will be aborted. Longer games will be resumed.',

@@ -6,7 +6,7 @@ import { markCurrentEntry } from './drawer.ts';
 const OPEN = 'ov-side-menu--open';
 const CLOSING = 'ov-side-menu--closing';
 
-/** Slides the side drawer in and out. A tap beside it or Escape closes it, and meanwhile it keeps the focus. */
+/** Opens and closes the side drawer. A tap beside it or Escape closes it. While it is open, it keeps the focus. */
 export class SideMenu {
   private readonly _root: HTMLElement;
   private readonly _focus: DialogFocus;
@@ -19,7 +19,7 @@ export class SideMenu {
     root.addEventListener('keydown', (event) => this._keyPressed(event));
     root.addEventListener('animationend', ({ target }) => target === root && root.classList.remove(CLOSING));
     root.nextElementSibling?.addEventListener('click', () => this.close());
-    // The phone's shell opens the web site over the app.
+    // Closes the drawer for links to the web site, which the phone opens over the app.
     root.addEventListener('click', ({ target }) => (target as Element).closest('[rel="external"]') && this.close());
   }
 
@@ -50,11 +50,11 @@ export class SideMenu {
 
   private _keyPressed(event: KeyboardEvent): void {
     if (event.key === 'Escape') {
-      event.preventDefault(); // it would also close a dialog below
+      event.preventDefault(); // otherwise, it would also close a dialog below
       this.close();
     }
     this._focus.keepInside(event);
-    // Some show only in the view that they are for.
+    // Some entries show only in their own view.
     const entries = [...this._root.querySelectorAll<HTMLElement>('nav > *')].filter((entry) => entry.offsetWidth > 0);
     if (!entries.includes(event.target as HTMLElement)) return;
     const next = entryByKey(event, entries);

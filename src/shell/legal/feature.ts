@@ -13,7 +13,7 @@ export const termsOfService = page('tos', english('Terms of service'), {
   load: () => import('./terms-of-service.ts'),
 });
 
-/** A page of legal text. Only the iPhone's store asks for an entry in the drawer. */
+/** A page of legal text. Only the iPhone's store requires an entry in the drawer. */
 function page(view: string, title: string, code: Pick<AppFeature, 'tag' | 'load'>): AppFeature {
   const address = `/${view}`;
   const drawer = () => DeviceInfo.isSafari() && entry(address, undefined, translate(title));

@@ -1,7 +1,7 @@
 import './legal-page.css';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 
-/** A page of text that is written once, when it first comes into the document. */
+/** A page of text, which is drawn when it is first added to the document. */
 export abstract class LegalPage extends HTMLElement {
   protected abstract _text(): Markup;
 

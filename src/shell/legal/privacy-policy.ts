@@ -4,7 +4,7 @@ import { html, type Markup } from '../../foundation/markup.ts';
 import { deployment } from '../deployment.ts';
 import { LegalPage, section } from './legal-page.ts';
 
-/** What the service keeps about its players, and why. */
+/** What the service stores about its users, and why. */
 class PrivacyPolicy extends LegalPage {
   protected _text(): Markup {
     const address = html`<a href="mailto:${deployment.privacyAddress}">${deployment.privacyAddress}</a>`;

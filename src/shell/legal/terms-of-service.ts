@@ -4,7 +4,7 @@ import { html, type Markup } from '../../foundation/markup.ts';
 import { deployment } from '../deployment.ts';
 import { LegalPage, section } from './legal-page.ts';
 
-/** What a player agrees to by using the service. */
+/** What users agree to by using the service. */
 class TermsOfService extends LegalPage {
   protected _text(): Markup {
     const contact = html`<a href="${deployment.contactPage}" target="_blank" rel="noopener">${translate('contact page')}</a>`;

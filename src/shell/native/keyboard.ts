@@ -3,13 +3,16 @@ import { native } from './native-bridge.ts';
 
 const log = new Logger('native');
 const SHOWING = 'ov-showing-keyboard';
-/** The height above the keyboard, for what floats over the page and so doesn't shrink with the body. */
+/**
+ * The CSS property with the height above the keyboard. It is for elements that float over the page, and so don't shrink
+ * with the body.
+ */
 const ROOM = '--ov-above-keyboard';
 
 /** Keeps the page, and the field that is typed into, above the phone's keyboard. */
 export function followKeyboard(): void {
   const { classList, style } = document.body;
-  // Android before version 15 shrinks the window itself, and may have done so by the time it tells of the keyboard.
+  // Android before version 15 shrinks the window itself, and may have done so before it reports the keyboard.
   let before = { width: 0, height: 0 };
   document.addEventListener('focusin', () => {
     if (!classList.contains(SHOWING)) before = { width: window.innerWidth, height: window.innerHeight };

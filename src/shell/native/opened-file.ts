@@ -8,7 +8,10 @@ import { native } from './native-bridge.ts';
 
 const log = new Logger('opened-file');
 
-/** Android's apps often hand a file over under a bare number. The system has then chosen this app by the file's type. */
+/**
+ * On Android, the address of a file often ends with a mere number. The system has then chosen this app by the file's
+ * type.
+ */
 const NAMELESS = /^content:\/\/.*\/[^/.]+$/;
 
 /** Whether the address that another app has sent is that of a PGN file. */
@@ -16,7 +19,7 @@ export function isPgnFile(address: string | undefined): address is string {
   return address !== undefined && (/\.pgn$/i.test(address) || NAMELESS.test(address));
 }
 
-/** The first game of a file. Fails with a message for the user. */
+/** Reads the first game of a file. Rejects with a message for the user. */
 export async function readFirstGame(address: string): Promise<PgnGame> {
   const { game, isLast } = parseFirstGame(await readText(address));
   if (!game) throw new Error(translate('There is no game in this file.'));

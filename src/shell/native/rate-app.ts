@@ -6,7 +6,7 @@ import { usageMessages } from '../usage/usage-report.ts';
 import { openOutside } from './links.ts';
 import { platformCode } from './platform.ts';
 
-/** Leads to the store's page for a review, and tells the service, which then need not ask again. */
+/** Opens the store's page for a review. Also tells the service, so that the app doesn't ask again. */
 export function rateApp(button: Element, port: number): void {
   button.classList.add('ov-hidden');
   tell(WebSocketClient.init([], { port }), usageMessages, 'clicked-app-review', { platform: platformCode() });

@@ -15,8 +15,8 @@ import { type Coach, studentMessages } from './student-messages.ts';
 const log = new Logger('coach-list');
 
 /**
- * Says of everybody whom the user has named as his coach whether he has accepted him, also when that changes. It asks only
- * while it is in sight: what the user has read here the home view needn't tell him.
+ * Lists the user's coaches, and whether they have accepted the user. Updates itself only while it is visible: the
+ * service counts the news in the answer as read, and the home view then no longer shows it.
  */
 export class CoachList extends ComponentBase {
   static override componentName = 'coach-list';

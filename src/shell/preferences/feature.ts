@@ -14,10 +14,10 @@ import { studentMessages } from './student-messages.ts';
 
 const log = new Logger('settings');
 
-/** What the settings can open with. */
+/** The lists that the settings can open with. */
 type Wish = 'coaches' | 'students';
 
-/** The words for what a coach or student has decided, and the way to the list in which he stands, or no longer does. */
+/** The text about the decision of a coach or student, and the address of the list of coaches or students. */
 const news =
   (text: string, wish: Wish) =>
   (waiting: WaitingKind): [text: string, address: string] => [
@@ -25,14 +25,14 @@ const news =
     `/settings/${wish}/${encodeURIComponent(waiting.username ?? '')}`,
   ];
 
-/** Opens the settings with a list; whose news led there needn't be told again. */
+/** Opens the settings with a list. If news about somebody has led there, marks the news as seen. */
 function open(shell: Shell, wish: Wish, username?: string): void {
   if (username) {
     const socket = WebSocketClient.init([], { port: shell.start.port });
     const reply = ask(socket, studentMessages, 'see-coaching-news', { username, from: wish });
     reply.catch((error) => log.warn(error, 'news not marked as seen'));
   }
-  history.replaceState(null, '', '/settings'); // "Back" doesn't open the list again
+  history.replaceState(null, '', '/settings'); // otherwise, "Back" would open the list again
   shell.openView('settings', undefined, wish);
 }
 

@@ -44,7 +44,7 @@ export function parentSettings(controls: SettingControls): FormChild[] {
   ];
 }
 
-/** What the buttons of the tab "Parent" do. The restrictions show only while the parent is there. */
+/** Handles the buttons of the tab "Parent". The restrictions show only after the parent has typed the password. */
 export class ParentControl {
   private readonly _form: Element;
   private readonly _service: Preferences;
@@ -54,18 +54,18 @@ export class ParentControl {
     this._service = service;
   }
 
-  /** What stands in the two fields. */
+  /** The values of the two fields. */
   credentials(): { parentUsername: string; parentPassword: string } {
     return { parentUsername: this._field('username').value ?? '', parentPassword: this._field('password').value ?? '' };
   }
 
-  /** Names the parent, or proves that the one named before is here. */
+  /** Sets the parent's account, or checks the password of the one that is already set. */
   async authenticate(): Promise<void> {
     const title = translate('Error setting parent control');
     if (!(await this._ask(false, title, translate('Unknown error with parent control')))) return;
     snackbar.showToast(translate('Parent authenticated'), Snackbar.ERROR_TIMEOUT);
     this.showHasParent(true);
-    // An empty field means that the screen has been left while the service was asked.
+    // An empty field means that the user has left the screen before the service has answered.
     this._show('.ov-parent-controls-group', this.credentials().parentPassword !== '');
   }
 
@@ -90,7 +90,7 @@ export class ParentControl {
     this._show('.ov-remove-parent-button', hasParent);
   }
 
-  /** False, and the user has been told why, unless the service has accepted the parent. */
+  /** Sends the parent's name and password. If the service doesn't accept them, shows why and returns false. */
   private async _ask(deleteControl: boolean, title: string, unknown: string): Promise<boolean> {
     const { parentUsername, parentPassword } = this.credentials();
     if (!parentUsername || !parentPassword) {

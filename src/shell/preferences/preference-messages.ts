@@ -2,13 +2,13 @@ import { exchange, news } from '../../foundation/net/ask.ts';
 import type { PreferenceRecord, PreferenceValue } from './preference-values.ts';
 import type { PreferenceChange } from './preferences.ts';
 
-/** Whose preferences are meant. Without a name or an id, those of the signed-in user. */
+/** The user whose preferences are meant; without a name or an id, the signed-in user. */
 export interface UserOptions {
   username?: string | undefined;
   userId?: number | undefined;
 }
 
-/** The name and the password of a child's parent; null where none was typed. */
+/** The name and the password of a child's parent; null if not typed. */
 export interface ParentCredentials {
   parentUsername: string | null;
   parentPassword: string | null;
@@ -26,10 +26,10 @@ interface BatchRequest {
 }
 
 const AWAITED = { isWatched: true } as const;
-/** The second time they would do something else: the old password is wrong by then, or another mail leaves. */
+/** Sent a second time, these would do something else: the old password is wrong by then, or another e-mail is sent. */
 const WITH_PASSWORD = { ...AWAITED, isSentOnce: true } as const;
 
-/** The preferences, and the changes to the account that the settings offer. */
+/** Messages for the preferences, and for the changes to the account that the settings offer. */
 export const preferenceMessages = {
   'get-preferences': exchange<UserOptions, { preferences: PreferenceRecord }>(AWAITED),
   'set-preference': exchange<PreferenceRequest, PreferenceChange>({
@@ -38,11 +38,11 @@ export const preferenceMessages = {
     reply: 'preference-changed',
   }),
   'set-preferences': exchange<BatchRequest, object>({ id: 'promiseQueueId' }),
-  /** Also each answer to "set-preference". */
+  /** Also the reply to each "set-preference". */
   'preference-changed': news<PreferenceChange>(),
 
   'change-email': exchange<UserOptions & { oldPassword: string; newEmail: string }, object>(WITH_PASSWORD),
   'change-password': exchange<UserOptions & { oldPassword: string; newPassword: string }, object>(WITH_PASSWORD),
-  /** Names the parent, proves that the one named before is here, or ends the parent's control. */
+  /** Sets the parent's account, checks the password of the one that is already set, or ends the parent's control. */
   'set-parent-control': exchange<ParentCredentials & { deleteControl: boolean }, object>(WITH_PASSWORD),
 };

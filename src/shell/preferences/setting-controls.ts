@@ -8,13 +8,13 @@ import type { FormChild } from '../../ui/form/form-types.ts';
 import { readTypedNumber } from '../../ui/notices/typed-number.ts';
 import { IN_PAWNS, type PreferenceRecord, type PreferenceValue, TYPED_NUMBERS } from './preference-values.ts';
 
-/** The labels of a choice, by the values that they stand for. */
+/** The labels of a control's choices, by their values. */
 export type Choices = Record<string, string>;
 
-/** Their switches say the opposite of what is stored. */
+/** Preferences whose switches show the opposite of the stored value. */
 const INVERTED = ['show_rated_alts', 'use_next_move_button'];
 
-/** What a control shows for a stored value. It undoes `toPreferenceValue`. */
+/** Converts a stored value to the one that a control shows. Reverses `toPreferenceValue`. */
 export function toShownValue(name: string, stored: PreferenceValue | undefined): string | number | boolean {
   if (INVERTED.includes(name)) return !stored;
   if (IN_PAWNS.includes(name)) return Number(stored ?? 0) / 100;
@@ -22,12 +22,15 @@ export function toShownValue(name: string, stored: PreferenceValue | undefined):
   return stored ?? '';
 }
 
-/** What a text field's entry is sent as; nothing when it should be a number and is none, which the user is told. */
+/**
+ * Converts a typed text to the one that is sent. If it should be a number but isn't, tells the user and returns
+ * undefined.
+ */
 export function readTyped(name: string, typed: string): string | undefined {
   return TYPED_NUMBERS.includes(name) ? typed.trim() && readTypedNumber(typed)?.toString() : typed;
 }
 
-/** Has each change in a form of settings saved at once, and what is typed perhaps in another way. */
+/** Calls `save` for each change in a form of settings, and `saveTyped` for each typed text. */
 export function saveEachChange(
   form: Form,
   save: (name: string, value: unknown) => void,
@@ -43,7 +46,7 @@ export function saveEachChange(
   });
 }
 
-/** Makes controls that show the preferences of a record, each under its preference's name. */
+/** Creates controls for preferences, with their values from a record. Each control has the name of its preference. */
 export class SettingControls {
   private readonly _record: PreferenceRecord;
 
@@ -92,7 +95,9 @@ export function group(label: string, children: FormChild[]): FormChild {
   return { type: 'Group', label, direction: 'column', children };
 }
 
-/** Sets the control of a preference to a stored value, without a change event. A text being typed stays. */
+/**
+ * Shows a stored value in the control of its preference, without a change event. Keeps a text that the user is typing.
+ */
 export function showStoredValue(form: Element, name: string, stored: PreferenceValue): void {
   const shown = toShownValue(name, stored);
   const inputName = name === 'user_email' ? 'new_email_entry' : name;

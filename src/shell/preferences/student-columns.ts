@@ -6,7 +6,10 @@ import { SORT_ASCENDING, SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
 import type { Student } from './student-messages.ts';
 
-/** The columns of a coach's list: who has a content, or else who is unconfirmed or no member any more. */
+/**
+ * The columns of a coach's list. They show which students have a content, or else which are unconfirmed or no longer
+ * members.
+ */
 export function studentColumns(isAboutContent: boolean): TableColumn[] {
   const name: TableColumn = {
     label: translateContext('person', 'Name'),

@@ -28,10 +28,10 @@ type Change = Exclude<keyof typeof studentMessages, `get-${string}` | 'see-coach
 
 const log = new Logger('student-list');
 const MOST_STUDENTS = 50;
-/** Those who were dropped know of it. */
+/** Shown if "Undo" comes too late: the dropped students already know that they were dropped. */
 const TOO_LATE = english('It is too late to undo that. Ask {USERNAME} to name you as coach again.');
 
-/** Those who have named the user as their coach. With `content-id` it shows who of them has that content. */
+/** The list of the user's students. With `content-id`, it shows which of them have that content. */
 export class StudentList extends ComponentBase<{ contentId?: string | undefined }> {
   static override componentName = 'student-list';
   static override classes = 'ov-datatable-compact ov-noselect';
@@ -47,7 +47,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     ]);
   }
 
-  /** `title` is the content's own, as plain text. */
+  /** `title` is the name of the content, as plain text. */
   static createManageContentForStudentsDialog(contentId: string | number, title: string): DialogElement {
     return openDialog(html`${translate('Manage content')}: ${title}`, String(contentId), [
       [translate('Remove'), translate('Remove student access to content'), (list) => list.removeContentFromStudents()],
@@ -69,13 +69,13 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       sortDir: SORT_DESCENDING,
       noResultsString: translate('No students have nominated you as coach'),
     });
-    // Somebody may have come or left, but what the user has chosen stays chosen.
+    // Shows new students, unless rows are selected: an update would clear the selection.
     const renew = () => this._table.getSelectedRows().length > 0 || this._table.updateData();
     hear(this._socket, waitingMessages, 'waiting-changed', renew, this._life.signal);
     onMessage(this._socket, 'connectionStarted', renew, this._life.signal);
   }
 
-  /** Keeps the dialog around the list in its place while the rows change its size. */
+  /** Lays out the dialog around the list whenever the rows change its size. */
   setManageDialog(dialog: DialogElement): void {
     listen(this._table, 'datatableFullRender', () => dialog.layout(), this._life.signal);
   }
@@ -88,7 +88,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     const hint = translate('Select at least one unconfirmed student');
     const chosen = this._chosen;
     void this._send('reject-students', hint);
-    // They stay: only "Drop" ends that.
+    // Confirmed students stay: only "Drop" removes them.
     if (chosen.every((student) => student.confirm_state)) snackbar.showToast(hint, Snackbar.ERROR_TIMEOUT);
   }
 
@@ -123,7 +123,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     return this._table.getSelectedRows() as Student[];
   }
 
-  /** Changes those who are chosen. Gives whether that is done. */
+  /** Sends a change for the selected students. Returns whether it succeeded. */
   private async _send(name: Change, noSelection: string): Promise<boolean> {
     const chosen = this._chosen;
     if (chosen.length > 0) {

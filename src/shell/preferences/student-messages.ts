@@ -1,53 +1,53 @@
 import { exchange } from '../../foundation/net/ask.ts';
 import type { RangeRequest } from '../../ui/table/websocket-data-source.ts';
 
-/** Somebody who has named the user as his coach. */
+/** Somebody who has named the user as their coach. */
 export interface Student {
   student_id: number;
   student_name: string;
   student_active_membership: boolean;
   /** 0 until the coach has confirmed the student. */
   confirm_state: number;
-  /** Only when the list is about a content. */
+  /** Only set if the list is about a content. */
   has_content?: boolean;
-  /** Nothing for a student without training targets. */
+  /** Null or undefined for a student without training targets. */
   max_target_id?: number | null;
 }
 
-/** Somebody whom the user has named as his coach. */
+/** Somebody whom the user has named as their coach. */
 export interface Coach {
   username: string;
-  /** He has accepted the user. */
+  /** Whether the coach has accepted the user. */
   confirmed: boolean;
 }
 
-/** Some rows for a table, or without a range all students. */
+/** A request for some rows of a table, or without a range for all students. */
 export interface StudentsRequest extends Partial<RangeRequest> {
   username?: string;
 }
 
-/** Whom a coach has chosen in his list. */
+/** The students that a coach has selected. */
 export interface ChosenStudents {
   /** Their ids. */
   students: number[];
-  /** What they are given, or lose. */
+  /** The content that the students get or lose. */
   contentId?: string | undefined;
 }
 
-/** A second tap doesn't make the first one fail. */
+/** Several requests can be pending, so that a second tap doesn't make the first one fail. */
 const SEVERAL = { id: 'promiseQueueId' } as const;
 
-/** What a coach asks about his students, and a student about his coaches. */
+/** Messages about the user's students and coaches. */
 export const studentMessages = {
   'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>(SEVERAL),
-  /** Whoever asks sees them, so that he needn't be told elsewhere who has accepted him. */
+  /** The answer counts as read, so that the home view doesn't show again who has accepted the user. */
   'get-coaches': exchange<object, { coaches: Coach[] }>(SEVERAL),
-  /** What he has decided, as one of the user's coaches or students, needn't be told again. */
+  /** Marks the decision of one of the user's coaches or students as seen. */
   'see-coaching-news': exchange<{ username: string; from: 'coaches' | 'students' }, object>(SEVERAL),
   'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
   'reject-students': exchange<ChosenStudents, object>(SEVERAL),
   'drop-students': exchange<ChosenStudents, object>(SEVERAL),
-  /** Undoes "drop-students". Fails once the students know of it. */
+  /** Undoes "drop-students". Refused once the students know of it. */
   'take-students-back': exchange<ChosenStudents, object>({ ...SEVERAL, doneCode: 'alreadySeen' }),
   'give-content-to-students': exchange<ChosenStudents, object>(SEVERAL),
   'remove-content-from-students': exchange<ChosenStudents, object>(SEVERAL),

@@ -4,10 +4,12 @@ import { explained, LONG_WAIT_MS } from '../../ui/notices/long-wait.ts';
 import { hideSplashScreen } from '../follow-phone.ts';
 import { requestStartData, type StartData } from './load-data.ts';
 
-/** Milliseconds that a notice waits for its texts. They are asked for that much earlier. */
+/** How long a notice waits for its texts, in ms. They are requested this much earlier. */
 const TEXTS_MS = 3000;
 
-/** Asks the service for what the app needs to start. A phone in a tunnel may wait for long, and is told for what. */
+/**
+ * Requests the start data. If that takes long, for instance in a tunnel, the user is told what the app is waiting for.
+ */
 export async function awaitStartData(): Promise<StartData> {
   const isLong = setTimeout(() => {
     hideSplashScreen();
@@ -17,8 +19,8 @@ export async function awaitStartData(): Promise<StartData> {
 }
 
 /**
- * Fetches the texts of the phone's language, for notices that come before the service has named the user's. They may be
- * on the same silent line: then the English ones must do.
+ * Loads the texts in the phone's language, for notices that are needed before the service has sent the user's language.
+ * If they don't arrive in time, the notices are in English.
  */
 export function loadPhonesTexts(): Promise<unknown> {
   const tooLong = new Promise((done) => setTimeout(done, TEXTS_MS));

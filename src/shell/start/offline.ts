@@ -5,8 +5,8 @@ import { Logger } from '../../foundation/logger.ts';
 const log = new Logger('offline');
 
 /**
- * Lets a browser open the app without a line, with the files of this version. A phone's shell has its own files, and
- * while the app is being developed nothing may stand between the page and its server.
+ * Lets a browser open the app while it is offline, with the files of this version. Does nothing on a phone, whose app
+ * has its own files, nor during development, when the page must always come from its server.
  */
 export function keepForOffline(): void {
   const script = document.querySelector<HTMLScriptElement>('script[type=module]');
@@ -18,8 +18,9 @@ export function keepForOffline(): void {
 }
 
 /**
- * Asks once more for the page whose place the kept one has taken, as the service answers now. True when there is one:
- * what the service itself sends for another address than the first is never marked as the app's. Fails if that was in vain.
+ * Reloads the page if the browser has shown the stored start page in its place. Call it when the service answers again.
+ * Returns whether the page is reloaded. The stored page is recognised by `isapp` at an address other than its own.
+ * Throws if the page has already been reloaded in vain.
  */
 export function leaveForWantedPage(shell: Element): boolean {
   const isFirst = ['/', '/index.html'].includes(window.location.pathname);

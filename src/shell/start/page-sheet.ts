@@ -1,4 +1,4 @@
-/** Applies the style sheet, for which the page itself doesn't wait: it shows a turning ring meanwhile. */
+/** Waits for the style sheet, and applies it. Until then, the page shows only a spinner. */
 export async function applyPageSheet(): Promise<void> {
   const sheet = document.querySelector<HTMLLinkElement>('link[media="not all"]');
   if (!sheet) return;

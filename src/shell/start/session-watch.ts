@@ -2,8 +2,8 @@ import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { showSignedOut } from './start-notices.ts';
 
 /**
- * Keeps what a user does on this page out of other people's accounts. The service cuts the connections of a session that
- * has ended, and takes the next ones for a guest's, or for those of whoever has signed in since then.
+ * Tells the user when the session has ended. The service then closes the page's connections, and takes new ones for
+ * those of a guest, or of another user who has logged in since. Nothing done on this page may end up in that account.
  */
 export function watchSession(uid: number): void {
   let isOver = false;

@@ -1,13 +1,13 @@
 import { exchange } from '../../foundation/net/ask.ts';
 import type { Visit } from './visit.ts';
 
-/** What a report tells of: something that the user did, or else the loading of the page. */
+/** Something that the user did. A report without an action is about the loading of the page. */
 export interface Action {
   name: string;
   argument: object;
 }
 
-/** What the service is told of the app's use. It never replies. */
+/** Messages about the app's use. The service never replies. */
 export const usageMessages = {
   ovaps: exchange<object, never>(),
   /** The user has gone to the store's page for a review. */

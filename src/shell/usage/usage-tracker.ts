@@ -5,7 +5,10 @@ import { type Action, usageMessages, usageReport } from './usage-report.ts';
 import { renewVisitorId, Visit } from './visit.ts';
 
 declare global {
-  /** Where the screens report what the user did. The tracker has two names; a page without the shell has neither. */
+  /**
+   * The tracker to which the screens report what the user did. `_c09` is another name for it. Both are undefined on a
+   * page without the shell.
+   */
   var _ova: UsageTracker | undefined;
   var _c09: UsageTracker | undefined;
 }
@@ -14,10 +17,10 @@ const log = new Logger('usage');
 const ROBOTS = /bot|curl|java|slurp|spider|crawl/i;
 const MAX_ERROR_REPORTS = 5;
 
-/** Tells the service of page loads, chosen actions and uncaught errors. It lives as long as the page. */
+/** Reports page loads, some actions and uncaught errors to the service. It lives as long as the page. */
 export class UsageTracker {
   private readonly _visitorId = renewVisitorId();
-  /** Nothing for a robot, which isn't counted. */
+  /** Undefined for a robot, which isn't counted. */
   private readonly _visit: Visit | undefined;
   private readonly _socket: WebSocketClient | undefined;
   private _errorCount = 0;
@@ -34,7 +37,7 @@ export class UsageTracker {
     else window.addEventListener('load', reportPageLoad);
   }
 
-  /** Reports something that the user did. Never fails. */
+  /** Reports something that the user did. Never throws. */
   reportAction(name = 'action', argument: object = {}): void {
     try {
       this._visit?.touch();
@@ -45,7 +48,7 @@ export class UsageTracker {
   }
 
   private _reportError({ message: msg, filename: source, lineno, colno, error }: ErrorEvent): void {
-    if (msg.startsWith('ResizeObserver loop')) return; // no error: the browser tells the new size a frame later
+    if (msg.startsWith('ResizeObserver loop')) return; // no error: the browser reports the new size a frame later
     log.error(error ?? msg, 'uncaught error');
     if (this._errorCount++ >= MAX_ERROR_REPORTS) return;
     this.reportAction('error', { msg, source, lineno, colno, stack: error?.stack });

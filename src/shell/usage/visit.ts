@@ -13,14 +13,16 @@ interface Past {
   time: number;
 }
 
-/** The id that this device keeps for years. Asking for it renews its cookie. */
+/** Returns the id that this device keeps for years, and renews its cookie. */
 export function renewVisitorId(): string {
   const id = getCookie(VISITOR_COOKIE) || randomTimeId();
   setCookie(VISITOR_COOKIE, id, VISITOR_DAYS);
   return id;
 }
 
-/** The session and the page view that usage is counted in. Their ids are random, and none is that of the sign-in. */
+/**
+ * The session and the page view in which the app's use is counted. Their ids are random, and not those of the login.
+ */
 export class Visit {
   trackingId = randomHexId();
   sessionId = randomHexId();
@@ -28,12 +30,12 @@ export class Visit {
   lastActivity = Date.now();
   previousPageView: Past | undefined;
   previousSession: Past | undefined;
-  /** Holds until a report has told of the session. */
+  /** True until the session has been reported. */
   isNewSession = true;
   private readonly _cookieDomain: string;
   private readonly _sessionLength: number;
 
-  /** Goes on from where the last start left off. */
+  /** Continues the session of the last start, unless it has expired. */
   constructor(cookieDomain: string, sessionMinutes: number) {
     this._cookieDomain = cookieDomain;
     this._sessionLength = sessionMinutes * MINUTE;
@@ -49,7 +51,7 @@ export class Visit {
     this.touch();
   }
 
-  /** Notes an activity. After a pause longer than a session's length it begins a new session. */
+  /** Records an activity. After a pause longer than a session's length, begins a new session. */
   touch(): void {
     const now = Date.now();
     if (now - this.lastActivity > this._sessionLength) {

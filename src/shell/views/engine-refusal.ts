@@ -4,12 +4,15 @@ import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { type AppFeature, appFeatures } from '../app-feature.ts';
 
-/** The feature in which something has to end before the user may ask an engine. He may have left it long ago. */
+/**
+ * The feature in which something has to end before the user may use an engine; undefined if there is none. The user may
+ * be in another view.
+ */
 export function engineRefusal(): AppFeature | undefined {
   return appFeatures.findLast((feature) => feature.forbidsEngines?.());
 }
 
-/** Says what has to end first, with the way to it unless the user is there. */
+/** Explains why engines are forbidden, with a link to the feature, unless the user is already there. */
 export function refuseEngine({ forbidsEngines, view, address }: AppFeature, present: string | undefined): void {
   const { reason, label } = forbidsEngines?.() ?? {};
   const link = html`<a class="ov-mobile-route-link ov-refusal-link" href="${address}">${label}</a>`;

@@ -8,10 +8,10 @@ import { appFeatures } from '../app-feature.ts';
 import type { StartData } from '../start/load-data.ts';
 import { waitingList } from './waiting-list.ts';
 
-/** Up to so many features stand in one file; more fill a board of two. */
+/** Up to this many squares are in one column. More of them are in two. */
 const FEW = 3;
 
-/** The home view: a square for each feature that has one, and for a guest the way to an account. */
+/** The home view: the features' squares, and then the prompt for guests, or the list of what waits for the user. */
 export function home(start: StartData): Markup {
   const { isGuest, data } = start;
   const offered = appFeatures.filter(({ square, needsAccount }) => square && !(needsAccount && isGuest));
@@ -39,7 +39,7 @@ function wayIn(): Markup {
     ${registerPrompt(prompt)}`;
 }
 
-/** Tells a guest what an account brings. The English text says where the button stands. */
+/** Tells guests what they gain from an account. The button replaces "{REGISTER_BUTTON}" in the text. */
 export function registerPrompt(text: string, pieces?: string): Markup {
   const button = html`<ov-button class="ov-mobile-cta-register-button" raised="true" accent="true">${translate('Register')}</ov-button>`;
   return html`<div class="ov-guest-register-prompt-text"${pieces && html` data-pieces="${pieces}"`}>${translateMarkup(text, { REGISTER_BUTTON: button })}</div>`;

@@ -2,13 +2,13 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { featureOf } from '../app-feature.ts';
 
-/** Tells a screen reader which view it is in. */
+/** The heading that tells users of screen readers which view is open. */
 export const viewHeading = (): Markup => html`<h1 class="ov-view-title ov-accessible-content" tabindex="-1"></h1>`;
 
-/** Takes the focus along into each view, and back to where it was when the user returns. */
+/** Moves the focus into each new view. When the user returns to a view, the focus goes back to where it was there. */
 export class ViewFocus {
   private readonly _shell: Element;
-  /** What had the focus when its view was left. */
+  /** The elements that had the focus when their views were left. */
   private readonly _places = new Map<string, HTMLElement>();
   private _view = '';
 
@@ -18,7 +18,7 @@ export class ViewFocus {
     document.addEventListener('focusout', left, { signal: life });
   }
 
-  /** Changes the view. A focus that still shows afterwards, as on the back arrow, stays. */
+  /** Changes the view. An element that is still visible afterwards, such as the "Back" button, keeps the focus. */
   around(view: string, subView: string | undefined, change: () => void): void {
     const before = document.activeElement;
     if (before instanceof HTMLElement && this._shell.contains(before)) this._places.set(this._view, before);
@@ -36,14 +36,17 @@ export class ViewFocus {
     return this._shell.querySelector('.ov-view-title');
   }
 
-  /** Begins at the top again when the button that was pressed has gone, as after "Next". */
+  /** Moves the focus to the heading when the button that had it is gone, for instance after "Next". */
   private _lost(element: Element): void {
     if (document.activeElement !== document.body || isInSight(element)) return;
     this._heading?.focus({ preventScroll: true });
   }
 }
 
-/** Not in the drawer, which closes on the way, nor in a dialog that does. A button that waits has lost the focus for good. */
+/**
+ * Whether an element can keep the focus. One in the drawer or in a closing dialog can't, and a disabled button has
+ * already lost it.
+ */
 function isInSight(element: Element | null): boolean {
   if (!element || element === document.body || element.closest('.ov-side-menu, [inert], :disabled')) return false;
   return element.getClientRects().length > 0;

@@ -9,7 +9,7 @@ export abstract class ViewSwitch extends HTMLElement {
   protected _router!: Router;
   protected _subView: string | undefined;
   private _view: string | undefined;
-  /** What the present view last asked of its screen. */
+  /** Identifies the latest `openView`. If the code for an older one arrives late, nothing happens. */
   protected _errand: object | undefined;
   private readonly _visited = new Set<string>();
   protected readonly _life = new AbortController();
@@ -31,7 +31,7 @@ export abstract class ViewSwitch extends HTMLElement {
     dropStrayClick();
   }
 
-  /** The body says what shows, for the style sheet; what belongs to other views is hidden. */
+  /** Marks the view on the body for the style sheets, and hides the parts of all others. */
   private _change(view: string, subView?: string): void {
     const { classList, dataset } = document.body;
     const dialogs = view === this._view && subView === this._subView ? [] : dialogsInSight();
@@ -47,11 +47,11 @@ export abstract class ViewSwitch extends HTMLElement {
     }
     this._view = view;
     this._subView = subView;
-    // Dialogs go with the page that they lie over, but for those that the style sheet keeps there.
+    // Puts the last page's dialogs away, except for those that the style sheet hides until the user returns.
     for (const dialog of dialogsInSight()) if (dialogs.includes(dialog)) dialog.putAway();
   }
 
-  /** True once for each place. */
+  /** Returns true only at the first call for each place. */
   isFirstVisit(place: string): boolean {
     const isFirst = !this._visited.has(place);
     this._visited.add(place);
@@ -59,7 +59,7 @@ export abstract class ViewSwitch extends HTMLElement {
   }
 }
 
-/** How the bar shows the way back; empty where the drawer's button stands there. */
+/** How the top bar shows the "Back" button; an empty text if it shows the drawer's button. */
 function wayBackFrom(view: string, page: string, isGuest: boolean): string {
   const { wayBack = '', guestPrompt } = featureOf(view) ?? {};
   if (isGuest && guestPrompt) return 'titled';

@@ -15,22 +15,27 @@ import type { StartData } from '../start/load-data.ts';
 import { type WaitingKind, waitingMessages } from './waiting-messages.ts';
 
 const log = new Logger('waiting');
-/** So long after a change the home view takes no taps: a finger was on its way to what stood elsewhere. */
+/**
+ * How long the home view ignores taps after a change. A tap could have been meant for something that has just moved.
+ */
 const SETTLE_MS = 300;
-/** News are looked at only so often: else whoever challenges and withdraws all the time would lock the home view. */
+/**
+ * The minimum time between two requests for the list. Otherwise, somebody who sends and withdraws challenges all the
+ * time could keep the home view locked.
+ */
 const REST_MS = 2 * SECOND;
 
-/** The words for the first of a kind, with the number of the others. */
+/** The text for the first thing of a kind, with the number of the others. */
 export function firstOf({ username: USERNAME, title: TITLE, count }: WaitingKind, text: string): string {
   return translateSub(text, { USERNAME, TITLE }) + (count > 1 ? ` +${count - 1}` : '');
 }
 
-/** What waits for the user: a line for each kind, which leads there. */
+/** The list of what waits for the user, with a link for each kind. */
 export function waitingList({ data }: StartData): Markup {
   return html`<ul class="ov-home-waiting" aria-live="polite">${linesOf(data.waiting)}</ul>`;
 }
 
-/** Keeps the list up to date, also after the line was broken. */
+/** Keeps the list up to date, also after a lost connection. */
 export function followWaiting(list: Element, { data, port }: StartData, life: AbortSignal): void {
   const socket = WebSocketClient.init([], { port });
   const latest = new LatestReply();
@@ -49,7 +54,7 @@ export function followWaiting(list: Element, { data, port }: StartData, life: Ab
     const reply = ask(socket, waitingMessages, 'get-waiting', {});
     latest.of(reply).then(show, (error) => log.warn(error, 'unknown what waits'));
   };
-  // Also at the first connection: news that arose since the start data have reached nobody.
+  // Also at the first connection, because the app has missed all changes since the start data.
   onMessage(socket, 'connectionStarted', renew, life);
   const changed = () => {
     clearTimeout(timer);

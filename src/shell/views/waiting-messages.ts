@@ -1,6 +1,8 @@
 import { exchange, news } from '../../foundation/net/ask.ts';
 
-/** What can wait for a user, the most urgent first. A feature's record has the words for each, and the way there. */
+/**
+ * The kinds of things that can wait for a user, the most urgent first. The features' records have the texts and links.
+ */
 export const WAITING_KINDS = [
   'running-game',
   'move',
@@ -23,23 +25,23 @@ export const WAITING_KINDS = [
   'book-in-reading',
 ] as const;
 
-/** Something that waits for a user, such as a move of his or an answer. */
+/** Something that waits for a user, such as a game in which it is their move. */
 export interface Waiting {
   kind: (typeof WAITING_KINDS)[number];
-  /** Which game, book or problem it is about. */
+  /** The id of the game, the book or the problem. */
   id?: string | number;
-  /** What a book or a repertoire is called. */
+  /** The title of the book or the repertoire. */
   title?: string;
-  /** Who has asked or written. */
+  /** The user who has asked or written something. */
   username?: string;
 }
 
-/** The first of its kind, and how many there are. */
+/** The first thing of a kind, and how many there are. */
 export interface WaitingKind extends Waiting {
   count: number;
 }
 
-/** What waits for the user. It also comes with the start data. */
+/** Messages about what waits for the user. The list is also part of the start data. */
 export const waitingMessages = {
   'get-waiting': exchange<object, { waiting: WaitingKind[] }>(),
   'waiting-changed': news<object>(),
