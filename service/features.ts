@@ -102,7 +102,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
   const authorsOf = (problemId: string) => books.authorsOf(tactics.find(problemId)?.book?.bookId);
   const comments = new Comments(store, accounts, guessing, authorsOf, changed);
-  const hasOwnGames = ({ userId }: Session) => tactics.hasOwn(accounts.byId(userId)?.username);
+  const hasOwnGames = ({ userId }: Session) => tactics.countOwn(accounts.byId(userId)?.username) > 0;
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
   const achievements = new Achievements(accounts);

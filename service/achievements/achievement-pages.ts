@@ -3,7 +3,7 @@ import type { AchievementsReply } from '../../src/stats/achievements/achievement
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Data } from '../answers.ts';
 import type { Route } from '../http.ts';
-import { ENDGAME, RATED_SETS, TACTIC } from '../problems/problem-sets.ts';
+import { ENDGAME, ratedSetsOf, TACTIC } from '../problems/problem-sets.ts';
 import { LocalDays } from '../stats/days.ts';
 import type { Statistics } from '../stats/statistics.ts';
 import { allAchievements } from './achievements.ts';
@@ -58,8 +58,7 @@ function activitiesOf(user: User, statistics: Statistics, days: LocalDays): Acti
     return { at, isGood: score === 1, seconds, rating, opponent: opponentRating };
   });
   const solved = [TACTIC, ENDGAME].flatMap((type) => {
-    const ids = RATED_SETS.filter((set) => set.type === type).map(({ id }) => id);
-    return [ANY, ...ids].flatMap((id) => {
+    return [ANY, ...ratedSetsOf(type)].flatMap((id) => {
       const some = attempts.filter((attempt) => attempt.type === type && (id === ANY || attempt.setId === id));
       const deeds = some.map(({ deed }) => deed);
       return activityFigures(type, id, deeds, days);

@@ -15,25 +15,39 @@ export interface Records {
   rating: number;
 }
 
-/** What somebody's attempts, the oldest first, have brought him. The days are those where he was. */
-export function recordsOf(attempts: readonly Attempt[], clock: LocalDays): Records {
-  const best: Records = { solved: 0, endgames: 0, run: 0, days: 0, rating: 0 };
-  const done = new Map(RATED_SETS.map(({ id }) => [id, 0]));
-  let [run, days, lastDay] = [0, 0, 0];
-  for (const attempt of attempts) {
+/** Follows somebody's attempts, the oldest first. The days are those where he was. */
+export class Progress {
+  /** What they have brought him. */
+  now: Readonly<Records> = { solved: 0, endgames: 0, run: 0, days: 0, rating: 0 };
+  /** The same without the last one. */
+  before = this.now;
+  private readonly _clock: LocalDays;
+  private readonly _done = new Map(RATED_SETS.map(({ id }) => [id, 0]));
+  private _run = 0;
+  private _days = 0;
+  private _lastDay = 0;
+
+  constructor(clock: LocalDays) {
+    this._clock = clock;
+  }
+
+  add(attempt: Attempt): Readonly<Records> {
     const { setId, type, correct, rating } = attempt;
-    const day = clock.dayOf(attempt);
-    if (day > lastDay) days = day === lastDay + 1 ? days + 1 : 1;
-    lastDay = Math.max(lastDay, day); // a journey to the west may bring the day before once more
-    best.days = Math.max(best.days, days);
-    const before = done.get(setId);
-    if (before === undefined) continue; // the same few problems, round after round, prove nothing
-    done.set(setId, before + 1);
-    run = correct ? run + 1 : 0;
-    best.run = Math.max(best.run, run);
+    const best = { ...this.now };
+    this.before = this.now;
+    this.now = best;
+    const day = this._clock.dayOf(attempt);
+    if (day > this._lastDay) this._days = day === this._lastDay + 1 ? this._days + 1 : 1;
+    this._lastDay = Math.max(this._lastDay, day); // a journey to the west may bring the day before once more
+    best.days = Math.max(best.days, this._days);
+    const before = this._done.get(setId);
+    if (before === undefined) return best; // the same few problems, round after round, prove nothing
+    this._done.set(setId, before + 1);
+    this._run = correct ? this._run + 1 : 0;
+    best.run = Math.max(best.run, this._run);
     best.solved += Number(correct);
     best.endgames += Number(correct && type === ENDGAME);
     if (before + 1 >= SETTLED) best.rating = Math.max(best.rating, rating);
+    return best;
   }
-  return best;
 }

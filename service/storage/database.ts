@@ -78,9 +78,10 @@ export class Database implements Medium {
 
   read(part: string, wanted?: string): [key: string, value: unknown][] {
     try {
-      const found = wanted === undefined ? this._read.all(part) : this._readOne.all(part, wanted);
-      const rows = found as { key: string; value: string; sum: number }[];
-      return rows.map(({ key, value, sum }) => {
+      // One by one: all texts together would take as much room again as what is made of them.
+      const found = wanted === undefined ? this._read.iterate(part) : this._readOne.iterate(part, wanted);
+      const rows = found as Iterable<{ key: string; value: string; sum: number }>;
+      return Array.from(rows, ({ key, value, sum }) => {
         if (sum !== sumOf([part, key, value])) throw new SyntaxError(`${part} ${key}`);
         return [key, JSON.parse(value)];
       });

@@ -7,6 +7,30 @@ export type List<Item> = readonly Item[] & {
   index<Key, Value>(entryOf: (item: Item) => [Key, Value] | undefined): (key: Key) => readonly Value[];
 };
 
+/**
+ * Gives the way to sum up histories, such as those of all solvers, that looks at each item only once. What else a sum depends
+ * on, such as a time zone, is `given`: when that has changed, it begins anew.
+ */
+export function tally<Item, Sum, Given = undefined>(
+  start: (given?: Given) => Sum,
+  add: (sum: Sum, item: Item, place: number) => void,
+): (items: readonly Item[], given?: Given) => Sum {
+  const known = new WeakMap<readonly Item[], { sum: Sum; given?: Given; count: number; last?: Item }>();
+  return (items, given) => {
+    let state = known.get(items);
+    // What could not be saved has been taken away from the end.
+    if (!state || state.given !== given || state.last !== items[state.count - 1]) {
+      state = { sum: start(given), given, count: 0 };
+      known.set(items, state);
+    }
+    for (const item of items.slice(state.count)) {
+      add(state.sum, item, state.count++);
+      state.last = item;
+    }
+    return state.sum;
+  };
+}
+
 /** Makes a list of the items that it begins with. `listenerOf` gives who hears of the item that comes to a place. */
 export function growingList<Item>(items: Item[], listenerOf: (place: number) => Listener): List<Item> {
   /** Each sorts an item in, and gives the group to which it has come. */

@@ -1,0 +1,17 @@
+import { tally } from '../storage/list.ts';
+import type { Attempt } from './solvers.ts';
+
+interface Tries {
+  count: number;
+  /** How many attempts at anything went before the last one. */
+  before: number;
+}
+
+/** How often a solver has tried each problem, and how many problems he has done in each set. */
+export const triesOf = tally(
+  () => ({ problems: new Map<number, Tries>(), sets: new Map<number, number>() }),
+  ({ problems, sets }, { problemId, setId }: Attempt, before) => {
+    problems.set(problemId, { count: (problems.get(problemId)?.count ?? 0) + 1, before });
+    sets.set(setId, (sets.get(setId) ?? 0) + 1);
+  },
+);
