@@ -16,7 +16,7 @@ import type { OpeningTrainingUI } from './trainer/opening-training-ui.ts';
 const TAG = 'opening-training-ui';
 const TITLE = english('Opening Training');
 
-/** Building repertoires and training them, for which one needs an account. */
+/** The opening trainer, which needs an account. */
 export const openingTraining: AppFeature = {
   tag: TAG,
   load: () => loadTextsOf('openings').then(() => import('./trainer/opening-training-ui.ts')),
@@ -29,7 +29,7 @@ export const openingTraining: AppFeature = {
   pages: { 'manage-repertoires': TITLE },
   routes: (shell) => ({ '/opening-training/*': () => shell.openView('opening-training', 'board', 'follow address') }),
   started() {
-    // Who has trained on this device will do so again, and has waited long enough when his repertoires have come.
+    // Loads the code early for users who have trained on this device: their repertoires take long enough to load.
     if (new LocalStore('ovot').getObject('lastRepertoire')) preload(TAG);
   },
   opened(trainer: OpeningTrainingUI, { wish }: Visit<'follow address'>) {
@@ -45,7 +45,7 @@ export const openingTraining: AppFeature = {
   icon: 'import_contacts',
 };
 
-/** The trainer's pages that stand in views of their own. It fills each anew. */
+/** The trainer's pages that have their own views. The trainer fills a page each time it opens. */
 export const trainerPages = [
   page('settings', (trainer, panel) => trainer.showRepertoireSettingsPanel(panel)),
   page('stats-global', (trainer, panel) => trainer.showGlobalStatsPanel(panel)),
@@ -57,7 +57,7 @@ function page(name: string, show: (trainer: OpeningTrainingUI, panel: Element | 
   const address = `/${view}`;
   const open = (shell: Shell) => {
     const trainer = screen<OpeningTrainingUI>(TAG);
-    if (!trainer) return shell.openView('opening-training'); // there is only the way to it
+    if (!trainer) return shell.openView('opening-training'); // the trainer must open first, because it fills the page
     shell.setView(view);
     return show(trainer, shell.querySelector(`[data-view="${view}"]`));
   };
@@ -84,7 +84,7 @@ function bar(): Markup {
     ${IconButton.createHTML(pause)}`;
 }
 
-/** Behind a sign that it loads. */
+/** The trainer, hidden behind a loader. */
 function trainer(start: StartData): Markup {
   const attributes = {
     username: start.username,
@@ -106,6 +106,6 @@ function trainer(start: StartData): Markup {
     ${feature(TAG, attributes, start.openings, 'ov-ot-config')}`;
 }
 
-/** Stands before the trainer until that has the user's repertoires. */
+/** The loader that is shown until the trainer has loaded the user's repertoires. */
 export const repertoireLoader = (): Markup =>
   html`<div class="image-loader ov-ot-connecting-loader ov-connecting-loader"><h3><span class="ov-ot-loader-message ov-loader-message">${translate('Loading...')}</span></h3><span class="image-loader-dots"></span></div>`;

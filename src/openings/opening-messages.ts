@@ -10,28 +10,28 @@ export interface ContainersReply {
   currentRepContainer?: string;
 }
 
-/** What the server says about moves that were given to its engine. */
+/** The service's reply to moves that were sent to its engine. */
 export interface AnalysisReply {
   totalMoves: number;
-  /** Those without an evaluation. */
+  /** The moves without an evaluation. */
   numMissingFens: number;
-  /** Of these, those whose evaluation the engine had ready. */
+  /** Of these, the moves whose evaluation the engine had ready. */
   alreadyCached?: number;
   actuallyAdded?: number;
   alreadyInQueue?: number;
-  /** Moves of the endgame, which it leaves out. */
+  /** Moves of the endgame, which the engine leaves out. */
   numIgnoredFens?: number;
-  /** How many more moves it takes today. */
+  /** How many more moves the user may send today. */
   quotaLeft: number;
 }
 
-/** Which repertoires are exported as PGN, and with what. */
+/** Which repertoires are exported as PGN, and what the export contains. */
 export interface PgnExportOptions {
   /** The position key after the first move of a branch; null for whole repertoires. */
   startNode?: string | null;
   exportComments?: boolean;
   exportEvals?: boolean;
-  /** Also the moves that lead to the branch. */
+  /** Whether to include the moves that lead to the branch. */
   fillToRoot?: boolean;
   addTrainingData?: boolean;
   onlyCurrentRepertoire?: boolean;
@@ -39,7 +39,7 @@ export interface PgnExportOptions {
   onlyBlackRepertoires?: boolean;
 }
 
-/** What the server has kept of an earlier day. */
+/** Statistics that the service stored on an earlier day. */
 export interface StatsSnapshot {
   /** In ms. */
   timestamp: number;
@@ -54,7 +54,7 @@ interface SentSummary {
   };
 }
 
-/** Says that all repertoires are meant. */
+/** Addresses a message to all repertoires. */
 export const ALL_REPERTOIRES = { ...ANY_CONTAINER, c: 1, vers: 2 };
 type AllRepertoires = typeof ALL_REPERTOIRES;
 
@@ -64,7 +64,7 @@ export interface EvalSyncWishes {
   minDepth?: string;
 }
 
-/** How many moves got one, and how deep the engine had looked. */
+/** How many moves got an evaluation, and how deep the engine has searched. */
 export interface EvalSync {
   numSynced: number;
   avDepth?: number;
@@ -72,7 +72,7 @@ export interface EvalSync {
   maxDepth?: number;
 }
 
-/** Which games count, and what becomes of statistics that the moves have. */
+/** Which games count, and what happens to statistics that the moves already have. */
 export interface ExplorerSyncWishes {
   queryType: string;
   minElo?: string;
@@ -81,43 +81,43 @@ export interface ExplorerSyncWishes {
   clearUnmatched: boolean;
 }
 
-/** How many moves got statistics, and how many lost theirs. */
+/** How many moves got statistics, and how many lost them. */
 export interface ExplorerSync {
   numSynced: number;
   numCleared?: number;
 }
 
-/** What the app asks about a user's repertoires, and has the service do with them. */
+/** The app's requests about a user's repertoires. */
 export const openingMessages = {
-  /** `requestContainers` asks it, and after a lost reply asks again itself. */
+  /** Sent by `requestContainers`, which repeats it after a lost reply. */
   'ot-get-repertoire-containers': exchange<AllRepertoires, ContainersReply>({ isSentOnce: true }),
   'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>({
     id: 'promiseQueueId',
   }),
   'ot-add-stats-row': exchange<SentSummary, object>({ isSentOnce: true }),
-  /** The oldest first. The history of all repertoires together has the id -1. */
+  /** Gets the statistics of earlier days, the oldest first. The id -1 stands for all repertoires together. */
   'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>({ id: 'promiseQueueId' }),
-  /** Has the engine judge moves. */
+  /** Sends moves to the service's engine. */
   'ot-analyse-moves': exchange<OneRepertoire & { moveIds: number[]; tzOffset: number }, AnalysisReply>({
     id: 'promiseQueueId',
     isSentOnce: true,
   }),
-  /** Adds the evaluations that the service knows. Fails with "too-fast" when asked too often; so does the next. */
+  /** Adds the evaluations that the service knows. Rejects with "too-fast" if sent too often; so does the next one. */
   'ot-sync-evals': exchange<AllRepertoires & EvalSyncWishes, EvalSync>({ isSentOnce: true }),
-  /** Adds statistics of the explorer. */
+  /** Adds the explorer's statistics. */
   'ot-sync-op-ex': exchange<AllRepertoires & ExplorerSyncWishes, ExplorerSync>({ isSentOnce: true }),
-  /** Deletes those that the user has written, on all repertoires. */
+  /** Deletes the user's comments on all repertoires. */
   'ot-delete-all-comments': exchange<object, object>({ id: 'promiseQueueId', isSentOnce: true }),
 };
 
-/** Asks for all repertoires, each time after waiting for what `changes` may still have to say about them. */
+/** Requests all repertoires, after `changes` has sent everything that is left. Repeats this after a lost reply. */
 export async function requestContainers(
   socket: WebSocketClient,
   changes?: { catchUp(): Promise<void> | undefined },
 ): Promise<ContainersReply> {
   for (;;) {
     const caughtUp = changes?.catchUp();
-    if (caughtUp !== undefined) await caughtUp; // otherwise the question leaves at once, while the screen is being made
+    if (caughtUp !== undefined) await caughtUp; // even awaiting undefined would delay the request
     try {
       return await ask(socket, openingMessages, 'ot-get-repertoire-containers', ALL_REPERTOIRES);
     } catch (error) {

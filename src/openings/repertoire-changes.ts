@@ -7,14 +7,14 @@ import type { CommentRecord } from './model/game-import.ts';
 import type { RepertoirePositionNode } from './model/position-node.ts';
 import type { AddedMove, ImportReply, SentMove, SentPosition } from './model/records.ts';
 
-/** Which repertoire is meant. */
+/** Names a repertoire in a message. */
 export interface OneRepertoire {
   repertoireId: number | undefined;
 }
 
 /** A move as it is added to a repertoire. */
 interface AddedMoveRecord extends OneRepertoire {
-  /** The position key before it. */
+  /** The position key before the move. */
   fen: string;
   lalg: string;
   eval: MoveEval | undefined;
@@ -27,7 +27,10 @@ interface AddedMoveRecord extends OneRepertoire {
 /** All positions of a repertoire after an import, and the comments that came with it. */
 export interface SentImport extends OneRepertoire {
   positions: readonly SentPosition[];
-  /** The ids of stored moves that its games have, too: others may be deleted by now. Older imports don't tell. */
+  /**
+   * The ids of stored moves that the imported games contain. The service ignores other stored moves, which may have
+   * been deleted meanwhile. Missing in imports from older versions of the app.
+   */
   brought?: readonly number[];
   comments: readonly CommentRecord[];
   isPrivate: boolean;
@@ -40,16 +43,16 @@ interface NewRepertoire {
   createFen: string | null;
 }
 
-/** What was learnt of some moves. */
+/** The learning data of some moves. */
 interface LearningReport extends LearningUpdate {
   moves: SentMove[];
 }
 
 /** What a message about learning data says besides the moves. */
 export interface LearningUpdate {
-  /** The repertoire's id; nothing for a view of all repertoires of a colour. */
+  /** The repertoire's id; undefined for a view of all repertoires of a colour. */
   rid?: number | undefined;
-  /** The answer that changed the data. */
+  /** Whether the answer that changed the data was correct. */
   correct?: boolean;
   /** The position key up to which the repertoire was reviewed. */
   uptoFen?: string | undefined;
@@ -57,7 +60,7 @@ export interface LearningUpdate {
 
 const change = <Sent extends object, Back extends object = object>() => exchange<Sent, Back>({ id: 'promiseQueueId' });
 
-/** What the app changes in a user's repertoires. All may reach the service twice. */
+/** The app's changes to a user's repertoires. The service may get each of them twice. */
 export const repertoireChanges = {
   'ot-create-repertoire': change<NewRepertoire, { repertoireId?: number; result?: unknown }>(),
   'ot-delete-repertoire': change<OneRepertoire>(),
@@ -84,7 +87,7 @@ export const repertoireChanges = {
 type Changes = typeof repertoireChanges;
 export type ChangeName = keyof Changes;
 
-/** Brings changes to the service, and gives its replies. */
+/** Sends changes to the service, and resolves with its replies. */
 export interface ChangeCarrier {
   send<Name extends ChangeName>(name: Name, change: SentOf<Changes[Name]>): Promise<BackOf<Changes[Name]>>;
 }
@@ -92,7 +95,7 @@ export interface ChangeCarrier {
 /** The service looks for a repertoire in all containers when none is named. */
 export const ANY_CONTAINER = { containerName: null };
 
-/** Carries what nobody wants any more once the app has ended. All else goes through a `ChangeSender`. */
+/** Sends changes that needn't outlast the app. All others go through a `ChangeSender`. */
 export function forNow(socket: WebSocketClient): ChangeCarrier {
   return { send: (name, change) => ask(socket, repertoireChanges, name, { ...ANY_CONTAINER, ...change }) };
 }

@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 
-/** A sentence in the place of charts. */
+/** A sentence in place of charts. */
 export function noteMarkup(text: string): Markup {
   return html`<p class="ov-opening-stats-note">${text}</p>`;
 }

@@ -2,7 +2,7 @@ import { arc } from 'd3-shape';
 import { html, type Markup } from '../../foundation/markup.ts';
 import type { RingNode } from './sunburst-rings.ts';
 
-/** Where the rings begin and end, in pixels from the middle. */
+/** Where the rings begin and end, in px from the middle. */
 export interface RingRoom {
   inner: number;
   outer: number;
@@ -15,14 +15,14 @@ interface Sector {
 }
 
 const CIRCLE = 2 * Math.PI;
-/** Below this share of the rings a segment has no room for its name; the outer ones are longer. */
+/** Segments with a smaller share of the rings have no room for a name. Outer segments count more: they are longer. */
 const NAMED_SHARE = 0.045;
 const LETTER_WIDTH = 6.5;
 const LETTER_HEIGHT = 10;
 
 /**
- * Draws each move as a segment of its ring, the first ones in the innermost, around the drawing's origin. The attribute
- * `data-place` says where the move stands in the tree: "0.2" is the third reply to the first move.
+ * Draws each move as a segment of a ring around the drawing's origin, with the first moves in the innermost ring. The
+ * attribute `data-place` is the move's place in the tree: "0.2" is the third reply to the first move.
  */
 export function drawRings(rings: readonly RingNode[], { inner, outer }: RingRoom): Markup {
   const width = Math.max(0, outer - inner) / depthOf(rings);
@@ -57,7 +57,7 @@ export function drawRings(rings: readonly RingNode[], { inner, outer }: RingRoom
   return html`${siblings(rings, { from: 0, to: CIRCLE }, total, [])}`;
 }
 
-/** The moves from the first ring to a segment, which its attribute `data-place` names. */
+/** The moves from the first ring to a segment, which is given by its `data-place`. */
 export function movesTo(rings: readonly RingNode[], place: string): RingNode[] {
   let siblings = rings;
   return place.split('.').flatMap((i) => {
@@ -67,7 +67,7 @@ export function movesTo(rings: readonly RingNode[], place: string): RingNode[] {
   });
 }
 
-/** Follows the ring, and never stands on its head. */
+/** The name of a move. It follows the ring, and is never upside down. */
 function nameIn({ name, label }: RingNode, { from, to }: Sector, radius: number): Markup {
   const angle = (from + to) / 2;
   const isBelow = angle > CIRCLE / 4 && angle < (3 * CIRCLE) / 4;

@@ -8,12 +8,12 @@ import { type Change, ChangeStore } from './change-store.ts';
 import { idsIn, nameOf, putIds } from './move-references.ts';
 import { UnsavedLearning } from './unsaved-learning.ts';
 
-/** A change without an answer. */
+/** A change that the service hasn't answered yet. */
 class Sending {
   readonly change: Change;
-  /** Those of the moves that it is about. */
+  /** The names of the moves that the change is about. */
   readonly names: ReadonlySet<string>;
-  /** It has left with the present connection. */
+  /** Whether the change was sent through the present connection. */
   isUnderWay = false;
   readonly reply: Promise<unknown>;
   resolve!: (reply: unknown) => void;
@@ -29,30 +29,36 @@ class Sending {
   }
 }
 
-/** Their replies bring ids, without which nothing else can be said about the moves. */
+/** The replies to these changes bring the ids of new moves. Other changes of the moves must wait for them. */
 const ADD_MOVES: readonly ChangeName[] = ['ot-add-move', 'ot-add-positions'];
 const LEARNING = 'ot-update-learning-data';
-/** What the server says to somebody who was signed out. His changes wait until he is back. */
+/** The service's error code for a user who was signed out. The changes then wait until the user is back. */
 const SIGNED_OUT = 'notLoggedIn';
-/** With this code a server closes a connection whose message it does not even read. */
+/** The code with which a server closes the connection when a message is too large to be read. */
 const MESSAGE_TOO_BIG = 1009;
-/** The failure of that message. */
+/** The error message for a change that was too large. */
 export const TOO_LARGE = 'too-large';
 const logger = new Logger('repertoire-data');
 
 /**
- * Sends a user's changes so that none gets lost. What the server hasn't answered when the connection ends goes out again
- * with the next one, in the old order and before anything newer; what it hasn't answered when the app ends, at the next
- * start. So the server may get a change twice.
+ * Sends a user's changes so that none gets lost. When the connection ends, changes without a reply are sent again with
+ * the next one, in the old order and before anything newer. When the app ends, they are sent again at the next start.
+ * So the service may get a change twice.
  */
 export class ChangeSender implements ChangeCarrier {
-  /** Answers are no messages to be repeated at the next start: another device may have learnt more by then. */
+  /**
+   * Learning data that the service hasn't confirmed. It isn't simply sent again at the next start, because another
+   * device may have learnt more by then.
+   */
   readonly unsaved: UnsavedLearning;
-  /** Called when the server has refused a change: the app shows what is not stored, unless it made that before its end. */
+  /**
+   * Called when the service has refused a change. `isLeftover` is true if the change was made before the app started,
+   * so that the screen doesn't show it.
+   */
   refused: ((isLeftover: boolean) => void) | undefined;
   /** How many changes the user has made since the start of the app. */
   count = 0;
-  /** Carries changes about no moves, or about such as have their ids. */
+  /** Sends changes that aren't about moves, or only about moves that have their ids. */
   readonly send = this.about([]).send;
   private readonly _socket: WebSocketClient;
   private readonly _store: ChangeStore;
@@ -61,11 +67,11 @@ export class ChangeSender implements ChangeCarrier {
   /** The ids that replies have brought, by the moves' names. */
   private readonly _ids = new Map<string, number>();
   private _isStarted = false;
-  /** Ends when the changes have been read that were left at the end of the app. */
+  /** Pending while the changes are read that were left when the app ended. */
   private _reading: Promise<void> | undefined;
   private readonly _caughtUp: (() => void)[] = [];
 
-  /** What is left at the end of the app waits for the same `user`. */
+  /** Changes that are left when the app ends wait for the same `user`. */
   constructor(socket: WebSocketClient, user: string) {
     this._socket = socket;
     this._store = new ChangeStore(user);
@@ -80,8 +86,8 @@ export class ChangeSender implements ChangeCarrier {
   }
 
   /**
-   * Ends when every change has left, those too that were left when the app ended: what the server is asked then, it
-   * answers with them in mind. Nothing when there is none to wait for.
+   * Resolves when every change has been sent, including those left when the app ended. The service then takes them into
+   * account in its answers. Undefined if there is nothing to wait for.
    */
   catchUp(): Promise<void> | undefined {
     if (!this._isStarted) this._reading = this._store.read()?.then((changes) => this._resume(changes));
@@ -91,26 +97,29 @@ export class ChangeSender implements ChangeCarrier {
     return new Promise((resolve) => this._caughtUp.push(resolve));
   }
 
-  /** Carries changes about moves: they wait for the ids of these, and for older changes that wait so. */
+  /**
+   * Returns a carrier for changes about moves. The changes wait until the moves have their ids, and for older changes
+   * of the same moves that wait, too.
+   */
   about(moves: readonly RepertoireMoveNode[]): ChangeCarrier {
     const about = moves.map(nameOf);
     return { send: (eventName, data) => this._send({ eventName, data: { ...ANY_CONTAINER, ...data }, about }) };
   }
 
-  /** Ends when these moves have their ids, if they get any. */
+  /** Resolves when the moves have their ids, or won't get any. */
   async whenAdded(moves: readonly RepertoireMoveNode[]): Promise<void> {
     const names = moves.map(nameOf);
     const isAdding = (sending: Sending) => addsMoves(sending.change) && names.some((name) => sending.names.has(name));
     const replies = this._unanswered.filter(isAdding).map(({ reply }) => reply);
     if (replies.length === 0) return;
     await Promise.allSettled(replies);
-    await new Promise((noted) => setTimeout(noted)); // by those who had sent them
+    await new Promise((noted) => setTimeout(noted)); // their senders must store the ids first
   }
 
   private _send<Reply>(change: Change): Promise<Reply> {
     const { eventName, data } = change;
     this.count++;
-    // Whatever else was to happen to a deleted repertoire could only be refused.
+    // Drops the pending changes of a deleted repertoire, because the service would refuse them.
     if (eventName === 'ot-delete-repertoire') {
       this._drop(this._unanswered.filter((other) => other.change.data.repertoireId === data.repertoireId));
     }
@@ -133,14 +142,14 @@ export class ChangeSender implements ChangeCarrier {
   }
 
   private _enter<Reply>(change: Change): Promise<Reply> {
-    // Whoever neither adds moves nor waits for one holds nobody up.
+    // A change that neither adds moves nor waits for them must not delay others.
     if (!addsMoves(change) && !this._isHeld(change)) change.about = [];
     const sending = new Sending(change);
     this._unanswered.push(sending);
     return sending.reply as Promise<Reply>;
   }
 
-  /** Sends what has no reason to wait any more. */
+  /** Sends all changes that needn't wait any longer. */
   private _sendDue(): void {
     if (this._socket.getCarrierId() === undefined) return;
     for (const sending of [...this._unanswered]) {
@@ -151,7 +160,7 @@ export class ChangeSender implements ChangeCarrier {
     if (this._haveAllLeft()) for (const caughtUp of this._caughtUp.splice(0)) caughtUp();
   }
 
-  /** Whether an older change about the same moves has to add them first, or waits itself. */
+  /** Whether a change must wait for an older one about the same moves, which adds them or waits itself. */
   private _isHeld(change: Change): boolean {
     if (change.about.length === 0) return false;
     for (const earlier of this._unanswered) {
@@ -171,7 +180,7 @@ export class ChangeSender implements ChangeCarrier {
     const { eventName, data } = sending.change;
     sending.isUnderWay = true;
     const [, replyName] = namesOf(repertoireChanges, eventName);
-    // `ask` would send it again by itself, and in another order.
+    // Not with `ask`, which would send it again by itself, in another order.
     this._socket.sendQueuedPromise(data, eventName, 0, replyName).then(
       (reply) => {
         for (const [name, id] of idsIn(reply, sending.names)) this._ids.set(name, id);
@@ -187,7 +196,7 @@ export class ChangeSender implements ChangeCarrier {
     this._socket.watchFor(replyName);
   }
 
-  /** Only an import can be so large. Sent again, it would end the next connection, too. */
+  /** Rejects the largest change, which must be an import. Sent again, it would end the next connection, too. */
   private _refuseLargest(): void {
     const sizeOf = ({ change, isUnderWay }: Sending) => (isUnderWay ? JSON.stringify(change.data).length : 0);
     const [largest] = [...this._unanswered].sort((a, b) => sizeOf(b) - sizeOf(a));
@@ -196,7 +205,7 @@ export class ChangeSender implements ChangeCarrier {
     largest.reject(new RequestError(TOO_LARGE));
   }
 
-  /** Forgets changes that mean nothing any more. Whoever waits for their end gets an empty answer. */
+  /** Drops changes that have become pointless. Their promises resolve with an empty reply. */
   private _drop(dropped: readonly Sending[]): void {
     this._unanswered = this._unanswered.filter((sending) => !dropped.includes(sending));
     this._keep();

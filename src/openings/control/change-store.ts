@@ -5,21 +5,21 @@ import { randomHexId } from '../../foundation/util/ids.ts';
 import type { ChangeName } from '../repertoire-changes.ts';
 import type { ChangeData } from './move-references.ts';
 
-/** A message that changes what the server keeps. */
+/** A message that changes what the service stores. */
 export interface Change {
   eventName: ChangeName;
   data: ChangeData;
-  /** The names of the moves for which it waits, or later changes wait for it. */
+  /** The names of the moves that the change adds or waits for. */
   about: readonly string[];
-  /** What tells it from others on the device. Those of older versions have none. */
+  /** Identifies the change on the device. Changes from older versions of the app have none. */
   id?: string;
 }
 
-/** An import of more positions is too large for the place of the others, which takes a change before the next event. */
+/** Imports with more positions go into a database: they are too large for the list, which is written synchronously. */
 const MOST_POSITIONS = 500;
 const logger = new Logger('repertoire-data');
 
-/** Keeps a user's changes on the device. A large import is only named in their list, and lies in a database. */
+/** Stores a user's changes on the device. A large import is in a database, and the list has only its key. */
 export class ChangeStore {
   private readonly _list: UnsentValue<(Change | string)[]>;
   private readonly _imports = new Database('ot-imports');
@@ -29,7 +29,7 @@ export class ChangeStore {
     this._list = new UnsentValue('ot-changes', user);
   }
 
-  /** The changes that other pages have left, which this one has to send; nothing when there are none. */
+  /** Takes over the changes that other pages have left, so that this page sends them. Undefined if there are none. */
   read(): Promise<Change[]> | undefined {
     const left = withoutCopies(this._list.takeOver().flat());
     if (left.length === 0) return undefined;
@@ -37,7 +37,7 @@ export class ChangeStore {
     return Promise.all(left.map((each) => this._load(each))).then((changes) => changes.flat());
   }
 
-  /** Keeps these in place of the former ones. */
+  /** Stores these changes in place of the former ones. */
   write(changes: readonly Change[]): void {
     for (const change of changes) change.id ??= randomHexId();
     const list = changes.map((change) => (isLarge(change) ? this._keyOf(change) : change));
@@ -68,7 +68,7 @@ export class ChangeStore {
   }
 }
 
-/** A page goes on keeping what another one has taken over. */
+/** Removes duplicates, because a page goes on storing changes that another one has taken over. */
 function withoutCopies(list: readonly (Change | string)[]): (Change | string)[] {
   const ids = new Set<unknown>();
   return list.filter((each) => {

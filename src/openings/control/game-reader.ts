@@ -21,13 +21,13 @@ export interface GameGroup {
   games: PgnGame[];
 }
 
-/** In a file of several games, "?" there says that they belong to one repertoire. */
+/** The tag that marks the games of a file as one repertoire, if its value is "?". */
 const MERGE_TAG = 'DeririRepertoireColour';
 const LONGEST_ERROR = 90;
-/** So many tokens are one step of the work. */
+/** The reader pauses after this many tokens. */
 const STEP = 500;
 
-/** Reads the games of a text that have moves, step by step. One broken game makes it throw: nothing of the text counts then. */
+/** Reads the games of a text, with pauses, and returns those with moves. Throws if any game is broken. */
 export function* readGames(pgn: string): Generator<void, PgnGame[]> {
   const reader = new PgnReader(pgn.trim(), { isForgiving: true });
   try {
@@ -51,8 +51,8 @@ const pgnError = (reason: string) =>
   translateSub('PGN error:{PGN_ERROR}', { PGN_ERROR: reason.slice(0, LONGEST_ERROR) });
 
 /**
- * Divides games into new repertoires: those that the games are named after, and one of all others. The user's name and
- * colour are for these, and for a single game.
+ * Divides games into new repertoires. Those with a repertoire's name form one for each name. All others, and a single
+ * game, form one with the user's `name` and `colour`.
  */
 export function groupGames(games: PgnGame[], name: string, colour: Colour): GameGroup[] {
   const isOne = games.length === 1 || games[0]?.tags.get(MERGE_TAG) === '?';
@@ -67,7 +67,7 @@ export function groupGames(games: PgnGame[], name: string, colour: Colour): Game
   return withOwnNames([...groups.values()]);
 }
 
-/** Somebody's games with White and with Black make two repertoires, which can't have the same name. */
+/** Adds the colour to a name that is taken: a player's games with White and with Black form two repertoires. */
 function withOwnNames(groups: readonly GameGroup[]): GameGroup[] {
   const taken = new Set<string>();
   return groups.map((group) => {
@@ -78,7 +78,7 @@ function withOwnNames(groups: readonly GameGroup[]): GameGroup[] {
   });
 }
 
-/** The start position of most games; of several such the first. */
+/** The start position of most games; of several, the first. */
 export function commonStart(games: readonly PgnGame[]): string {
   const counts = new Map<string, number>();
   for (const { startFen } of games) counts.set(startFen, (counts.get(startFen) ?? 0) + 1);
@@ -86,7 +86,7 @@ export function commonStart(games: readonly PgnGame[]): string {
   return [...counts.keys()].find((fen) => counts.get(fen) === most) as string;
 }
 
-/** A repertoire in a file bears its name in place of one player. Where both are named, somebody has played the game. */
+/** Exported repertoires have their name in place of one player. Undefined if both players are named, or none. */
 function repertoireOf(game: PgnGame): { name: string; colour: Colour } | undefined {
   const isNamed = (player: string) => player !== '?' && player !== '*';
   const [white, black] = [game.getTag('White'), game.getTag('Black')];

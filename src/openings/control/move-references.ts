@@ -2,7 +2,7 @@ import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { AddedMove, ImportReply } from '../model/records.ts';
 import { readStoredKey } from '../model/stored-key.ts';
 
-/** How a change names a move: by the server's id or, as long as there is none, by its position and text. */
+/** How a change names a move: by the service's id or, while there is none, by its position and text. */
 export type MoveReference = number | string;
 
 /** The data of a message. Those about moves name one as `moveId`, or several as `moveIds`. */
@@ -13,8 +13,8 @@ export const nameOf = ({ fromKey, lalg }: RepertoireMoveNode) => `${fromKey} ${l
 export const referTo = (move: RepertoireMoveNode): MoveReference => move.move_id ?? nameOf(move);
 
 /**
- * Puts ids in the place of names. A move that got none is left out: the server has never heard of it. False when the
- * message was about that one alone.
+ * Replaces the names of moves with their ids. Leaves out moves without an id, because the service has never got them.
+ * Returns false if the message was only about such a move.
  */
 export function putIds(data: ChangeData, ids: ReadonlyMap<string, number>): boolean {
   const idOf = (move: MoveReference) => (typeof move === 'string' ? ids.get(move) : move);
@@ -25,7 +25,7 @@ export function putIds(data: ChangeData, ids: ReadonlyMap<string, number>): bool
   return id !== undefined;
 }
 
-/** The ids that come with the reply to added moves: to a single one, or to those of an import. */
+/** Reads the ids of added moves from the reply to a single move, or to an import. */
 export function idsIn(reply: unknown, names: ReadonlySet<string>): [name: string, id: number][] {
   const { move_id, moves = [] } = reply as Partial<AddedMove> & ImportReply;
   const [first] = names;

@@ -5,7 +5,7 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { Repertoire } from '../model/repertoire.ts';
 
-/** So many moves go without a question. */
+/** Up to this many moves are deleted without a question. */
 const MOST_UNASKED = 3;
 const logger = new Logger('opening-training-ui');
 
@@ -14,25 +14,25 @@ export function showNotice(text: string): void {
   snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
 }
 
-/** Tells that the server has not taken a change. */
+/** Shows that the service has refused a change. */
 export function tellOfRefusal(error: unknown): void {
   logger.error(error, 'a change was refused');
   showNotice(translate('Your change could not be saved.'));
 }
 
-/** Tells that the code of a part has not come, which loads only when it is opened. */
+/** Shows that code couldn't be loaded for a part that loads only when it is opened. */
 export function tellOfMissingCode(error: unknown): void {
   logger.error(error, 'code did not load');
   showNotice(translate('This part of the app could not be loaded.'));
 }
 
-/** Whether a repertoire is a view of several, which can't be changed. The user is told why. */
+/** Whether a repertoire is a view of several, which can't be changed. If so, tells the user why. */
 export function refusesView(repertoire: Repertoire, reason: string, title: string): boolean {
   if (repertoire.isAllColour()) DialogElement.showError(reason, title);
   return repertoire.isAllColour();
 }
 
-/** Deletes some moves at once, and more than a few only if the user confirms it. */
+/** Deletes a few moves at once, and more only if the user confirms it. */
 export function confirmMany(count: number, question: string, title: string, remove: () => void): void {
   if (count > MOST_UNASKED) DialogElement.showConfirm(question, title, remove);
   else remove();

@@ -10,20 +10,20 @@ import { nameOf } from './move-references.ts';
 
 interface UnsavedMove {
   ld: LearningRecord;
-  /** Where older versions of the app say when it was reset. */
+  /** Set by older versions of the app, which didn't store it in `ld`. */
   resetAt?: number;
 }
 
 interface Unsaved {
-  /** By their names. */
+  /** By the names of the moves. */
   moves: Record<string, UnsavedMove>;
   /** How far repertoires were reviewed in order, by their ids. */
   reviews: Record<string, string>;
 }
 
 /**
- * What a user has learnt and the server has not confirmed, kept on the device. At the next start it joins what the
- * server knows by then: a message from before the end of the app would put old learning in the place of newer.
+ * Stores learning data on the device until the service has confirmed it. At the next start, the data is merged with the
+ * service's. Sending the old message again could replace newer learning data with older.
  */
 export class UnsavedLearning implements LearningJournal {
   private readonly _store: UnsentValue<Unsaved>;
@@ -44,7 +44,7 @@ export class UnsavedLearning implements LearningJournal {
     Object.assign(kept, Object.fromEntries(entries));
     if (rid !== undefined && uptoFen) reviews[rid] = uptoFen;
     this._write();
-    // The server can't place what is said of a move that it doesn't know yet.
+    // The service can't store learning data of a move that it doesn't know yet, so its reply doesn't confirm that.
     const placed = entries.filter((_, i) => moves[i]?.move_id !== undefined);
     return () => {
       for (const [name, entry] of placed) if (kept[name] === entry) delete kept[name];
@@ -53,20 +53,20 @@ export class UnsavedLearning implements LearningJournal {
     };
   }
 
-  /** Drops what was learnt of moves that were deleted. */
+  /** Drops the learning data of deleted moves. */
   forget(moves: readonly RepertoireMoveNode[]): void {
     for (const move of moves) delete this._unsaved.moves[nameOf(move)];
     this._write();
   }
 
-  /** Adds how far repertoires were reviewed to the server's record. */
+  /** Puts the progress of reviews into the service's record. */
   addReviews({ whiteRepertoires = [], blackRepertoires = [] }: ContainerRecord): void {
     for (const repertoire of [...whiteRepertoires, ...blackRepertoires]) {
       repertoire.uptoFen = this._unsaved.reviews[repertoire.repertoireId] ?? repertoire.uptoFen;
     }
   }
 
-  /** Adds the rest to the repertoires that were made of such records, and tells the server of all. */
+  /** Merges the stored learning data into the repertoires, and sends everything to the service. */
   async addTo(containers: readonly RepertoireContainer[], socket: LearningSocket): Promise<void> {
     const { moves, reviews } = this._unsaved;
     const found = Object.keys(moves).flatMap((name) => {

@@ -3,7 +3,7 @@ import type { RangeRequest } from '../../ui/table/websocket-data-source.ts';
 import type { OpeningName } from '../names/opening-names.ts';
 import type { ExplorerRow } from './explorer-rows.ts';
 
-/** What the service's games say about positions and lines. */
+/** Requests about the moves and openings in the service's games. */
 export const explorerMessages = {
   /** The moves that were played from a position, and how the games ended. Its `filterData` is an `ExplorerQuery`. */
   'get-opening-explorer-data': exchange<Partial<RangeRequest>, { data: ExplorerRow[]; totalLength: number }>({

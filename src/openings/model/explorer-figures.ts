@@ -12,7 +12,7 @@ export function explorerPerformance({ c, w, b, wr, br }: ExplorerStats, side: Co
   return side === WHITE ? br + (400 * (w - b)) / c : wr + (400 * (b - w)) / c;
 }
 
-/** The score that an engine's verdict lets a side expect, from 0 to 1. `isMover` says whether it is the verdict's own. */
+/** The score from 0 to 1 that an evaluation promises a side. `isMover` tells whether that side played the move. */
 export function expectedScore(verdict: Parameters<typeof normalisedEvalScore>[0], isMover: boolean): number {
   const score = normalisedEvalScore(verdict) * (isMover ? 1 : -1);
   return 0.9837 / (1 + 1.03457 * Math.exp(-0.0078 * score));

@@ -4,7 +4,7 @@ import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { RepertoireController } from '../control/repertoire-controller.ts';
 import { numberedMoveText } from './move-text.ts';
 
-/** Tells that a move has entered the current repertoire, and takes it out again for a user who only looked around. */
+/** Shows that a move was added to the current repertoire, with a button that removes it again. */
 export function tellOfAddedMove(controller: RepertoireController, move: Move): void {
   const repertoire = controller.getCurrentRepertoire();
   if (!repertoire) return;
@@ -13,7 +13,7 @@ export function tellOfAddedMove(controller: RepertoireController, move: Move): v
     REPERTOIRE: repertoire.name,
   });
   const undo = () => {
-    // Meanwhile it may have been deleted, or loaded anew.
+    // The repertoire may have been deleted or reloaded meanwhile.
     if (!controller.setRepertoireByName(repertoire.name, true)) return;
     const position = controller.getOpeningTreeNodeFromPosition(move.toFen());
     const added = position?.children.find(({ moveNode }) => moveNode?.lalg === move.toLALG());

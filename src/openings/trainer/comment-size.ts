@@ -2,7 +2,7 @@ import { ResizeHandles } from '../../foundation/input/resize-handles.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import type { StoredOptions } from './options.ts';
 
-/** Lets the user pull a long comment of the author's open. Short ones take no more room than they need. */
+/** Lets the user change the height of the author's comments if they are long. */
 export function makeCommentsResizable(holder: HTMLElement, options: StoredOptions, life: AbortSignal): void {
   const innerElement = holder.firstElementChild as HTMLElement;
   const resizer = new ResizeHandles(holder, {
@@ -32,7 +32,7 @@ export function makeCommentsResizable(holder: HTMLElement, options: StoredOption
   );
   const showHandle = () =>
     holder.classList.toggle('ov-ot-long-comment', innerElement.scrollHeight > innerElement.clientHeight);
-  // The handle takes room from the comment, and an observer must not change what it observes.
+  // In the next frame: the handle takes room from the comment, and an observer must not change what it observes.
   const observer = new ResizeObserver(() => requestAnimationFrame(showHandle));
   observer.observe(innerElement);
   onEnd(life, () => {

@@ -5,12 +5,13 @@ import { whenIdle } from '../../foundation/util/timing.ts';
 import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';
 
-/** Who has been away for longer may have gone on with another device. */
+/** After a longer absence, the user may have continued on another device. */
 const LONG_ABSENCE = 5 * MINUTE;
 
 /**
- * Counts what is due anew whenever the trainer or its list of repertoires comes into sight: moves become due as time
- * passes, also while the app sleeps, and repertoires share moves. After a long absence it asks the server, too.
+ * Updates the numbers of due moves whenever the trainer or its list of repertoires comes into sight. Moves become due
+ * as time passes, also while the app sleeps, and repertoires share moves. After a long absence, the trainer also asks
+ * the service for changes.
  */
 export function keepFiguresFresh(context: TrainerContext, display: TrainingDisplay): void {
   const { screen, controller, life } = context;
@@ -39,7 +40,10 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
   document.addEventListener('visibilitychange', turned, { signal: life });
 }
 
-/** Gives what has to be called whenever the trainer may have come into sight, or gone out of it. */
+/**
+ * Returns a function to call whenever the trainer may have come into sight or gone out of it. It asks the service for
+ * changes after a long absence.
+ */
 function askAfterAbsence({ screen, controller, analysis }: TrainerContext, display: TrainingDisplay): () => void {
   let leftAt: number | undefined;
   return () => {

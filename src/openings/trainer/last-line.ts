@@ -7,9 +7,9 @@ import type { TrainerContext } from './trainer-context.ts';
 
 const KEY = 'lastLine';
 
-/** Keeps the line at which the user looks, so that he finds it again: a phone may end the app while it is out of sight. */
+/** Keeps the line that the user looks at for the next start. A phone may end the app while it is out of sight. */
 export class LastLine {
-  /** Its moves from the start of the repertoire, such as "e2e4". */
+  /** The line's moves from the start of the repertoire, such as "e2e4". */
   moves: readonly string[];
   private readonly _context: TrainerContext;
   private readonly _placer: LinePlacer;
@@ -20,7 +20,7 @@ export class LastLine {
     this._placer = placer;
     this.moves = this._store.getObject<string[]>(KEY) ?? [];
     listen(context.board.eventHub, 'toMoveUpdated', () => this._note(), context.life);
-    // Not with each move: it takes a slow phone some milliseconds.
+    // Not written at each move, because that takes a slow phone some ms.
     const keep = () => document.hidden && this._store.setObject(KEY, this.moves);
     document.addEventListener('visibilitychange', keep, { signal: context.life });
   }
@@ -42,7 +42,7 @@ export class LastLine {
 
   private _note(): void {
     const { board, moveList, inTraining } = this._context;
-    if (inTraining) return; // it begins again where the user has begun it, not where he was asked last
+    if (inTraining) return; // keeps the line from before the training
     const last = board.getCurrentMove()?.prev;
     const path = last ? moveList.moveList.getPathToMove(last) : [];
     this.moves = path.map((move) => move.toLALG());

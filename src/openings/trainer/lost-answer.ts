@@ -3,7 +3,7 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 
 let dialog: DialogElement | undefined;
 
-/** Tells that the service didn't take an answer. One message will do for all that a bad line has lost. */
+/** Shows that the service hasn't stored an answer. One dialog is enough for all answers lost by a bad connection. */
 export function tellOfLostAnswer(): void {
   if (dialog && !dialog.closed) return;
   dialog = DialogElement.showError(

@@ -1,8 +1,8 @@
 import { whenIdle } from '../../foundation/util/timing.ts';
 
 /**
- * Draws an element's content when the page is idle, or as soon as somebody needs it. The trees of the trainer are mostly
- * out of sight, and those of a large repertoire take their time: the board comes first.
+ * Draws an element's content when the page is idle, or as soon as it is needed. The trainer's trees are mostly hidden,
+ * and large ones take time to draw, so the board comes first.
  */
 export class LateDrawing {
   private readonly _element: HTMLElement;
@@ -12,14 +12,14 @@ export class LateDrawing {
     this._element = element;
   }
 
-  /** Draws all anew, in place of what still waits. In sight that happens at once. */
+  /** Draws everything again, in place of all pending changes. If the element is visible, draws at once. */
   restart(draw: () => void): void {
     this._steps.length = 0;
     this.add(draw);
-    if (this._element.checkVisibility()) this.finish(); // unlike its size, this needs no layout
+    if (this._element.checkVisibility()) this.finish(); // unlike reading its size, this needs no layout
   }
 
-  /** Changes what is drawn. */
+  /** Changes the content after all pending changes. */
   add(change: () => void): void {
     if (this._steps.push(change) === 1) whenIdle(() => this.finish());
   }
