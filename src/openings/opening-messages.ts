@@ -1,4 +1,5 @@
 import { ask, exchange } from '../foundation/net/ask.ts';
+import { CONNECTION_LOST, QUEUE_ID } from '../foundation/net/requests.ts';
 import type { WebSocketClient } from '../foundation/net/socket.ts';
 import type { ContainerRecord } from './model/records.ts';
 import type { RepertoireSummary } from './model/summary.ts';
@@ -92,14 +93,14 @@ export const openingMessages = {
   /** `requestContainers` asks it, and after a lost reply asks again itself. */
   'ot-get-repertoire-containers': exchange<AllRepertoires, ContainersReply>({ isSentOnce: true }),
   'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>({
-    id: 'promiseQueueId',
+    id: QUEUE_ID,
   }),
   'ot-add-stats-row': exchange<SentSummary, object>({ isSentOnce: true }),
   /** The oldest first. The history of all repertoires together has the id -1. */
-  'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>({ id: 'promiseQueueId' }),
+  'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>({ id: QUEUE_ID }),
   /** Has the engine judge moves. */
   'ot-analyse-moves': exchange<OneRepertoire & { moveIds: number[]; tzOffset: number }, AnalysisReply>({
-    id: 'promiseQueueId',
+    id: QUEUE_ID,
     isSentOnce: true,
   }),
   /** Adds the evaluations that the service knows. Fails with "too-fast" when asked too often; so does the next. */
@@ -107,7 +108,7 @@ export const openingMessages = {
   /** Adds statistics of the explorer. */
   'ot-sync-op-ex': exchange<AllRepertoires & ExplorerSyncWishes, ExplorerSync>({ isSentOnce: true }),
   /** Deletes those that the user has written, on all repertoires. */
-  'ot-delete-all-comments': exchange<object, object>({ id: 'promiseQueueId', isSentOnce: true }),
+  'ot-delete-all-comments': exchange<object, object>({ id: QUEUE_ID, isSentOnce: true }),
 };
 
 /** Asks for all repertoires, each time after waiting for what `changes` may still have to say about them. */
@@ -121,7 +122,7 @@ export async function requestContainers(
     try {
       return await ask(socket, openingMessages, 'ot-get-repertoire-containers', ALL_REPERTOIRES);
     } catch (error) {
-      if ((error as Error).message !== 'connection-lost') throw error;
+      if ((error as Error).message !== CONNECTION_LOST) throw error;
     }
   }
 }

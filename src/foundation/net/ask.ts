@@ -13,7 +13,7 @@ interface Terms {
   readonly id?: string;
   /** The reply's name, when it is not the message's own with "-result". */
   readonly reply?: string;
-  /** It mustn't reach the service twice: a question whose reply is lost fails with "connection-lost". */
+  /** It mustn't reach the service twice: a question whose reply is lost fails with `CONNECTION_LOST`. */
   readonly isSentOnce?: true;
   /** It changes something once. Sent again after a lost reply, it is refused with this code, and counts as done. */
   readonly doneCode?: string;
