@@ -67,34 +67,6 @@ test('of work that fails, or can’t be written, nothing is left and nothing is 
   expect(said).not.toHaveBeenCalled();
 });
 
-test('of an archive only notes are in memory: they are there at the next start, and not after failed work', () => {
-  const rows = new Map<string, string | undefined>();
-  const medium: Medium = {
-    read: (part, key = '') => {
-      const text = rows.get(`${part} ${key}`);
-      return text ? [[key, JSON.parse(text)]] : [];
-    },
-    write: (all) => {
-      for (const [part, key, text] of all) rows.set(`${part} ${key}`, text);
-    },
-  };
-  const open = () => {
-    const store = new Store(medium);
-    return { store, pictures: store.archive('pictures', ({ text }: { text: string }) => text.length) };
-  };
-  const { store, pictures } = open();
-  const add = (text: string) => store.change(() => pictures.push({ text }));
-  expect([add('one'), add('three')]).toEqual([1, 2]);
-  const broken = () => {
-    pictures.push({ text: 'lost' });
-    throw new Error('broken');
-  };
-  expect(() => store.change(broken)).toThrow('broken');
-  for (const { notes, read } of [pictures, open().pictures]) {
-    expect([notes, read(1), read(2)]).toEqual([[3, 5], { text: 'three' }, undefined]);
-  }
-});
-
 test('what a message gives to be done after its pause is kept as a whole', async () => {
   const { medium, store } = start();
   const counter = store.record('counter', { count: 0 });

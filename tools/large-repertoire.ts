@@ -1,4 +1,6 @@
-import type { UserRepertoires } from '../service/openings/repertoires.ts';
+import { Repertoires, type UserRepertoires } from '../service/openings/repertoires.ts';
+import { Database } from '../service/storage/database.ts';
+import { Store } from '../service/store.ts';
 import { DAY } from '../src/foundation/time/units.ts';
 import { largeRecord } from '../src/openings/model/test-repertoire.ts';
 
@@ -19,4 +21,13 @@ export function storedRepertoire(size: number): UserRepertoires {
     });
   }
   return { last, current: 1, repertoires: [{ id: 1, name: 'Large', colour: 0, shortcuts: {} }], positions };
+}
+
+/** Gives them to "demo" in a new folder for the service, whose first user he will be. */
+export async function keepForDemo(folder: string, { positions, ...repertoires }: UserRepertoires): Promise<void> {
+  const store = new Store(new Database(folder));
+  const own = new Repertoires(store, () => {}).of(1);
+  Object.assign(own, repertoires);
+  Object.assign(own.positions, positions);
+  await store.close();
 }

@@ -16,15 +16,6 @@ test('no two guests play under one name, nor does a later one under that of an e
   expect(new Set(names).size).toBe(names.length);
 });
 
-test('a device that was signed in before devices were told apart is one that its user is known on', () => {
-  const store = new Store();
-  const { session } = startSessions(store).start(1);
-  Reflect.deleteProperty(session, 'device');
-  delete store.records('known-devices')[1];
-  startSessions(store);
-  expect(new KnownDevices(store).has(1, session.device)).toBe(true);
-});
-
 test('of too many guests those are forgotten who have not been there for longest, but no user', () => {
   const ended: Session[] = [];
   const sessions = startSessions(new Store(), (session) => ended.push(session), 2);

@@ -72,7 +72,6 @@ export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): bo
   const made = repertoires.filter(({ bookId }) => bookId === book.id);
   if (made.length === 0) return false;
   const present = fingerprintOf(book.read());
-  for (const repertoire of made) repertoire.madeFrom ??= present; // from now on the oldest ones follow the book, too
   return made.some(({ madeFrom }) => madeFrom !== present);
 }
 

@@ -10,8 +10,8 @@ interface KeptText {
   /** The document, or its record as it was read: the store follows each part of a record, and books have millions. */
   text: object;
   version: number;
-  /** In characters; unknown for the oldest ones. */
-  size?: number;
+  /** In characters. */
+  size: number;
 }
 
 /** After so many steps a text is written whole. */
@@ -21,7 +21,7 @@ const STEPS_BETWEEN = 100;
 export const sizeOf = (value: unknown) => JSON.stringify(value).length;
 
 /** The text of a new book, ready to be kept. */
-export interface NewText extends Required<KeptText> {
+export interface NewText extends KeptText {
   shared: SharedText;
 }
 

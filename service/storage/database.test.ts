@@ -114,21 +114,6 @@ test('a service that runs for weeks keeps a copy of its data that is a day old',
   await database.close();
 });
 
-test('a folder from before there was a database is taken over, once', async () => {
-  const folder = dataFolder();
-  const lists = '["guesses",{"attemptId":1}]\n';
-  const accounts = { users: [{ id: 1, username: 'ann' }] };
-  writeFileSync(join(folder, 'state.json'), JSON.stringify({ accounts, listBytes: lists.length }));
-  writeFileSync(join(folder, 'lists.jsonl'), `${lists}["guesses",{"atte`);
-  for (const count of [1, 2]) {
-    const store = new Store(new Database(folder));
-    expect(store.records('accounts')).toEqual({ 1: accounts.users[0] });
-    expect(store.list('guesses').push({ attemptId: 2 })).toBe(count + 1);
-    await store.close();
-  }
-  expect(readdirSync(folder).sort()).toEqual(['lists.jsonl.old', 'service.sqlite', 'state.json.old']);
-});
-
 test('a file that somebody else has is named with what to do', async () => {
   const folder = dataFolder();
   const database = new Database(folder);

@@ -9,7 +9,6 @@ import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInst
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import type { Medium, Row } from '../store.ts';
 import { filesIn } from './disk-files.ts';
-import { takeOver } from './earlier-form.ts';
 import type { Files } from './files.ts';
 import { UnusableData } from './unusable-data.ts';
 
@@ -36,7 +35,6 @@ export class Database implements Medium {
   private readonly _put: StatementSyncInstance;
   private readonly _delete: StatementSyncInstance;
   private readonly _read: StatementSyncInstance;
-  private readonly _readOne: StatementSyncInstance;
   /** The file to which SQLite adds what is written, until it finds the time to sort it in. */
   private readonly _log: number;
   private _copying: Promise<void> | undefined;
@@ -67,20 +65,16 @@ export class Database implements Medium {
       );
       this._delete = this._database.prepare('DELETE FROM records WHERE part = ? AND key = ?');
       this._read = this._database.prepare('SELECT key, value, sum FROM records WHERE part = ? ORDER BY rowid');
-      this._readOne = this._database.prepare('SELECT key, value, sum FROM records WHERE part = ? AND key = ?');
-      const isNew = !this._database.prepare('SELECT 1 FROM records LIMIT 1').get();
-      if (isNew) takeOver(folder, this);
       this._log = openSync(`${this._file}-wal`, 'r+');
     } catch (error) {
       throw this._explained(error);
     }
   }
 
-  read(part: string, wanted?: string): [key: string, value: unknown][] {
+  read(part: string): [key: string, value: unknown][] {
     try {
       // One by one: all texts together would take as much room again as what is made of them.
-      const found = wanted === undefined ? this._read.iterate(part) : this._readOne.iterate(part, wanted);
-      const rows = found as Iterable<{ key: string; value: string; sum: number }>;
+      const rows = this._read.iterate(part) as Iterable<{ key: string; value: string; sum: number }>;
       return Array.from(rows, ({ key, value, sum }) => {
         if (sum !== sumOf([part, key, value])) throw new SyntaxError(`${part} ${key}`);
         return [key, JSON.parse(value)];

@@ -18,8 +18,6 @@ const log = new Logger('chb');
 // A place is "BOOK TEXT@PAGE": several pages can write one book, and each keeps its own text.
 const bookOf = (place: string) => place.split(/[ @]/)[0] as string;
 const textOf = (place: string) => place.split('@')[0] as string;
-const divide = (titles: Record<string, string>) =>
-  Object.entries(titles).map(([place, title]): [string, Kept] => [place, { title }]);
 
 /** What a user has written on this device and the service lacks, by its books. No other user gets to see or send it. */
 export class UnsentBooks {
@@ -31,7 +29,7 @@ export class UnsentBooks {
 
   constructor(userId: number) {
     this._user = String(userId);
-    this._list = new UnsentRecords('unsent-books', this._user, divide);
+    this._list = new UnsentRecords('unsent-books', this._user);
   }
 
   /** By the ids of the books. */

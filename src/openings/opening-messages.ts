@@ -1,4 +1,5 @@
 import { ask, exchange } from '../foundation/net/ask.ts';
+import { CONNECTION_LOST, QUEUE_ID } from '../foundation/net/requests.ts';
 import type { WebSocketClient } from '../foundation/net/socket.ts';
 import type { ContainerRecord } from './model/records.ts';
 import type { RepertoireSummary } from './model/summary.ts';
@@ -92,14 +93,14 @@ export const openingMessages = {
   /** Sent by `requestContainers`, which repeats it after a lost reply. */
   'ot-get-repertoire-containers': exchange<AllRepertoires, ContainersReply>({ isSentOnce: true }),
   'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>({
-    id: 'promiseQueueId',
+    id: QUEUE_ID,
   }),
   'ot-add-stats-row': exchange<SentSummary, object>({ isSentOnce: true }),
   /** Gets the statistics of earlier days, the oldest first. The id -1 stands for all repertoires together. */
-  'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>({ id: 'promiseQueueId' }),
+  'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>({ id: QUEUE_ID }),
   /** Sends moves to the service's engine. */
   'ot-analyse-moves': exchange<OneRepertoire & { moveIds: number[]; tzOffset: number }, AnalysisReply>({
-    id: 'promiseQueueId',
+    id: QUEUE_ID,
     isSentOnce: true,
   }),
   /** Adds the evaluations that the service knows. Rejects with "too-fast" if sent too often; so does the next one. */
@@ -107,7 +108,7 @@ export const openingMessages = {
   /** Adds the explorer's statistics. */
   'ot-sync-op-ex': exchange<AllRepertoires & ExplorerSyncWishes, ExplorerSync>({ isSentOnce: true }),
   /** Deletes the user's comments on all repertoires. */
-  'ot-delete-all-comments': exchange<object, object>({ id: 'promiseQueueId', isSentOnce: true }),
+  'ot-delete-all-comments': exchange<object, object>({ id: QUEUE_ID, isSentOnce: true }),
 };
 
 /** Requests all repertoires, after `changes` has sent everything that is left. Repeats this after a lost reply. */
@@ -121,7 +122,7 @@ export async function requestContainers(
     try {
       return await ask(socket, openingMessages, 'ot-get-repertoire-containers', ALL_REPERTOIRES);
     } catch (error) {
-      if ((error as Error).message !== 'connection-lost') throw error;
+      if ((error as Error).message !== CONNECTION_LOST) throw error;
     }
   }
 }

@@ -1,6 +1,7 @@
 import type { MoveEval } from '../chess/evaluation.ts';
 import type { BoardAnnotationsJson } from '../chess/marks.ts';
 import { ask, type BackOf, exchange, type SentOf } from '../foundation/net/ask.ts';
+import { QUEUE_ID } from '../foundation/net/requests.ts';
 import type { WebSocketClient } from '../foundation/net/socket.ts';
 import type { MoveReference } from './control/move-references.ts';
 import type { CommentRecord } from './model/game-import.ts';
@@ -58,7 +59,7 @@ export interface LearningUpdate {
   uptoFen?: string | undefined;
 }
 
-const change = <Sent extends object, Back extends object = object>() => exchange<Sent, Back>({ id: 'promiseQueueId' });
+const change = <Sent extends object, Back extends object = object>() => exchange<Sent, Back>({ id: QUEUE_ID });
 
 /** The app's changes to a user's repertoires. The service may get each of them twice. */
 export const repertoireChanges = {

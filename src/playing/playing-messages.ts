@@ -1,5 +1,6 @@
 import type { PlyAnalysis } from '../chess/engine-lines.ts';
 import { exchange, news } from '../foundation/net/ask.ts';
+import { QUEUE_ID } from '../foundation/net/requests.ts';
 import type { SeekParams } from './xmpp/seek-stanzas.ts';
 
 /** A challenge that the user has saved under a name. */
@@ -63,7 +64,7 @@ export const playingMessages = {
   /** Replaces the whole list. */
   'set-seek-favourites': exchange<{ favourites: FavouritesRecord }, object>(),
   /** The finished games of two players. */
-  'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>({ id: 'promiseQueueId' }),
+  'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>({ id: QUEUE_ID }),
   /** The user has agreed to something, and needn't be asked again. */
   'set-dont-show': exchange<{ dontShowType: string; dontShow: boolean }, never>(),
   /** The connection to the playing service was lost. */

@@ -1,6 +1,6 @@
 // What an hour of each thing leaves behind: the page's memory after a short while of it, and after the whole hour. All
 // that a player does in an hour is done here in a minute or two.
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright';
@@ -8,7 +8,7 @@ import { BoardState } from '../../src/chess/board-state.ts';
 import { WHITE } from '../../src/chess/piece.ts';
 import { PHONE, quickGame, withApp } from '../bench-app.ts';
 import { beginGame, enterAsGuest, enterPlaying } from '../guest-player.ts';
-import { storedRepertoire } from '../large-repertoire.ts';
+import { keepForDemo, storedRepertoire } from '../large-repertoire.ts';
 
 const GOAL_MB = 10;
 const repertoire = storedRepertoire(2000);
@@ -159,7 +159,7 @@ async function measure(browser: Browser, url: string, sid: string, pastime: Past
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-memory-'));
 try {
-  writeFileSync(join(folder, 'state.json'), JSON.stringify({ openings: { 1: repertoire } }));
+  await keepForDemo(folder, repertoire);
   await withApp(async (browser, url, signIn) => {
     const context = await browser.newContext();
     await (await context.newPage()).goto(signIn);

@@ -1,6 +1,6 @@
 // A repertoire of 20,000 positions, with the processor and the line slowed: from the tap on "Opening training" until the
 // board shows its first move, and from an answer in its training until that move is on the board.
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -9,7 +9,7 @@ import type { UserRepertoires } from '../../service/openings/repertoires.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
 import { BarePage } from '../bare-page.ts';
 import { spread, withService } from '../bench-app.ts';
-import { storedRepertoire } from '../large-repertoire.ts';
+import { keepForDemo, storedRepertoire } from '../large-repertoire.ts';
 import { slowLine } from '../slow-line.ts';
 
 const POSITIONS = 20_000;
@@ -83,7 +83,7 @@ answer on the board:  ${spread(answers)}; the goal is ${GOAL.answer} ms\n`);
 const folder = mkdtempSync(join(tmpdir(), 'bench-repertoire-'));
 try {
   const own = storedRepertoire(POSITIONS);
-  writeFileSync(join(folder, 'state.json'), JSON.stringify({ openings: { 1: own } }));
+  await keepForDemo(folder, own);
   await build({ logLevel: 'warn' });
   await withService(async (url, signIn) => {
     const line = await slowLine(url, SPEED);

@@ -8,8 +8,8 @@ import { onTestFinished } from 'vitest';
 export function lintErrors(sources: [file: string, text: string][]): { file: string; line: number; message: string }[] {
   const project = mkdtempSync(join(tmpdir(), 'lint-'));
   onTestFinished(() => rmSync(project, { recursive: true }));
-  for (const file of ['biome.json', 'package.json', 'tools/lint/imports.grit', 'tools/lint/markup.grit']) {
-    cpSync(file, join(project, file));
+  for (const part of ['biome.json', 'package.json', 'tools/lint']) {
+    cpSync(part, join(project, part), { recursive: true });
   }
   for (const [file, text] of sources) {
     mkdirSync(dirname(join(project, file)), { recursive: true });

@@ -1,10 +1,8 @@
 import { ask } from '../../foundation/net/ask.ts';
+import { CONNECTION_LOST } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { type AddReply, type AddRequest, ALL_COMMENTS_THRESHOLD, commentMessages } from './comment-messages.ts';
 import { rawText } from './comment-source.ts';
-
-/** The failure of a comment whose reply was lost with the connection. */
-export const NO_REPLY = 'connection-lost';
 
 /** Sends comments. When a reply is lost, it looks whether the server has the comment, so that none is stored twice. */
 export class CommentSender {
@@ -21,8 +19,8 @@ export class CommentSender {
   }
 
   /**
-   * Fails with the server's code, or with `NO_REPLY` when the comment has to be sent again. `isInDoubt` tells that the
-   * server may have it from another page or an earlier run of the app.
+   * Fails with the server's code, or with `CONNECTION_LOST` when the comment has to be sent again. `isInDoubt` tells that
+   * the server may have it from another page or an earlier run of the app.
    */
   async send(request: AddRequest, isInDoubt = false): Promise<AddReply> {
     this._isBusy = true;
@@ -30,7 +28,7 @@ export class CommentSender {
       const found = isInDoubt && (await this._find(request));
       return found || (await ask(this._socket, commentMessages, 'add-comment', request));
     } catch (error) {
-      const found = (error as Error).message === NO_REPLY && (await this._find(request));
+      const found = (error as Error).message === CONNECTION_LOST && (await this._find(request));
       if (found) return found;
       throw error;
     } finally {

@@ -1,8 +1,9 @@
+import { CONNECTION_LOST } from '../../foundation/net/requests.ts';
 import { CommentDrafts, type Draft, hasTyped, toRequest } from './comment-drafts.ts';
 import type { CommentEntryForm } from './comment-entry-form.ts';
 import { type AddReply, type AddRequest, COMMENT_SEND_TIMEOUT, type CommentTarget } from './comment-messages.ts';
 import { hideWaiting, noticeDiscarded, noticeLeftBehind, noticeNotStored, noticeWaiting } from './comment-notices.ts';
-import { type CommentSender, NO_REPLY } from './comment-sender.ts';
+import type { CommentSender } from './comment-sender.ts';
 
 interface Panel {
   target(): CommentTarget;
@@ -71,11 +72,11 @@ export class CommentWriter {
     const request = toRequest(draft);
     const reply = this._sender.send(request, isInDoubt);
     const late = new Promise<never>((_, fail) => {
-      setTimeout(() => fail(new Error(NO_REPLY)), COMMENT_SEND_TIMEOUT);
+      setTimeout(() => fail(new Error(CONNECTION_LOST)), COMMENT_SEND_TIMEOUT);
     });
     Promise.race([reply, late]).catch(({ message }: Error) => {
       if (this._life.aborted) return;
-      draft.isSubmitted = message === NO_REPLY;
+      draft.isSubmitted = message === CONNECTION_LOST;
       this.drafts.giveBack(draft);
       if (draft.isSubmitted) this._sendOrWait();
       else noticeNotStored(message);

@@ -13,7 +13,7 @@ interface Terms {
   readonly id?: string;
   /** The reply's name; the message's name with "-result" when left out. */
   readonly reply?: string;
-  /** The message must not reach the service twice: if its reply is lost, it fails with "connection-lost". */
+  /** The message must not reach the service twice: if its reply is lost, it fails with `CONNECTION_LOST`. */
   readonly isSentOnce?: true;
   /**
    * The error code by which the service refuses a change that it has already made. If a message that was sent again

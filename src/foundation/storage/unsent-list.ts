@@ -18,8 +18,7 @@ export class UnsentList<Item> {
   constructor(name: string, idOf: (item: Item) => string) {
     this._idOf = idOf;
     const { owner } = WebSocketClient;
-    const divide = (items: Item[]) => items.map((item, order) => [idOf(item), { item, order }] as const);
-    this._records = owner && new UnsentRecords(name, String(owner.uid), divide);
+    this._records = owner && new UnsentRecords(name, String(owner.uid));
   }
 
   get all(): Item[] {

@@ -8,14 +8,9 @@ export class UnsentRecords<Value> {
   private readonly _store: LocalStore;
   private readonly _user: string;
 
-  /** `divide` splits the single value in which older versions of the app kept all of a user's data. */
-  constructor(name: string, user: string, divide: (former: never) => Iterable<readonly [string, Value]>) {
+  constructor(name: string, user: string) {
     this._store = LocalStore.ofUnsent(name);
     this._user = user;
-    const former = this._store.getObject<never>(user);
-    if (former === undefined) return;
-    this._store.removeObject(user); // the device may lack the room for both
-    for (const [each, value] of divide(former)) this.put(each, value);
   }
 
   /** In no particular order. */

@@ -9,7 +9,7 @@ export class UnsentValue<Value> {
   private _taken: string[] = [];
 
   constructor(name: string, user: string) {
-    this._records = new UnsentRecords(name, user, (former: Value) => [['', former]]);
+    this._records = new UnsentRecords(name, user);
   }
 
   /**

@@ -11,7 +11,7 @@ export interface Change {
   data: ChangeData;
   /** The names of the moves that the change adds or waits for. */
   about: readonly string[];
-  /** Identifies the change on the device. Changes from older versions of the app have none. */
+  /** Identifies the change on the device, once it is stored there. */
   id?: string;
 }
 
@@ -60,7 +60,7 @@ export class ChangeStore {
   }
 
   private async _load(entry: Change | string): Promise<Change[]> {
-    if (typeof entry !== 'string') return [{ ...entry, about: entry.about ?? [] }]; // older versions kept no names
+    if (typeof entry !== 'string') return [entry];
     const change = await this._imports.get<Change>(entry).catch((error) => logger.error(error, 'no stored import'));
     if (!change) return [];
     this._importKeys.set(change, entry);
@@ -70,9 +70,9 @@ export class ChangeStore {
 
 /** Removes duplicates, because a page goes on storing changes that another one has taken over. */
 function withoutCopies(list: readonly (Change | string)[]): (Change | string)[] {
-  const ids = new Set<unknown>();
+  const ids = new Set<string | undefined>();
   return list.filter((each) => {
-    const id = typeof each === 'string' ? each : (each.id ?? each);
+    const id = typeof each === 'string' ? each : each.id;
     return !ids.has(id) && ids.add(id);
   });
 }

@@ -3,7 +3,6 @@ import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
 import { type Dice, oneOf, seeded } from '../../chess/test-games.ts';
-import { LocalStore } from '../../foundation/storage/local-store.ts';
 import { HOUR, MINUTE } from '../../foundation/time/units.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
@@ -203,34 +202,6 @@ test('answers from before the last start join newer ones of another device, also
   phone.start();
   await phone.settle();
   expect(service.answersTo(`${BoardState.fenStripMoveClockEP(BoardState.INITIAL_FEN)} e2e4`)).toEqual(times);
-});
-
-test('what an older version of the app has reset stays so, whether it could say so or not', async () => {
-  const service = new TestService();
-  const [phone] = (await begin(['phone'], service)) as [TestDevice];
-  void phone.controller.addMove(Move.createFromLalg('e2e4', BoardState.INITIAL_FEN), repertoiresOf(phone)[0]);
-  await phone.settle();
-  const ld = { history: [], firstAdded: 0, totalSeen: 0, scheduledTime: 0 };
-  const ways = [
-    ({ move_id }: RepertoireMoveNode) =>
-      service.answer(JSON.stringify({ eventName: 'ot-update-learning-data', data: { moves: [{ move_id, ld }] } })),
-    (move: RepertoireMoveNode) => {
-      const moves = { [nameOf(move)]: { ld, resetAt: Date.now() } };
-      LocalStore.ofUnsent('ot-unsaved-learning').setObject('phone', { moves, reviews: {} });
-    },
-  ];
-  for (const reset of ways) {
-    const [repertoire] = repertoiresOf(phone) as [Repertoire];
-    const [move] = repertoire.collectMoves() as [RepertoireMoveNode];
-    repertoire.updateLearnedMove(move.move, true, false, phone.data.changes).catch(() => {});
-    await phone.settle();
-    expect(service.answersTo(nameOf(move))).toHaveLength(1);
-    await reset(move);
-    vi.setSystemTime(Date.now() + MINUTE);
-    phone.start();
-    await phone.settle();
-    expect(service.answersTo(nameOf(move))).toEqual([]);
-  }
 });
 
 test('a promotion and a reset hold, also when they come after an import that waits for other moves', async () => {

@@ -8,15 +8,9 @@ import type { ContainerRecord } from '../model/records.ts';
 import type { LearningUpdate } from '../repertoire-changes.ts';
 import { nameOf } from './move-references.ts';
 
-interface UnsavedMove {
-  ld: LearningRecord;
-  /** Set by older versions of the app, which didn't store it in `ld`. */
-  resetAt?: number;
-}
-
 interface Unsaved {
   /** By the names of the moves. */
-  moves: Record<string, UnsavedMove>;
+  moves: Record<string, LearningRecord>;
   /** How far repertoires were reviewed in order, by their ids. */
   reviews: Record<string, string>;
 }
@@ -40,7 +34,7 @@ export class UnsavedLearning implements LearningJournal {
 
   keep(moves: readonly RepertoireMoveNode[], { rid, uptoFen }: LearningUpdate): () => void {
     const { moves: kept, reviews } = this._unsaved;
-    const entries = moves.map((move) => [nameOf(move), { ld: move.ld.toJSON() }] as const);
+    const entries = moves.map((move) => [nameOf(move), move.ld.toJSON()] as const);
     Object.assign(kept, Object.fromEntries(entries));
     if (rid !== undefined && uptoFen) reviews[rid] = uptoFen;
     this._write();
@@ -80,7 +74,7 @@ export class UnsavedLearning implements LearningJournal {
     for (const node of found) {
       const unsaved = moves[nameOf(node)];
       if (!unsaved) continue;
-      node.ld = new LearningData(uniteLearning(node.ld.toJSON(), recordOf(unsaved)));
+      node.ld = new LearningData(uniteLearning(node.ld.toJSON(), unsaved));
     }
     const repertoires = new Set(found.flatMap((node) => node.getOurMoveRepertoires()));
     for (const repertoire of repertoires) repertoire.reinitSpacedRep();
@@ -91,10 +85,10 @@ export class UnsavedLearning implements LearningJournal {
     await Promise.all(sent);
   }
 
-  private _add(name: string, move: UnsavedMove): void {
+  private _add(name: string, move: LearningRecord): void {
     const { moves } = this._unsaved;
     const other = moves[name];
-    moves[name] = other ? { ld: uniteLearning(recordOf(other), recordOf(move)) } : move;
+    moves[name] = other ? uniteLearning(other, move) : move;
   }
 
   private _write(): void {
@@ -103,5 +97,3 @@ export class UnsavedLearning implements LearningJournal {
     this._store.write(isEmpty ? undefined : this._unsaved);
   }
 }
-
-const recordOf = ({ ld, resetAt }: UnsavedMove): LearningRecord => ({ resetAt, ...ld });

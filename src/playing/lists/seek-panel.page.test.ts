@@ -104,6 +104,4 @@ test('nobody loses the challenges of computer players by a filter that could not
   filter.setPlaying({ isGuest: () => true } as Playing);
   expect(filter.querySelector('[name=bot_seeks]')?.checkVisibility()).toBe(false);
   expect(filter.getFilters()).toMatchObject({ rated: 'any', bot_seeks: true });
-  seekFilter.set({ rated: 'true' }); // by an older version of the app
-  expect(seekFilter.get()).toEqual({ rated: 'true', bot_seeks: true });
 });

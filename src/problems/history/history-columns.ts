@@ -36,7 +36,7 @@ export interface HistoryRow {
   tomove: string;
 }
 
-/** The columns of the solving history. On a phone the style sheet places some of them by their number. */
+/** The columns of the solving history. On a phone the style sheet places some of them by their names. */
 export function historyColumns(): TableColumn[] {
   const seconds = (label: string, name: keyof HistoryRow, className?: string) => ({
     ...column(label, name, SORT_DESCENDING),

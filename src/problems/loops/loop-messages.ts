@@ -1,4 +1,5 @@
 import { exchange } from '../../foundation/net/ask.ts';
+import { QUEUE_ID } from '../../foundation/net/requests.ts';
 
 /** How one round through a looping set went. */
 export type Loop = {
@@ -27,7 +28,7 @@ export interface LoopingSet {
   problemSetId: number | undefined;
 }
 
-const AWAITED = { id: 'promiseQueueId', isWatched: true } as const;
+const AWAITED = { id: QUEUE_ID, isWatched: true } as const;
 
 /** The user's rounds through a looping set. */
 export const loopMessages = {

@@ -8,7 +8,7 @@ import { ask } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
-import type { RequestError } from '../../foundation/net/requests.ts';
+import { CONNECTION_LOST, type RequestError } from '../../foundation/net/requests.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
 import { preload } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -209,7 +209,7 @@ export class TaggingPanel extends HTMLElement {
     const answered = ask(socketOf(this), tagMessages, 'tag-vote', vote).then(
       ({ tags }) => ({ vote, tags }),
       (error: RequestError) => {
-        if (error.message === 'connection-lost') this.refreshTags();
+        if (error.message === CONNECTION_LOST) this.refreshTags();
         else this._refused(vote, error);
         return before;
       },

@@ -1,4 +1,5 @@
 import { exchange, news } from '../../foundation/net/ask.ts';
+import { QUEUE_ID } from '../../foundation/net/requests.ts';
 import type { PreferenceRecord, PreferenceValue } from './preference-values.ts';
 import type { PreferenceChange } from './preferences.ts';
 
@@ -37,7 +38,7 @@ export const preferenceMessages = {
     id: 'preferenceName',
     reply: 'preference-changed',
   }),
-  'set-preferences': exchange<BatchRequest, object>({ id: 'promiseQueueId' }),
+  'set-preferences': exchange<BatchRequest, object>({ id: QUEUE_ID }),
   /** Also the reply to each "set-preference". */
   'preference-changed': news<PreferenceChange>(),
 

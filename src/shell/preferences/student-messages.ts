@@ -1,4 +1,5 @@
 import { exchange } from '../../foundation/net/ask.ts';
+import { QUEUE_ID } from '../../foundation/net/requests.ts';
 import type { RangeRequest } from '../../ui/table/websocket-data-source.ts';
 
 /** Somebody who has named the user as their coach. */
@@ -35,7 +36,7 @@ export interface ChosenStudents {
 }
 
 /** Several requests can be pending, so that a second tap doesn't make the first one fail. */
-const SEVERAL = { id: 'promiseQueueId' } as const;
+const SEVERAL = { id: QUEUE_ID } as const;
 
 /** Messages about the user's students and coaches. */
 export const studentMessages = {

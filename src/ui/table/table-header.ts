@@ -18,7 +18,7 @@ export function headerMarkup(columns: readonly TableColumn[], selectable: boolea
     const content = sortable ? html`<button type="button">${trusted(label)}</button>` : trusted(label);
     return (
       !csvOnly &&
-      html`<th scope="col" class="${classes.filter(Boolean).join(' ')}" data-index="${index}">${content}</th>`
+      html`<th scope="col" class="${classes.filter(Boolean).join(' ')}" data-index="${index}" data-column="${column.name}">${content}</th>`
     );
   });
   return html`<tr>${selectable && html`<th>${selectBox(translate('Select all'))}</th>`}${cells}</tr>`;
