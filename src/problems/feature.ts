@@ -13,7 +13,7 @@ import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
 
-/** Solving tactics. Its code comes with the start script. */
+/** The trainer for tactics. Its code is part of the start script. */
 export const tactics: AppFeature = {
   ...trainer('tactics', '/chess-problems'),
   title: english('Chess Tactics'),
@@ -24,7 +24,7 @@ export const tactics: AppFeature = {
   forbidsEngines: () => solving('chess-tactics', translate('Go to the tactics problem')),
 };
 
-/** Solving endgames, for which one needs an account. */
+/** The trainer for endgames. It needs an account. */
 export const endgames: AppFeature = {
   ...trainer('endgames', '/chess-endgame-problems'),
   load: () => import('./chess-endgames.ts'),
@@ -37,7 +37,7 @@ export const endgames: AppFeature = {
   forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
 };
 
-/** What the two have in common. At the address `viewing` a problem is shown, not solved. */
+/** What both trainers have in common. At the address `viewing`, a problem is shown without being solved. */
 function trainer(kind: 'tactics' | 'endgames', viewing: string) {
   const address = `/chess-${kind}`;
   const toComments = (text: string) => (waiting: WaitingKind) =>
@@ -68,7 +68,7 @@ function trainer(kind: 'tactics' | 'endgames', viewing: string) {
       ...(kind === 'tactics' && { 'book-comment': toComments(english('{USERNAME} commented on a problem of yours')) }),
     },
     opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
-      problems.showSolver(); // both share the top bar's mark of the side to move
+      problems.showSolver(); // both trainers share the top bar's mark of the side to move
       if (!wish) return;
       const { problem_id: problemId, problem_set_id: setId } = problems.probData ?? {};
       const isOther = ![-1, problemId].includes(wish.problemId) || ![-1, setId].includes(wish.setId);
@@ -81,7 +81,7 @@ function trainer(kind: 'tactics' | 'endgames', viewing: string) {
   } as const;
 }
 
-/** The number in an address; -1, as if none were there, when it is something else. */
+/** The number in an address; -1 if there is none, or something else. */
 const idOf = (text: string) => (/^\d+$/.test(text) ? Number(text) : -1);
 
 function problemScreen(id: 'tactics' | 'endgames', start: StartData): Markup | undefined {

@@ -3,12 +3,12 @@ import { ENDGAME_PROBLEM_TYPE, type ProblemType, TACTICS_PROBLEM_TYPE } from '..
 /** The names by which app and service tell the two problem screens apart. */
 export interface ProblemKind {
   readonly type: ProblemType;
-  /** As in the fields of messages. */
+  /** Used in the fields of messages. */
   readonly singular: 'tactic' | 'endgame';
-  /** The messages that fetch a problem, and that end it. */
+  /** The messages that request a problem, and that send its result. */
   readonly getMessage: 'get-tactic' | 'get-endgame';
   readonly markMessage: 'mark-tactic' | 'mark-endgame';
-  /** As in most classes: "ov-tactics-next-button". */
+  /** Used in most classes: "ov-tactics-next-button". */
   readonly plural: 'tactics' | 'endgames';
 }
 
@@ -33,6 +33,6 @@ export const ENDGAME_MODES = { theory: 789, practice: 790, benchmark: 128803 } a
 /** The rated sets of tactics, by their rating types. */
 export const TACTIC_MODES = { blitz: 0, standard: 1, mixed: 40692 } as const;
 
-/** Whether a set is one of those in which everybody's rating is measured. */
+/** Whether a set is one of the rated sets above. */
 export const isRatedSet = (id: number | undefined): boolean =>
   Object.values({ ...TACTIC_MODES, ...ENDGAME_MODES }).some((rated) => rated === id);

@@ -16,7 +16,7 @@ import type {
 } from './records.ts';
 import type { AbandonMessage, MarkMessage } from './screen/mark-message.ts';
 
-/** Names the problem whose game is looked for. The names are those in its solution, or empty. */
+/** Asks which game a problem was taken from. The names are those in the problem's solution, or empty. */
 export interface SourceRequest {
   problemId: number | undefined;
   /** For a problem from one of the user's own games. */
@@ -28,7 +28,7 @@ export interface SourceRequest {
 /** The game from which a problem was taken. */
 export interface SourceGameRecord {
   game_id: number | string;
-  /** Names come with the escapes of a chat address. */
+  /** Names are escaped as in chat addresses. */
   white?: string;
   black?: string;
   elowhite?: number | string;
@@ -37,7 +37,7 @@ export interface SourceGameRecord {
   date?: number | string;
   site?: string;
   event?: string;
-  /** Its parts have a colon between them. */
+  /** Its parts are separated by colons. */
   opening_name?: string;
   eco?: string;
   /** "w", "b" or "d". */
@@ -45,28 +45,28 @@ export interface SourceGameRecord {
   toMove?: string;
 }
 
-/** The answer to the question where a problem comes from. */
+/** The reply to a `SourceRequest`. */
 export interface ProblemSource {
   problemId?: number;
   sourceGame?: SourceGameRecord;
-  /** The game is one of the user's own. */
+  /** Whether the game is one of the user's own. */
   userGame?: boolean;
 }
 
-/** Which problem is wanted; -1 is the next one of the set. */
+/** Which problem to load; -1 is the next one of the set. */
 export interface ProblemQuestion {
   problemId?: number;
-  /** Only to be looked at. */
+  /** View the problem without solving it. */
   vo?: boolean;
-  /** Goes on with the problem that is still open. */
+  /** Resume the problem that is still open. */
   resume?: boolean;
   /** For an endgame that begins at a position. */
   fen?: string;
 }
 
-/** The result of a problem, or of one that is given up. */
+/** The result of a problem, or the message that abandons it. */
 export interface SentResult extends Partial<MarkMessage>, Partial<Pick<AbandonMessage, 'abandon'>> {
-  /** The phone's code. */
+  /** The code of the platform. */
   pl: number;
 }
 
@@ -80,18 +80,18 @@ interface SetChangeRequest {
 /** Asks for books that suit a kind of problems, or a game that was played online. */
 interface BookQuestion {
   recoType: string;
-  /** Those of the game. */
+  /** The moves of the game. */
   moves?: string[];
   startPosition?: string;
   ourColour?: Colour;
 }
 
-/** How long the socket waits for the answer to a result or a checked move before it sends it again, in milliseconds. */
+/** How long the socket waits for the reply to a result or a checked move before it sends the message again, in ms. */
 export const MARK_TIMEOUT = 30_000;
 const AWAITED = { isWatched: true } as const;
 const RESULT = { ...AWAITED, repeatMs: MARK_TIMEOUT } as const;
 
-/** Problems from the request to the result, and what is told of them. */
+/** Messages about problems, their results and their sets. */
 export const problemMessages = {
   'get-tactic': exchange<ProblemQuestion, ProblemReply>(AWAITED),
   'get-endgame': exchange<ProblemQuestion, ProblemReply>(AWAITED),
@@ -109,7 +109,7 @@ export const problemMessages = {
   'get-problem-source': exchange<SourceRequest, ProblemSource>({ repeatMs: 8000 }),
   'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(AWAITED),
   'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(AWAITED),
-  /** All that the user has tried, for a table. */
+  /** All attempts of the user, for a table. */
   'get-problems-history': exchange<RangeRequest, { data: HistoryRow[]; totalLength: number }>(),
   /** Takes a faulty problem out of all sets; for moderators only. */
   'disable-problem': exchange<{ problemId: number }, { problemId: number }>(),

@@ -3,7 +3,7 @@ import type { SettingsTab } from '../shell/app-feature.ts';
 import type { SettingControls } from '../shell/preferences/setting-controls.ts';
 import { thresholdSettings } from './own-games/thresholds.ts';
 
-/** What a solver can set. */
+/** The settings for solving. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
   {
     place: 2,

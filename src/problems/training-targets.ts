@@ -1,6 +1,6 @@
 import { EventAggregator } from '../foundation/events.ts';
 
-/** A goal that a user, or his coach, has set on the service. */
+/** A goal that the user, or a coach, has set on the service. */
 export interface TrainingTargetRecord {
   target_id: number;
   description: string;
@@ -12,19 +12,19 @@ export interface TrainingTargetRecord {
   /** One of the codes `TARGET_TYPE_…`. */
   target_type: number;
   /**
-   * -1 for any. Of tactics and endgames a problem set; of games 0 to 4 for bullet, blitz, rapid, long and
+   * -1 for any. For tactics and endgames, the id of a problem set. For games, 0 to 4 for bullet, blitz, rapid, long and
    * correspondence, and -4 for all but correspondence.
    */
   sub_domain: number;
   problem_set_name?: string;
   current_value?: number;
   target_value: number;
-  /** Where the way to the target begins. */
+  /** The value at which the user began. */
   minimum_value: number;
   last_achieved_value?: number;
 }
 
-/** The codes of training targets, as the service has them, and the news that there is a new one. */
+/** The service's codes for training targets, and an event for new targets. */
 export class TrainingTargetEvents extends EventAggregator<{ newTargetCreated: unknown }> {
   static readonly TARGET_TYPE_NUMBER = 0;
   static readonly TARGET_TYPE_NUMBER_SUCCESS = 1;
@@ -46,5 +46,5 @@ export class TrainingTargetEvents extends EventAggregator<{ newTargetCreated: un
   static readonly TRAINING_TYPE_STRINGS_TO_ID = { tactics: 0, endgames: 1, playing: 2, gtm: 3 } as const;
 }
 
-/** The one hub of the page. */
+/** The only instance in the page. */
 export const trainingTargetEvents = new TrainingTargetEvents();

@@ -27,19 +27,19 @@ const COPY_BUTTONS = '#copyToComment, #copyCurrentMoveToComment, #copySelectionT
 const log = new Logger('analysis-board');
 
 /**
- * The app's free board, for analysis and for play against the computer. Each launch gives it another game. The inner
- * elements read their settings from its attributes. The owner calls `destroy`.
+ * The app's free board, for analysis and for play against the computer. Each launch shows another game. The inner
+ * elements read their settings from this element's attributes. The owner must call `destroy`.
  */
 export class AnalysisBoard extends HTMLElement implements AttributeController {
-  // The inner elements are there as soon as this one has been in the page.
+  // The inner elements exist from the time when this one was first in the page.
   board!: ChessBoard;
   moveList!: MoveListDisplay;
   controls!: BoardControls;
-  /** The board that the present game comes from. */
+  /** The board that the current game comes from. */
   parentBoard: ChessBoard | null = null;
   private readonly _life = new AbortController();
   private readonly _attachments: Attachment[] = [];
-  /** The present game as it was given. */
+  /** The current game as it was when it was loaded, in PGN. */
   private _loaded: string | undefined;
 
   connectedCallback(): void {
@@ -79,12 +79,12 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     for (const part of [this._panel, this.controls, this.moveList, this.board]) part?.destroy();
   }
 
-  /** Shows the moves that led to what another board shows, or without one the start position. */
+  /** Shows the moves that led to the position on `parentBoard`. Without a board, shows the start position. */
   initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
     const isFirst = !this._panel;
     const panel = this._panel ?? this._addPanel();
     panel?.endModes();
-    if (!parentBoard) this._loaded = undefined; // the way back from another view leads here, too, and a mere copy is missed
+    if (!parentBoard) this._loaded = undefined; // offers the last game back even if it's unchanged: it may be missed
     this.parentBoard = parentBoard;
     this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
     this.board.setColourToBottom(parentBoard?.isFlipped() ? BLACK : WHITE);
@@ -94,10 +94,10 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     if (isFirst) this._offerBack(keepWork(() => this._work, this._life.signal));
   }
 
-  /** Shows moves at their start position, under the tags of their game. */
+  /** Shows `moveList` from its start, with the tags of `game`. */
   initFromGame(game: PgnGame | undefined, moveList: MoveList): void {
     this._panel?.endModes();
-    // The move list writes into the tags, and they may be the caller's.
+    // Copies the tags, because the move list changes them.
     this._show(new PgnGame({ moveList, tags: new Map(game?.tags), startMoveNum: game?.startMoveNum }));
   }
 
@@ -123,11 +123,11 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
       this.board.setFromGame(game);
       this.moveList[jump]();
     });
-    this.moveList.scrollToMove(); // the list may still stand where the last game was left
+    this.moveList.scrollToMove(); // the list may still be scrolled to a move of the last game
     this._loaded = this.moveList.toPGN();
   }
 
-  /** The present game, unless it is as it was given. */
+  /** The current game. Undefined if the user hasn't changed it. */
   private get _work(): Work | undefined {
     const { moveList } = this.moveList;
     if (moveList.isEmpty() || this.moveList.toPGN() === this._loaded) return undefined;
@@ -135,14 +135,14 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     return { game, bottom: this.board.isFlipped() ? BLACK : WHITE };
   }
 
-  /** Each game takes the place of the last one, which may be the work of an hour, or not be found again. */
+  /** Offers to restore the last game, which a new one has replaced. It may be the work of an hour. */
   private _offerBack(work: Work | undefined): void {
     if (!work) return;
     const restore = () => {
       this._panel?.endModes();
       this._show(work.game, 'jumpToEnd');
       this.board.setColourToBottom(work.bottom);
-      this._loaded = undefined; // it is still his own
+      this._loaded = undefined; // it still counts as the user's work
     };
     snackbar.showSnackBar(translate('Your last analysis was closed'), {
       actionText: translate('Restore'),
@@ -151,7 +151,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     });
   }
 
-  /** The engine connects at the first launch, and stays. */
+  /** Adds the engine's panel at the first launch. It stays, and so does its connection. */
   private _addPanel(): AnalysisPanel | null {
     const holder = this.querySelector('.ov-analysis-board-eng-panel-holder');
     if (!holder || !this.getAttribute('analysis-panel')) {
@@ -180,7 +180,10 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this.controls.addButtons({ buttons: [setup], after: 'analyse' });
   }
 
-  /** Pages on which comments are written may have buttons for it. The app's own screens have none. */
+  /**
+   * Connects the buttons that copy moves into comments. Only pages on which comments are written have such buttons. The
+   * app's own screens have none.
+   */
   private async _offerCopies(): Promise<void> {
     if (this._alwaysPlays || !document.querySelector(COPY_BUTTONS)) return;
     const { listenToCopyButtons } = await import('./copy-to-comment.ts');
@@ -188,7 +191,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   }
 }
 
-/** Moves without a record: nobody is named yet, and no result stands below them. */
+/** A game without names and dates, and without a result below its moves. */
 function untitled(moveList: MoveList): PgnGame {
   const tags = PgnGame.makeDefaultTags();
   tags.delete('Result');

@@ -33,7 +33,7 @@ export function listenToCopyButtons(screen: AnalysisBoard, life: AbortSignal): v
   onEnd(life, () => taps.destroy());
 }
 
-/** The markup of the list's moves that are selected, or of the one in which the selection lies. */
+/** The markup of the selected moves in the list, or of the move that contains the selection. */
 function selectedMoves(list: MoveListDisplay): string {
   const selection = getSelection();
   const range = selection?.rangeCount ? selection.getRangeAt(0) : undefined;

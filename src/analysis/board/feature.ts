@@ -48,7 +48,7 @@ export const analysisBoard: AppFeature = {
   started: (shell) => native.on('opened', (address) => openFile(shell, address)),
 };
 
-/** What the board was last opened for. */
+/** The last request to open the board. */
 let latest: AnalysisRequest | undefined;
 
 async function showGame(board: AnalysisBoard, read: () => Promise<PgnGame>, isWanted: () => boolean): Promise<void> {
@@ -60,15 +60,15 @@ async function showGame(board: AnalysisBoard, read: () => Promise<PgnGame>, isWa
   }
 }
 
-/** Shows a file that another app has handed over. */
+/** Opens a PGN file that another app has passed to this one. */
 function openFile(shell: Shell, address: string | undefined): void {
   if (!isPgnFile(address)) return;
   Page.closeDrawer();
   if (!shell.launchAnalysis(null, false, { game: () => readFirstGame(address) })) return;
-  for (const dialog of dialogsInSight()) dialog.close(); // the analysis board may have been open
+  for (const dialog of dialogsInSight()) dialog.close(); // they stay open if the analysis board was in sight before
 }
 
-/** A finished game with its mistakes. */
+/** The view of a finished game, with its mistakes. */
 export const gameAnalysis: AppFeature = {
   tag: 'game-analysis-pgn-viewer',
   load: () => import('./game-analysis-viewer.ts'),
@@ -94,10 +94,10 @@ export const gameAnalysis: AppFeature = {
         shell.gameAnalysisAnalysisLaunch({ gameAnalysis: viewer, e });
       });
     }
-    if (!wish) return; // the view as it was left
+    if (!wish) return; // keeps the view as it was left
     const { pgn, analysis, thinkTimes, difficulty, nags, flip } = wish;
     viewer.setupFromPGN(pgn, false, analysis, thinkTimes as (number | null)[], difficulty, nags);
-    // It may still be turned as the game before was.
+    // The board may still be turned for the last game.
     if (Boolean(flip) !== viewer.board.isFlipped()) viewer.board.flipBoard();
   },
 };

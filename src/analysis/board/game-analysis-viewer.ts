@@ -11,7 +11,7 @@ import type { DialogElement } from '../../ui/notices/dialog.ts';
 
 const WITHOUT_GAME = 'ov-game-analysis-without-game';
 
-/** A loaded game keeps all that it came with. */
+/** Keeps everything that a loaded game contains. */
 const WHOLE = { outputMoveTimes: true, outputEvals: true, outputBoardAnnotations: true };
 
 /** The app's screen for a finished game: board, moves, evaluation graph and engine. Before the first game it asks for one. */

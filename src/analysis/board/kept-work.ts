@@ -3,7 +3,7 @@ import type { Colour } from '../../chess/piece.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
 
-/** What a user has made of a game, and the side from which he sees it. */
+/** A game that the user has worked on, and the side at the bottom of the board. */
 export interface Work {
   game: PgnGame;
   bottom: Colour;
@@ -17,8 +17,8 @@ interface StoredWork {
 const GUEST = 'guest';
 
 /**
- * Keeps the user's work on the device while the app is out of sight, where the phone may end it. Gives what the last run
- * of the app has left of his, or of a guest's: he may have signed in since.
+ * Stores the user's work on the device whenever the app is hidden, because the phone may then end the app. Returns the
+ * work that the last run of the app has left. It may be that of a guest who has signed in since.
  */
 export function keepWork(current: () => Work | undefined, life: AbortSignal): Work | undefined {
   const store = new LocalStore('analysis-board');

@@ -2,8 +2,8 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { MoveList } from '../../chess/move-list.ts';
 
 /**
- * The moves that led to the position on a board, as a game of their own: neither later moves nor other lines. A pass
- * is no move of a game that an engine shall judge, so the new game begins after the last one.
+ * The moves that led to the position on a board, as a new game, without later moves and variations. The game begins
+ * after the last pass, because engines don't accept passes.
  */
 export function lineShownOn(board: ChessBoard): MoveList {
   const shown = board.getMoveList();

@@ -2,7 +2,7 @@ import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import type { SettingsTab } from '../../shell/app-feature.ts';
 import type { SettingControls } from '../../shell/preferences/setting-controls.ts';
 
-/** What can be set of the engines in the app. */
+/** The settings for engines. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
   {
     place: 6,

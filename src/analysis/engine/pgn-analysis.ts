@@ -9,23 +9,23 @@ import type { CloudEngine } from './cloud-engine.ts';
 import type { SearchParams, SearchRequest } from './commands.ts';
 import type { EngineLine } from './uci-line.ts';
 
-/** What the analysis asks of the connection to the engines. */
+/** The part of `CloudEngine` that the analysis uses. */
 type SearchingEngine = Pick<CloudEngine, 'requestBestMovePromise'>;
 type Search = (request: SearchRequest) => ReturnType<SearchingEngine['requestBestMovePromise']>;
 
 /** Which game to analyse, and how. */
 export interface PgnAnalysisOptions {
   pgn?: string;
-  /** The side whose good moves are told apart, with more lines where it has many. */
+  /** When this side is to move, more lines are requested until they include all good moves. */
   problemToMove?: Colour;
-  /** `multipv` lines are asked for in each position, with `movetime` seconds for each line. */
+  /** Each position gets `multipv` lines, with `movetime` seconds for each line. */
   searchParams?: SearchParams;
   engine?: string;
-  /** Also gives the first moves of the game's own variations a verdict. */
+  /** Also evaluate the first moves of the game's own variations. This is the default. */
   analyseVariationHeads?: boolean;
-  /** Also analyses these variations to their ends, unless only their first moves are wanted. */
+  /** Analyse these variations to their ends. Works only if `analyseVariationHeads` is false. */
   analyseAllVariations?: boolean;
-  /** Logged with a line that the engine got wrong. */
+  /** Logged if the engine returns an illegal line. */
   debugData?: unknown;
 }
 
@@ -33,13 +33,13 @@ type ScoredLine = Required<Pick<EngineLine, 'pv' | 'score' | 'isMate'>> & Engine
 
 const log = new Logger('cloud-engine');
 
-/** With so many lines, more are asked for when they don't tell the good moves from the others. */
+/** Only a search with exactly this many lines is repeated with more of them. */
 const EXTENDABLE = 5;
 const MOST_LINES = 40;
 
 /**
- * Analyses a game position by position, and writes what the engine proposes into its tree, as variations with verdicts.
- * Null when the text is not exactly one game.
+ * Analyses a game position by position, and adds the engine's lines to its tree, as variations with evaluations.
+ * Resolves with null if the text doesn't contain exactly one game.
  */
 export async function analysePgn(
   engine: SearchingEngine,
@@ -74,7 +74,7 @@ class PgnAnalysis {
     this._withHeads = this._headsOnly || (options.analyseAllVariations ?? false);
   }
 
-  /** Analyses a line from one of its moves to its end, or only that move. */
+  /** Analyses a line from `first` to its end, or only that move. */
   async analyseLine(first: Move, firstOnly = false): Promise<void> {
     for (let node: Move | undefined = first; node && !node.atEnd; node = node.next) {
       const heads = [...(node.variations ?? [])];
@@ -86,7 +86,7 @@ class PgnAnalysis {
 
   private async _analyseNode(node: Move, heads: readonly Move[]): Promise<void> {
     const position = new BoardState(node.toFen());
-    if (!position.isKingSafe(opponentOf(position.toMove))) return; // behind a null move; no engine takes that
+    if (!position.isKingSafe(opponentOf(position.toMove))) return; // after a pass; engines refuse such a position
     let lines = await this._searchUntilAnswered(position);
     if (position.toMove === this._options.problemToMove) lines = await this._extend(lines, position);
     const missing = movesWithoutLine(lines, this._withHeads ? [node, ...heads] : [node]);
@@ -126,7 +126,7 @@ class PgnAnalysis {
     return found;
   }
 
-  /** Asks for more and more lines, until the last of them is clearly no good move any more. */
+  /** Asks for more and more lines, until the last one is clearly not a good move. */
   private async _extend(lines: ScoredLine[], position: BoardState): Promise<ScoredLine[]> {
     const moves = position.getCandidateMoves().length;
     if (lines.length !== EXTENDABLE || moves <= EXTENDABLE) return lines;
@@ -140,7 +140,9 @@ class PgnAnalysis {
     return found;
   }
 
-  /** Gives the line to the variation that begins with it, or else makes it one. */
+  /**
+   * Stores a line's evaluation in the variation that begins with the same move. If there is none, adds the line as one.
+   */
   private _write(line: ScoredLine, position: BoardState, node: Move, heads: readonly Move[]): void {
     const own = heads.filter((head) => head.toLALG() === line.pv[0]);
     for (const head of own) head.eval = line;
@@ -163,7 +165,7 @@ function movesWithoutLine(lines: readonly ScoredLine[], nodes: readonly Move[]):
   return [...moves];
 }
 
-/** Whether moves beyond the last line may be good, too. `hasMore` says whether there are such moves. */
+/** Whether moves after the last line may be good, too. `hasMore` tells whether there are any. */
 function isUndecided(lines: readonly ScoredLine[], hasMore: boolean): boolean {
   const [best, worst] = [lines[0], lines.at(-1)];
   if (!best || !worst) return false;
@@ -181,7 +183,7 @@ function isLegal(moves: readonly Move[], start: BoardState): boolean {
   });
 }
 
-/** The best first, those without a verdict last. */
+/** Sorts the best moves first, and moves without an evaluation last. */
 function compareMoves({ eval: a }: Move, { eval: b }: Move): number {
   return a && b ? compareScores(a, b) : Number(!a) - Number(!b);
 }

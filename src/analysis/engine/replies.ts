@@ -7,12 +7,12 @@ export interface OutputReply {
   line: string;
 }
 
-/** Something that the engine service tells of itself (notices.ts). */
+/** A notice of the engine service. `readNotice` reads its text. */
 export interface NoticeReply {
   msg?: string;
 }
 
-/** A command that the engine service doesn't take, such as that of a session which has ended. */
+/** The refusal of a command, for example because the session has ended. */
 export interface RefusalReply {
   id?: number | 'ping';
   errorResult?: string;

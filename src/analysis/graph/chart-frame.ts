@@ -5,7 +5,7 @@ import { type GameGraph, HIGHEST_EVAL, numberAt } from './points.ts';
 
 type Scale = ScaleContinuousNumeric<number, number>;
 
-/** Where moves, evaluations and thinking times lie on the chart, and the edges between which they are drawn. */
+/** The scales for moves, evaluations and thinking times, and the edges of the drawing, in px. */
 export interface ChartScales {
   move: Scale;
   eval: Scale;
@@ -17,13 +17,15 @@ export interface ChartScales {
 }
 
 const MARGIN = { top: 20, right: 50, bottom: 30, left: 44 };
-/** Without times there is no axis at the right. */
+/** The right margin of a chart without times, which has no axis there. */
 const NARROW_MARGIN = 12;
 const EVAL_TICKS = [-20, -10, -5, -2, 0, 2, 5, 10, 20];
-/** What the numbers beside an axis need. */
+/** The height of the numbers beside an axis, in px. */
 const LINE_HEIGHT = 14;
 
-/** Fits a game into a chart of the given size. Evaluations and times grow with their square roots: small ones matter. */
+/**
+ * Fits a game into a chart of the given size. Evaluations and times have square-root scales: small differences matter.
+ */
 export function fitScales({ points, maxThinkTime }: GameGraph, width: number, height: number): ChartScales {
   const { left, top } = MARGIN;
   const right = width - (maxThinkTime > 0 ? MARGIN.right : NARROW_MARGIN);
@@ -39,15 +41,17 @@ export function fitScales({ points, maxThinkTime }: GameGraph, width: number, he
   };
 }
 
-/** What stands behind a game: its axes. */
+/** The axes of a chart. */
 export function axes(graph: GameGraph, scales: ChartScales): Markup {
   return html`${evalAxis(scales)}${graph.maxThinkTime > 0 && timeAxis(scales)}${moveAxis(graph, scales)}`;
 }
 
-/** Where the stages of a game begin. Two that are close to each other keep their names apart. */
+/**
+ * Lines where the middlegame and the endgame begin. Their names are at different heights, so that they don't overlap.
+ */
 export function stages({ gameStages: { middlegamePly, endgamePly } }: GameGraph, scales: ChartScales): Markup {
   const { bottom, top } = scales;
-  // A game can come to its endgame without a middlegame, or begin there.
+  // A game can reach the endgame without a middlegame, or begin in either.
   const hasMiddlegame = middlegamePly > 0 && middlegamePly !== endgamePly;
   return html`${hasMiddlegame && stage('middlegame', translate('Middlegame'), middlegamePly, bottom - 6, scales)}
     ${endgamePly > 0 && stage('endgame', translate('Endgame'), endgamePly, top + 12, scales)}`;
@@ -69,7 +73,7 @@ function timeAxis({ time: scale, right }: ChartScales): Markup {
 }
 
 function moveAxis(graph: GameGraph, { move: scale, bottom }: ChartScales): Markup {
-  // In a short game both moves of a pair have a tick.
+  // In a short game, White's and Black's moves of the same number both have a tick. The first one is kept.
   const places = new Map(
     scale
       .ticks(5)
@@ -80,12 +84,12 @@ function moveAxis(graph: GameGraph, { move: scale, bottom }: ChartScales): Marku
   return html`${[...places].map(([number, x]) => html`<text x="${x}" y="${bottom + 18}" text-anchor="middle">${number}</text>`)}`;
 }
 
-/** The name of an upright axis, written along it. */
+/** The name of a vertical axis, written along it. */
 function axisName(name: string, x: number, y: number): Markup {
   return html`<text text-anchor="middle" transform="translate(${x},${y})rotate(-90)">${name}</text>`;
 }
 
-/** An upright line with its name beside it, on the side that has room. */
+/** A vertical line with its name, on the side that has room. */
 function stage(
   name: string,
   label: string,
@@ -101,7 +105,7 @@ function stage(
   </g>`;
 }
 
-/** As many values of an axis as have room for their numbers. The middle and the ends come first. */
+/** The values of an axis whose numbers have room. The middle and the ends have priority. */
 function apart(ticks: readonly number[], scale: Scale): number[] {
   const byWeight = [...ticks].sort((a, b) => Number(b === 0) - Number(a === 0) || Math.abs(b) - Math.abs(a));
   const kept: number[] = [];

@@ -1,17 +1,19 @@
 import { hasStrayed } from '../../foundation/input/tap.ts';
 
-/** What the player's finger, mouse and keys ask of a chart. A place is counted across the page. */
+/** Called for touches, the mouse and keys on a chart. `clientX` is that of the event. */
 interface ChartHandlers {
   tapped(clientX: number): void;
-  /** The finger goes along the chart. Told once a frame, however fast it is. */
+  /** Called while a finger slides along the chart, at most once per frame. */
   slid(clientX: number): void;
-  /** A mouse rests there. */
+  /** Called when the mouse moves over the chart. */
   hovered(clientX: number): void;
-  /** So many moves on, or back when it is below zero; to either end when it is infinite. */
+  /**
+   * Called for keys. `steps` is the number of moves forward, or backward if negative. Infinite values mean the ends.
+   */
   stepped(steps: number): void;
 }
 
-/** How far the keys of a slider go. */
+/** The steps for each key. */
 const STEPS: Readonly<Record<string, number>> = {
   ArrowLeft: -1,
   ArrowDown: -1,
@@ -22,12 +24,12 @@ const STEPS: Readonly<Record<string, number>> = {
   Home: Number.NEGATIVE_INFINITY,
   End: Number.POSITIVE_INFINITY,
 };
-/** Pixels across after which a press becomes a slide. */
+/** The horizontal distance after which a press becomes a slide, in px. */
 const START_PX = 4;
 
 /**
- * Lets the player go along a chart until `life` ends. The chart's style leaves upright moves of a finger to the browser
- * (`touch-action: pan-y`): it then scrolls the page, and tells here that the finger is gone.
+ * Listens to touches, the mouse and keys on a chart until `life` ends. The chart's style leaves vertical movements to
+ * the browser (`touch-action: pan-y`): it then scrolls the page, and fires "pointercancel" here.
  */
 export function listenToChart(chart: HTMLElement, handlers: ChartHandlers, life: AbortSignal): void {
   let press: PointerEvent | undefined;
@@ -69,7 +71,7 @@ export function listenToChart(chart: HTMLElement, handlers: ChartHandlers, life:
   const typed = (event: KeyboardEvent) => {
     const steps = STEPS[event.key];
     if (!steps || event.shiftKey || event.altKey || event.ctrlKey || event.metaKey) return;
-    event.preventDefault(); // else the board's own keys make a step, too
+    event.preventDefault(); // otherwise the board's own keys make a step, too
     handlers.stepped(steps);
   };
 

@@ -5,11 +5,11 @@ import { bestBy } from '../../foundation/util/lists.ts';
 import { axes, type ChartScales, fitScales, stages } from './chart-frame.ts';
 import type { EvalGraphPoint, GameGraph } from './points.ts';
 
-/** The share of its place that a bar leaves free. */
+/** The share of a move's width that is left free between bars. */
 const GAP = 0.25;
 const WIDEST_BAR = 24;
 
-/** Draws the evaluations of a game as bars, and over them how long the players thought. */
+/** Draws the evaluations of a game as bars, and the players' thinking times as lines over them. */
 export class EvalChart {
   private readonly _holder: Element;
   private _graph: GameGraph | undefined;
@@ -22,7 +22,10 @@ export class EvalChart {
     this._holder = holder;
   }
 
-  /** Draws the wanted moves of a game in the size that the holder has. A hidden one has none: draw again when it shows. */
+  /**
+   * Draws the moves of a game for which `isShown` returns true, in the size of the holder. A hidden holder has no size,
+   * so call this again when it shows.
+   */
   draw(graph: GameGraph, isShown: (point: EvalGraphPoint) => boolean): void {
     this._graph = graph;
     this._isShown = isShown;
@@ -51,13 +54,15 @@ export class EvalChart {
     if (place && this._scales) fill(place, html`${point && this._mark(point, this._scales)}`);
   }
 
-  /** The point nearest to a place on the page, among those that are shown. */
+  /** The point nearest to a `clientX`, among those that are shown. */
   pointAt(clientX: number): EvalGraphPoint | undefined {
     const place = this._scales?.move.invert(clientX - this._holder.getBoundingClientRect().left) ?? 0;
     return bestBy(this._shown, Math.min, ({ moveNumber }) => Math.abs(moveNumber - place)) ?? undefined;
   }
 
-  /** The shown point so many steps after the current one, or before it: the last one there is, if they are fewer. */
+  /**
+   * The shown point that is `steps` after the current one, or before it if negative. At most the last or the first one.
+   */
   pointBeside(steps: number): EvalGraphPoint | undefined {
     const here = this._current?.moveNumber ?? 0;
     const later = this._shown.filter(({ moveNumber }) => moveNumber > here);
@@ -73,7 +78,7 @@ export class EvalChart {
       ${hasTime && html`<circle class="ov-eval-current-time" cx="${x}" cy="${scales.time(point.thinkTime)}" r="4"/>`}`;
   }
 
-  /** A player's times. Where moves are not shown the line breaks, down to single dots. */
+  /** The line of a player's times. It breaks where moves are hidden, so that single moves become dots. */
   private _timeLine(colour: Colour, { move, time }: ChartScales): Markup {
     const path = line<EvalGraphPoint>()
       .x(({ moveNumber }) => move(moveNumber))
@@ -85,7 +90,7 @@ export class EvalChart {
   }
 }
 
-/** An upright bar between an even position and the evaluation. */
+/** A vertical bar from 0 to the evaluation. */
 function bar({ moveNumber, eval: score }: EvalGraphPoint, { move, eval: scale }: ChartScales): string {
   const width = Math.min(Math.max(1, (move(1) - move(0)) * (1 - GAP)), WIDEST_BAR);
   const [left, foot, end] = [move(moveNumber) - width / 2, scale(0), scale(score)].map((value) => value.toFixed(1));

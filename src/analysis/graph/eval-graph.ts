@@ -23,14 +23,14 @@ import { describePoint, type EvalGraphPoint, type GameGraph, readGraph } from '.
 import { QualityChart } from './quality-chart.ts';
 
 /**
- * Shows the game of a board at a glance: evaluations, thinking times and marks. A finger on it goes through the game.
- * It follows the board, also to another game. The owner calls `destroy`.
+ * Shows the game of a board at a glance: evaluations, thinking times and marks. Sliding a finger along it steps through
+ * the game. It follows the board, also to another game. The owner must call `destroy`.
  */
 export class EvalGraph extends HTMLElement {
   private readonly _life = new AbortController();
   private _boardLife = new AbortController();
   private _board: ChessBoard | undefined;
-  /** Reads the engine's lines that go into the game. */
+  /** Parses the engine's lines that are added to the game. */
   private readonly _parser = new PgnParser({ parseLalg: true, dontValidateLalg: true, findHeader: false });
   private _chart!: EvalChart;
   private _marks!: QualityChart;
@@ -40,18 +40,18 @@ export class EvalGraph extends HTMLElement {
   private _list: AnalysedGame | null = null;
   private _moves: readonly Move[] = [];
   private _graph: GameGraph | undefined;
-  /** The point that is marked; nothing at the start of the game. */
+  /** The marked point. Undefined at the start of the game. */
   private _current: EvalGraphPoint | undefined;
-  /** The game whose analysis is still to come. */
+  /** The game whose analysis is pending. */
   private _awaited: MoveList | null = null;
-  /** One step through a game can change the board twice. */
+  /** Batched, because one step through a game can change the board twice. */
   private readonly _followSoon = batched(() => this._follow(), this._life.signal);
 
   connectedCallback(): void {
     this._init();
   }
 
-  /** Sets the graph up once; an owner that needs it earlier calls this. */
+  /** Sets up the graph, once. Owners that need it before it is in the page can call this. */
   _init(): void {
     if (this._chart) return;
     this.setupAttributeParent('eval-graph');
@@ -76,7 +76,7 @@ export class EvalGraph extends HTMLElement {
     this._life.abort();
   }
 
-  /** The graph shows the game of this board from now on. */
+  /** Shows the game of this board from now on. */
   setParentBoard(board: ChessBoard): void {
     this._init();
     this._boardLife.abort();
@@ -86,7 +86,7 @@ export class EvalGraph extends HTMLElement {
     this._followSoon();
   }
 
-  /** Gives the game on the board the verdicts of its analysis, and shows them. Marks made earlier are used as they are. */
+  /** Adds an analysis to the game on the board, and shows it. If `nags` are given, uses them and computes no marks. */
   showEvalGraphFromAnalysis(
     analysis: readonly PlyAnalysis[],
     difficulty: Record<string, DifficultySummary>[] | null = null,
@@ -101,7 +101,7 @@ export class EvalGraph extends HTMLElement {
     this.showEvalGraph();
   }
 
-  /** Shows the game on the board anew, with the evaluations that its moves have now. */
+  /** Shows the game on the board again, with the current evaluations of its moves. */
   showEvalGraph(): void {
     const list = this._shownList();
     if (!list) return;
@@ -113,7 +113,7 @@ export class EvalGraph extends HTMLElement {
     this._moves = movesOf(list.getFirstMove());
     this._graph = graph;
     if (deviations) {
-      // Only now: the move list takes just one analysis of a game.
+      // Not earlier: the move list accepts only one analysis of a game.
       this._board?.getMoveListDisplay()?.annotateGameFromEvals(this._parser, marks);
       this._matches.show(deviations);
     }
@@ -128,7 +128,7 @@ export class EvalGraph extends HTMLElement {
     this._highlight();
   }
 
-  /** Says that the game on the board is being analysed, until its analysis is shown here; with false, that it is not. */
+  /** Shows that the game on the board is being analysed, until its analysis is shown. With false, removes that note. */
   showWaiting(isWaiting = true): void {
     this._awaited = isWaiting ? this._shownList() : null;
     this._showNote();
@@ -152,7 +152,7 @@ export class EvalGraph extends HTMLElement {
     fill(this._find('.ov-eval-note'), html`${(isWaiting || !this._graph?.hasEvals) && noteMarkup(isWaiting)}`);
   }
 
-  /** Marks the move that the board shows. In a side line the mark stays where that left the game. */
+  /** Marks the move that the board shows. During a variation, the mark stays where the variation left the game. */
   private _highlight(): void {
     const last = this._lastMove();
     const index = last ? this._moves.indexOf(last) : -1;
@@ -186,7 +186,7 @@ export class EvalGraph extends HTMLElement {
     listenToChart(chart, handlers, this._life.signal);
   }
 
-  /** Shows the moves that the user chose, and one of them on the board: the next, or else the one before. */
+  /** Shows only the chosen kinds of moves. If the current move isn't one of them, goes to the next or previous one. */
   private _filter(): void {
     const { chosen } = this._marks;
     this._draw();
@@ -194,7 +194,7 @@ export class EvalGraph extends HTMLElement {
     this._go(this._chart.pointBeside(1) ?? this._chart.pointBeside(-1));
   }
 
-  /** Takes the board to a move; at once and quietly while a finger slides on. */
+  /** Shows a move on the board. While a finger slides, does so without animation and sound. */
   private _go(point: EvalGraphPoint | undefined, isSliding = false): void {
     const move = point && this._moves[point.moveNumber - 1];
     if (!move || move === this._lastMove()) return;

@@ -4,7 +4,7 @@ import { uniqueId } from '../../foundation/util/ids.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { CircularProgressElement } from '../../ui/controls/progress.ts';
 
-/** The graph's content: the line about the current move, the chart, and what needs evaluations. */
+/** The graph's content: the text about the current move, the chart, and the parts that need evaluations. */
 export function graphMarkup(): Markup {
   const reset = ButtonElement.create(
     { label: translate('Reset Filters'), raised: true, accent: true },

@@ -3,7 +3,7 @@ import { english } from '../../foundation/i18n/english.ts';
 import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 
-/** How often one side played what the engine would have: a figure with its name and an explanation. */
+/** Figures about how often one side played the engine's moves, with their names and explanations. */
 const FIGURES: readonly (readonly [name: string, tooltip: string, figure: (stats: DeviationStats) => string])[] = [
   [
     english('Average deviation'),

@@ -8,7 +8,7 @@ import type { DataTable } from '../../ui/table/data-table.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
 import { matchRows } from './match-rows.ts';
 
-/** Makes a table for the rows of one game after another. Its owner calls `destroy`. */
+/** Sets up a table that can show one game after another. The owner must call `destroy`. */
 export function setUpMatchTable(table: DataTable): { show(deviations: Deviations): void; destroy(): void } {
   const data = new ArrayDataSource();
   const type = ColumnType.NONNUMERIC_TYPE;

@@ -10,12 +10,12 @@ import { roundDecimal } from '../../foundation/util/numbers.ts';
 export interface EvalGraphPoint {
   /** Its place in the game, counted from 1. */
   moveNumber: number;
-  /** In pawns from White's side; a mate stands at the end of the scale. */
+  /** In pawns, from White's point of view. A mate is at the end of the scale. */
   eval: number;
   evalObj: MoveEval | undefined;
   nag: EvalNag;
   colour: Colour;
-  /** In seconds, below zero for Black's moves; 0 where it is not known. */
+  /** In seconds, negative for Black's moves; 0 if unknown. */
   thinkTime: number;
   /** The move with its number, "14...Nxe5". */
   movePGN: string;
@@ -27,18 +27,18 @@ export interface GameGraph {
   hasEvals: boolean;
   /** The longest thinking time, in seconds. */
   maxThinkTime: number;
-  /** With which point each stage begins; -1 for one that the game never reaches. */
+  /** The number of the point with which each stage begins; -1 if the game never reaches it. */
   gameStages: { middlegamePly: number; endgamePly: number };
-  /** The half moves before the game's first one: a game may begin in the middle. */
+  /** The number of half-moves before the game's first one, because a game may begin in the middle. */
   earlierPlies: number;
 }
 
-/** The evaluations that the scale reaches, in pawns. */
+/** The highest evaluation on the scale, in pawns. */
 export const HIGHEST_EVAL = 20;
-/** No evaluation in pawns comes near it: what is higher stands for a mate. */
+/** A higher score, in pawns, stands for a mate. */
 const HIGHEST_SCORE = 200;
 
-/** Reads what the graph shows from a game whose moves carry their evaluations. */
+/** Collects what the graph shows of a game. The moves must have their evaluations. */
 export function readGraph(list: AnalysedGame, marks: readonly EvalNag[]): GameGraph {
   const scores = list.getEvalScores();
   const times = list.getThinkTimes();
@@ -77,7 +77,7 @@ export function describePoint({ movePGN, nag, evalObj, colour, thinkTime }: Eval
   return [movePGN + glyph, score, time, nag.text].filter(Boolean).join(' ');
 }
 
-/** The number of the move at a place on the graph's axis. */
+/** The move number at a place on the graph's axis. */
 export function numberAt(place: number, { earlierPlies }: Pick<GameGraph, 'earlierPlies'>): number {
   return Math.floor((place + earlierPlies + 1) / 2);
 }

@@ -10,14 +10,16 @@ import { groupFor, MARK_KINDS } from './marks.ts';
 const MARK = '.ov-eval-mark';
 const RESET = '.ov-eval-graphs-reset-button';
 
-/** Counts the marks of both sides. A tap on a count chooses those moves, a second tap gives them up again. */
+/** Counts the marks of both sides. A tap on a count shows only those moves, a second tap ends that. */
 export class QualityChart {
-  /** The groups of moves that the user wants to see; none for all moves. */
+  /** The groups of moves that the user has chosen. Empty if all moves are shown. */
   readonly chosen = new Set<number>();
   private readonly _section: Element;
   private readonly _changed: () => void;
 
-  /** `section` has the chart's place and the button that ends all choices. `changed` is called until `life` ends. */
+  /**
+   * `section` must contain the chart's place and the reset button. Calls `changed` after choices, until `life` ends.
+   */
   constructor(section: Element, changed: () => void, life: AbortSignal) {
     this._section = section;
     this._changed = changed;
@@ -27,7 +29,7 @@ export class QualityChart {
     onEnd(life, () => taps.destroy());
   }
 
-  /** Shows the counts of another game, or of the same one judged anew. All its moves are wanted. */
+  /** Shows the counts for another game, or for a new analysis of the same game. Resets the choice. */
   show(counts: readonly number[]): void {
     this.chosen.clear();
     const most = Math.max(1, ...counts);
@@ -63,7 +65,7 @@ export class QualityChart {
   }
 }
 
-/** A bar that is as long as its count, compared with the highest of all. */
+/** A button with a bar, whose length is relative to the highest count. */
 function markButton(group: number, colour: Colour, name: string, counts: readonly number[], most: number): Markup {
   const count = counts[group] ?? 0;
   const label = `${Piece.colourToText(colour)}: ${name} = ${count}`;

@@ -4,8 +4,8 @@ import { allNodes, movesOf } from '../../chess/move-list-search.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 
 /**
- * A book's annotated copy of a game, with the variations of `moveList`, those of the guesses, before its own.
- * They move over into the copy. A text that is no copy of the game gives the list back as it was.
+ * Returns a book's annotated copy of a game, with the variations of `moveList` (the guesses) before its own. These are
+ * moved, not copied. If the text isn't a copy of the game, returns `moveList` unchanged.
  */
 export function withAnnotation(moveList: MoveList, pgn: string): MoveList {
   const annotated = new PgnParser().parsePGN(pgn).pgnGames[0]?.moveList;
@@ -36,7 +36,7 @@ function joinCopy({ variations }: Move, copy: Move): void {
   if (variations) copy.variations = [...variations, ...(copy.variations ?? [])];
 }
 
-/** Books like to stop before the game does. */
+/** Adds the rest of the game to a copy, because books often stop earlier. */
 function continueLine(last: Move, rest: Move): void {
   last.next = rest;
   for (const node of [rest, ...(rest.variations ?? [])]) node.prev = last;

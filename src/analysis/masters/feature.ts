@@ -8,7 +8,7 @@ import { firstOf } from '../../shell/views/waiting-list.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { GuessTheMove } from './guess-the-move.ts';
 
-/** Guessing the moves of master games, for which one needs an account. */
+/** The trainer for guessing the moves of master games. It needs an account. */
 export const guessTheMove: AppFeature = {
   tag: 'guess-the-move',
   load: () => import('./guess-the-move.ts'),
@@ -36,7 +36,7 @@ export const guessTheMove: AppFeature = {
   pages: { info: english('Guess the Move') },
   routes: (shell) => ({
     '/guess-the-move/:gameid'({ gameid }) {
-      history.replaceState(null, '', '/guess-the-move'); // "Back" leads to the game that is there by then
+      history.replaceState(null, '', '/guess-the-move'); // coming back must not load this game again
       shell.openView('gtm', 'board', gameid);
     },
   }),

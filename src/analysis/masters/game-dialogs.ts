@@ -4,11 +4,11 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 
-/** What the user can do with a game that he has finished before. */
+/** What the user can do with a game that is already finished. */
 interface Choices {
   playUnrated(): void;
   review(): void;
-  /** The dialog has closed without a choice. */
+  /** Called if the dialog closes without a choice. */
   leave(): void;
 }
 

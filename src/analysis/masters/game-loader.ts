@@ -15,8 +15,8 @@ import { Solution } from './solution.ts';
 import { showSourceGame } from './source-game.ts';
 
 /**
- * What a screen around this one wants to know of a game that it has asked for; a failure hands over the reply. Nothing is
- * told once another game was asked for.
+ * Tells the surrounding screen whether the game that it requested was loaded. After a failure, `reply` is that of the
+ * service. Not called if another game was requested meanwhile.
  */
 export type LoadCallback = (loaded: boolean, reply?: ReplyData) => void;
 
@@ -29,47 +29,47 @@ export const PLAYING_HIDES = ['showPgn', 'viewInDb', ...PLAYING_HIDES_ANNO];
 
 const log = new Logger('guess-the-move');
 
-/** Brings games onto the screen, one at a time: to be guessed, or to be looked back on. */
+/** Loads games, one at a time, to be guessed or to be reviewed. */
 export class GameLoader {
-  /** The game that was loaded last, as it came. */
+  /** The last loaded game, as the service sent it. */
   record: GtmGameToPlay | undefined;
   game: GuessedGame | undefined;
-  /** Nothing when the game is looked back on. */
+  /** Undefined while a finished game is reviewed. */
   guessing: Guessing | undefined;
   private readonly _context: GuessContext;
   private _life = new AbortController();
-  /** The last request for a game, until it is answered. */
+  /** The last request for a game. Undefined once it is answered. */
   private _asked: Promise<GtmGameToPlay> | undefined;
 
   constructor(context: GuessContext) {
     this._context = context;
   }
 
-  /** Clears the last game away and asks for another. */
+  /** Removes the last game, and requests another. */
   load(id: number | string, isUuid: boolean, callback?: LoadCallback | null): void {
     this._leaveGame();
     this._context.view.clear();
     void this._request(id, isUuid, callback);
   }
 
-  /** Whether the user may make a move on the board: a guess, or any in a game that is over. */
+  /** Whether the user may play a move on the board: a guess, or any move in a finished game. */
   allowsMove(): boolean {
     return this.guessing ? this.guessing.takesMove() : this.game !== undefined;
   }
 
-  /** Shows "Next" to users who want it, but not in a game that is over. */
+  /** Shows "Next" if the user wants that button, but not in a finished game. */
   showNext(): void {
     const { conf, view } = this._context;
     const isOver = this.game !== undefined && this.guessing === undefined;
     view.bar.show('next', conf.useNextMoveButton && !isOver);
   }
 
-  /** Ends whatever was started for the present game. */
+  /** Ends everything that was started for the current game. */
   destroy(): void {
     this._life.abort();
   }
 
-  /** Lets the user choose a game, if he has none. */
+  /** Lets the user choose a game, if none is loaded. */
   offerGames(): void {
     if (this.game) return;
     this._context.view.clear();
@@ -86,7 +86,9 @@ export class GameLoader {
     bar.enableNext(false);
   }
 
-  /** `left` is the game that is loaded again, to go on without a question. */
+  /**
+   * Requests a game and shows it. `left` is set if the same game is loaded again: it then goes on without a question.
+   */
   private async _request(
     id: number | string,
     isUuid: boolean,
@@ -112,7 +114,9 @@ export class GameLoader {
     callback?.(true);
   }
 
-  /** An answer doesn't say whose it is, so that a request waits until the one before it has its own. */
+  /**
+   * Requests a game. A reply doesn't say which request it answers, so each request waits for the reply to the last one.
+   */
   private _ask(id: number | string, isUuid: boolean): Promise<GtmGameToPlay> {
     const ask = () => requestGame(this._context.socket, id, isUuid);
     const answer = this._asked?.then(ask, ask) ?? ask();
@@ -192,7 +196,7 @@ export class GameLoader {
     view.bar.startClock();
   }
 
-  /** Shows the user's last way through a game that he has finished before. */
+  /** Shows the user's last attempt at a finished game. */
   private _lookBack(game: GuessedGame): void {
     const { view } = this._context;
     view.toggleMoves(true);
@@ -234,7 +238,7 @@ export class GameLoader {
     showSourceGame(place, socket, game.record.game_id, game.colour === BLACK);
   }
 
-  /** The service knows which guesses have counted. Until it has answered, the board stays as it is. */
+  /** Loads the game again: only the service knows which guesses have counted. Until then the board stays as it is. */
   private _reload(game: GuessedGame): void {
     this._leaveGame();
     void this._request(game.record.playgm_id, false, null, game);

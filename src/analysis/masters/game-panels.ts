@@ -5,13 +5,13 @@ import { html } from '../../foundation/markup.ts';
 import type { TaggingPanel } from '../../problems/tags/tagging-panel.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
 
-/** The positions of a game, by the number of moves played until then. */
+/** Functions for the positions of a game. A position is given by the number of half-moves before it. */
 interface Positions {
   headerOf(played: number): string;
   goTo(played: number): void;
 }
 
-/** The comments and tags of a game. The first comments and the tags are those of the position on the board. */
+/** The comments and tags of a game. `comments` and the tags are those of the position on the board. */
 export class GamePanels {
   readonly comments: CommentsPanel;
   private readonly _allComments: CommentsPanel;
@@ -35,14 +35,14 @@ export class GamePanels {
     }
   }
 
-  /** Keeps the list of all comments up to date. */
+  /** Keeps the list of all comments up to date, and connects its headings with the game. */
   start({ headerOf, goTo }: Positions, life: AbortSignal): void {
     listen(this.comments, 'commentAdded', () => this._allComments.getComments(undefined, true), life);
     listen(this._allComments, 'commentsShown', () => this._fillHeaders(headerOf), life);
     listen(this._allComments, 'subIdHeaderClicked', ({ subId }) => goTo(subId), life);
   }
 
-  /** Shows what there is about a game. `isRated` hides what others have written. */
+  /** Shows the comments and tags of a game. `isRated` hides those of other users. */
   open(playgmId: number, isRated: boolean): void {
     for (const panel of [this.comments, this._allComments]) {
       panel.reset();
@@ -65,7 +65,7 @@ export class GamePanels {
     this._tags.refreshTags();
   }
 
-  /** Follows the board to the position after so many moves. */
+  /** Shows the comments and tags for the position after `played` half-moves. */
   follow(played: number, header: string): void {
     this.comments.setSubTarget(played);
     this.comments.setHeaderAnnotation(html`${header}`);

@@ -25,16 +25,16 @@ interface SelectorHost {
   setBusy(): void;
   setNonbusy(): void;
   choose(playgmId: number): void;
-  /** The dialog has closed without a choice, or couldn't be opened. */
+  /** Called when the dialog has closed without a choice, or couldn't be opened. */
   leftWithoutChoice(): void;
   life: AbortSignal;
 }
 
 const log = new Logger('guess-the-move');
 
-/** The dialog in which the player chooses a master's game, with a list that is fetched each time. */
+/** The dialog in which the user chooses a master game. Its list is loaded each time. */
 export class GameSelector {
-  /** The book whose games are listed. Without one they are those that the service offers. */
+  /** The book whose games are listed. If undefined, the service chooses the games. */
   cid: number | undefined;
   private readonly _host: SelectorHost;
   private _awaited: Promise<GtmGameList> | undefined;
@@ -60,7 +60,7 @@ export class GameSelector {
     void this._show(this._awaited, String(withButtons) === 'true');
   }
 
-  /** Closes the dialog, also one whose list is still awaited. */
+  /** Closes the dialog. If its list is still pending, cancels that. */
   hide(): void {
     this._dialog?.close();
     if (this._awaited !== undefined) this._giveUp();
@@ -117,7 +117,7 @@ export class GameSelector {
     dialog?.close();
   }
 
-  /** A dialog that is forgotten first closes without a word to the host. */
+  /** Returns the dialog for closing it. After this call, closing doesn't count as leaving without a choice. */
   private _forget(): DialogElement | undefined {
     const dialog = this._dialog;
     this._dialog = undefined;
@@ -141,5 +141,5 @@ function fillTable(table: DataTable, games: GtmGameListEntry[]): void {
     dontUpdateOnSetup: true,
     noResultsString: translate('No games'),
   });
-  data.fire('data', { data: games }); // unlike a first page, it also says when there are none
+  data.fire('data', { data: games }); // unlike a first page, this also shows the text for an empty list
 }

@@ -2,7 +2,7 @@ import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { TrainingBar } from '../../problems/screen/training-bar.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 
-/** Where the bar's buttons are found. */
+/** The selectors of the bar's buttons. */
 export const BAR_BUTTONS = {
   next: '.ov-mobile-gtm-next-move',
   skip: '.ov-mobile-gtm-skip-opening-button',
@@ -10,7 +10,7 @@ export const BAR_BUTTONS = {
 };
 type GuessButton = keyof typeof BAR_BUTTONS;
 
-/** What the app's top bar holds for guessing: clock, move counter, spinner and buttons. */
+/** The parts of the app's top bar for guessing: clock, move counter, spinner and buttons. */
 export class GuessBar extends TrainingBar {
   constructor(socket: Pick<WebSocketClient, 'isAnswering'>) {
     super({ typeName: 'gtm', id: 'gtm' }, socket);

@@ -4,7 +4,7 @@ import type { GuessView } from './guess-view.ts';
 import type { OpenRequests } from './open-requests.ts';
 import type { GuessStatistics } from './statistics.ts';
 
-/** What the screen shares with those who lead a game on it. */
+/** What the screen shares with the classes that lead through a game. */
 export interface GuessContext {
   readonly socket: WebSocketClient;
   readonly view: GuessView;

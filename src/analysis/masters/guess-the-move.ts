@@ -29,13 +29,13 @@ import { GuessStatistics } from './statistics.ts';
 
 const properties = {
   wsPort: { type: Number, default: 443 },
-  /** The opponent's reply waits for a tap on "Next". */
+  /** Wait for a tap on "Next" before the opponent's reply. */
   useNextMoveButton: { type: Boolean, default: false },
-  /** Verdicts are shown from White's side, and not from the user's. */
+  /** Show evaluations from White's point of view, not from the user's. */
   useWhiteBasedEval: { type: Boolean, default: false },
   /** The side whose moves are guessed. */
   ourColour: { type: Number, default: WHITE },
-  // In centipawns: from and up to where a position counts as won, lost or even.
+  // The limits for won, lost and even positions, in centipawns.
   minWinningMaterialEval: { type: Number, default: 180 },
   minLosingMaterialEval: { type: Number, default: -180 },
   minEvenMaterialEval: { type: Number, default: -180 },
@@ -53,7 +53,7 @@ type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
 
 export interface GuessTheMove extends PropertyValues<typeof properties> {}
 
-/** The screen on which the user plays a master's game again, and guesses each of his moves. */
+/** The screen on which the user replays a master game, and guesses the master's moves. */
 export class GuessTheMove extends ComponentBase<GuessConfig> implements AttributeController {
   static override componentName = 'guess-the-move';
   static override properties = properties;
@@ -70,7 +70,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   private readonly _taps = new EventDelegator();
   private readonly _attachments: Attachment[] = [];
 
-  /** The game that was loaded last, as it came from the service. */
+  /** The last loaded game, as the service sent it. */
   get playGMData(): GtmGameToPlay | undefined {
     return this._loader.record;
   }
@@ -168,10 +168,10 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     panels.start({ headerOf, goTo }, this._life.signal);
   }
 
-  /** The app's top bar stands outside of this element. */
+  /** Calls `act` on taps on a button in the app's top bar, which is outside of this element. */
   private _onBarButton(name: keyof typeof BAR_BUTTONS, act: () => void): void {
     const type = DeviceInfo.isAndroid() ? 'click' : 'tap';
-    // A second screen of this kind, as within a book, uses the same buttons.
+    // A second screen of this kind, for example in a book, uses the same buttons.
     const actIfSeen = () => this.offsetWidth > 0 && act.call(this);
     this._taps.delegate(document.body, type, BAR_BUTTONS[name], actIfSeen);
   }
@@ -187,7 +187,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     if (this._context.view.bar.isNextEnabled) this._loader.guessing?.goOn();
   }
 
-  // What others ask of the screen
+  // For other screens
 
   setMobileUI(shell: Shell): void {
     this._shell = shell;
@@ -203,7 +203,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     this._loader.load(id, isUuid, callback);
   }
 
-  /** The game that was last asked for by its uuid. */
+  /** The last game that was requested by its uuid. */
   getLastUuid(): string | undefined {
     return this._lastUuid;
   }
@@ -216,12 +216,12 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     this._selector.hide();
   }
 
-  /** Has the selector list the games of a book. */
+  /** Makes the selector list the games of a book. */
   setCid(cid: number): void {
     this._selector.cid = cid;
   }
 
-  /** Keeps a word of the screen around. */
+  /** Stores a text for the surrounding screen. */
   setMode(mode: string): void {
     this._mode = mode;
   }

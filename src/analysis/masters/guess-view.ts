@@ -12,7 +12,7 @@ import type { GtmGameToPlay, ScoredGuess } from './records.ts';
 import { guessOutcome, guessRatings } from './result-text.ts';
 import type { EvalView } from './verdict-text.ts';
 
-/** What a game that is guessed counts for. */
+/** How a game is used: for rated or unrated guesses, or for a review. */
 export type GuessMode = 'rated' | 'unrated' | 'review';
 
 /** The parts of the screen, and what they show. */
@@ -25,7 +25,7 @@ export class GuessView {
   private readonly _screen: Element;
   private _names: Pick<GtmGameToPlay, 'white_name' | 'black_name'> = { white_name: '', black_name: '' };
 
-  /** `screen` holds the layout already. */
+  /** `screen` must contain the layout already. */
   constructor(screen: Element, socket: WebSocketClient) {
     this._screen = screen;
     this.board = this.find('chess-board');
@@ -40,7 +40,7 @@ export class GuessView {
     return this._screen.querySelector(selector) as Found;
   }
 
-  /** The engine's panel is out of reach while moves are guessed. */
+  /** Shows or hides the engine's panel, which is not available during guesses. */
   showEngine(on: boolean): void {
     const panel = this._screen.querySelector<AnalysisPanel>('analysis-panel:defined');
     if (!on) panel?.stop();
@@ -66,7 +66,7 @@ export class GuessView {
     fill(this.find('.ov-gtm-score-info'), statistics);
   }
 
-  /** Names the players on their sides of the board. */
+  /** Shows the names of the players on their sides of the board. */
   showPlayers(names = this._names): void {
     this._names = names;
     const white = html`<div class="ov-gtm-white-player-name">${names.white_name}</div>`;
@@ -85,26 +85,26 @@ export class GuessView {
     this.toggleMoves(false);
   }
 
-  /** Dims what the result says until the next one comes. */
+  /** Dims the last result until the next one arrives. */
   awaitResult(isAwaited = true): void {
     this.find('.ov-gtm-result').ariaBusy = String(isAwaited);
   }
 
-  /** Shows how good a guess was, or nothing. */
+  /** Shows how good a guess was. Without a guess, clears the result. */
   showResult(guess?: ScoredGuess, view?: EvalView): void {
     this.awaitResult(false);
     fill(this.find('.ov-gtm-result-outcome'), guess && view ? guessOutcome(guess, view) : html``);
     fill(this.find('.ov-gtm-result-rating'), guess ? guessRatings(guess) : html``);
   }
 
-  /** Says before the first guess what there is to do. */
+  /** Tells the user before the first guess what to do. */
   askForMove(master: string): void {
     this.showResult();
     const question = translateSub('Which move did {PLAYER} play?', { PLAYER: master });
     fill(this.find('.ov-gtm-result-outcome'), html`<div class="ov-gtm-question">${question}</div>`);
   }
 
-  /** On a phone there is room for the moves or for the result of a guess. */
+  /** Shows or hides the moves. A phone has room either for them or for the result of a guess. */
   toggleMoves(on?: boolean): void {
     const isOn = this._screen.classList.toggle('ov-gtm-move-list-on', on);
     const icon = this.find('.ov-board-action-toggle-score').lastChild as Text; // the icon's name, in its font
@@ -112,7 +112,7 @@ export class GuessView {
     if (isOn) this.moveList.scrollToMove();
   }
 
-  /** Goes to the position after the last move, at once. */
+  /** Goes to the position after the last move, without animation. */
   toEnd(): void {
     const { board, moveList } = this;
     const list = moveList.moveList;

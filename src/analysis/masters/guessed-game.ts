@@ -7,16 +7,16 @@ import { rebuildMoveList } from './review.ts';
 import type { Solution } from './solution.ts';
 import type { EvalView } from './verdict-text.ts';
 
-/** A master's game on the screen, while it is guessed and when it is looked back on. */
+/** A master game on the screen, while it is guessed or reviewed. */
 export class GuessedGame {
   readonly record: GtmGameToPlay;
   readonly solution: Solution;
   readonly colour: Colour;
-  /** Ends when another game takes its place. */
+  /** Ends when another game replaces this one. */
   readonly life: AbortSignal;
   readonly evalView: EvalView;
   attemptId: number;
-  /** How many moves of both sides were passed over as opening. */
+  /** The number of half-moves that were skipped as the opening. */
   skippedOpening: number;
   private readonly _view: GuessView;
   /** The guesses by the ply number of the position after the master's move. */
@@ -38,7 +38,7 @@ export class GuessedGame {
     return !this.solution.next.atEnd && this.solution.next.toMove() === this.colour;
   }
 
-  /** Goes to the start position, without any move. */
+  /** Goes to the start position, and removes all moves. */
   restart(): void {
     const { game } = this.solution;
     this.solution.toStart();
@@ -46,7 +46,7 @@ export class GuessedGame {
     this._view.moveList.setPGNGame(game);
   }
 
-  /** Shows the moves guessed so far. For a review the lines of master, user and engine stand beside them. */
+  /** Shows the moves guessed so far. For a review, the lines of master, user and engine are beside them. */
   showHistory(history: readonly GtmHistoryMove[], forReview: boolean): void {
     const { skippedOpening, evalView: view } = this;
     const { moveList, shown } = rebuildMoveList(this.solution, history, { skippedOpening, forReview, view });
@@ -56,13 +56,13 @@ export class GuessedGame {
     this._view.moveList.jumpToBeginning();
   }
 
-  /** Shows a guess that was scored just now, and keeps it for a look back. */
+  /** Shows the result of a new guess, and stores it for `followBoard`. */
   showGuess(guess: ScoredGuess): void {
     this._guesses[this.solution.next.getPlyNumber() + 1] = guess;
     this._show(guess);
   }
 
-  /** Has everything around the board tell about the position on it. */
+  /** Updates everything around the board for the position that it shows. */
   followBoard(): void {
     const { moveList, bar, panels } = this._view;
     const list = moveList.moveList;
@@ -77,7 +77,7 @@ export class GuessedGame {
     bar.showMoveNumber(next.getMoveNumber(), this.solution.length);
   }
 
-  /** Once is enough: a screen reader tells it each time. */
+  /** Shows a result, but not twice in a row: a screen reader would read it again. */
   private _show(guess: ScoredGuess): void {
     if (guess === this._shown) return;
     this._shown = guess;

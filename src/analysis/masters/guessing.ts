@@ -11,15 +11,15 @@ import type { GtmHistoryMove, GtmScoreMoveRequest, GtmScoreResult } from './reco
 import type { JudgedMove } from './solution.ts';
 import { verdictComment } from './verdict-text.ts';
 
-/** What happens to a game that doesn't go on with the next guess. */
+/** What to do when there is no next guess. */
 interface GuessingOwner {
-  /** The last move was guessed. */
+  /** Called when the last move has been guessed. */
   finish(history: readonly GtmHistoryMove[]): void;
-  /** Nobody knows whether the last guess has counted. */
+  /** Called if it is unknown whether the last guess has counted. */
   reload(): void;
 }
 
-/** Milliseconds that the moves of master and opponent take, so that the eye can follow. */
+/** How long the moves of master and opponent take, in ms. They are slow, so that the user can follow. */
 const UNHURRIED = { animSpeed: 800 };
 const log = new Logger('guess-the-move');
 
@@ -28,7 +28,7 @@ export class Guessing {
   private readonly _game: GuessedGame;
   private readonly _context: GuessContext;
   private readonly _owner: GuessingOwner;
-  /** A guess was scored, and the game has not gone on yet. */
+  /** Whether a guess has been scored, and the opponent's reply is still to be played. */
   private _isReplyPending = false;
 
   constructor(game: GuessedGame, context: GuessContext, owner: GuessingOwner) {
@@ -37,7 +37,7 @@ export class Guessing {
     this._owner = owner;
   }
 
-  /** Whether a move on the board now would be a guess: the board shows the position whose move is asked for. */
+  /** Whether a move on the board would now be a guess. The board must show the position of the next guess. */
   takesMove(): boolean {
     const { board, moveList } = this._context.view;
     const { solution, isUsersTurn } = this._game;
@@ -50,7 +50,7 @@ export class Guessing {
     );
   }
 
-  /** Plays the game's first moves, and the opponent's next one if it is his turn. */
+  /** Plays the first moves of the game. If it is then the opponent's turn, plays that move, too. */
   playOpening(count: number): void {
     const { board } = this._context.view;
     board.doWithSoundsAndAnimsOff(() => {
@@ -77,7 +77,7 @@ export class Guessing {
     }
   }
 
-  /** Takes the move that the user has just made on the board. */
+  /** Takes the move that the user has just played on the board as a guess. */
   guess(move: Move): void {
     const { view } = this._context;
     const { solution } = this._game;
@@ -88,14 +88,14 @@ export class Guessing {
     const played = solution.judge(move);
     const master = solution.judge(solution.next);
     if (!move.equals(solution.next)) {
-      move.disableFolding = true; // a single move
+      move.disableFolding = true; // a single move needs no folding
       this._addVerdict(this._correct(), master);
     }
     this._addVerdict(move, played);
     void this._score({ played, master, best: solution.best(), seconds });
   }
 
-  /** Puts the master's move into the place of a wrong guess, which stays beside it as a variation. */
+  /** Replaces a wrong guess by the master's move. The guess stays beside it as a variation. */
   private _correct(): Move {
     const { board, moveList } = this._context.view;
     moveList.backMove();
@@ -175,7 +175,7 @@ export class Guessing {
     if (!conf.useNextMoveButton) this.goOn();
   }
 
-  /** Plays the opponent's reply, if a guess was scored, once the master's move has been shown. */
+  /** If a guess has been scored, plays the opponent's reply after the master's move. */
   goOn(): void {
     const { bar } = this._context.view;
     bar.enableNext(false);
@@ -188,14 +188,14 @@ export class Guessing {
     });
   }
 
-  /** Goes on when the last move has been shown, unless another game has come by then. */
+  /** Calls `goOn` after the animation of the last move, unless another game has been loaded by then. */
   private _afterMove(goOn: () => void): void {
     this._context.view.board.doAfterLastAnim(() => {
       if (!this._game.life.aborted) goOn();
     });
   }
 
-  /** Plays the game's next move, if there is one. The user may have stepped back meanwhile. */
+  /** Plays the game's next move, if there is one, even if the user has stepped back meanwhile. */
   private _playNext(options?: typeof UNHURRIED): void {
     const { view } = this._context;
     const move = this._game.solution.advance();
@@ -205,7 +205,7 @@ export class Guessing {
   }
 }
 
-/** A guess beside the master's and the engine's best move. */
+/** A guess, with the master's and the engine's best move. */
 interface GuessDetails {
   played: JudgedMove;
   master: JudgedMove;

@@ -17,7 +17,7 @@ interface LayoutOptions {
   wsPort: number;
   isGuest: boolean;
   useModifiers: boolean;
-  /** The engine's panel stands below the moves. */
+  /** Whether the engine's panel is below the moves. */
   hasEngine: boolean;
 }
 

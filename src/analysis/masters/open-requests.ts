@@ -1,4 +1,4 @@
-/** The requests that nobody has answered yet. A spinner turns while there are any. */
+/** Counts the pending requests, and shows a spinner while there are any. */
 export class OpenRequests {
   private readonly _spin: (on: boolean) => void;
   private _count = 0;

@@ -1,21 +1,21 @@
 import type { SourceGameRecord } from '../../problems/problem-messages.ts';
 
-/** An engine's verdict on a move, from its mover's side. */
+/** An engine's evaluation of a move, from the mover's point of view. */
 export interface SolutionEval {
   isMate: boolean;
   /** Centipawns, or moves to mate: negative for a side that is mated. */
   score: number;
   depth: number;
-  /** The move is as good an answer as the best one. */
+  /** Whether the move counts as good as the best one. */
   markedAsAlt: boolean;
 }
 
-/** A game of the list from which the player chooses. */
+/** A game in the list from which the user chooses. */
 export interface GtmGameListEntry {
   playgm_id: number;
-  /** An ISO time; empty while the user has not played the game. */
+  /** An ISO time; empty if the user has never played the game. */
   last_played: string;
-  /** From 0 to above 1. */
+  /** From 0 to 1, or higher with bonuses. */
   av_score: number | string;
   white_name: string;
   black_name: string;
@@ -31,11 +31,11 @@ export interface GtmGameListEntry {
   content_id?: number;
   content_num?: number;
   result: string;
-  /** Its parts have a colon between them. */
+  /** Its parts are separated by colons. */
   opening_name: string;
   av_move_rating: number;
   num_moves: number;
-  /** The user's attempts that are not finished, and those that are. */
+  /** The number of the user's unfinished attempts. The next field is that of the finished ones. */
   pending_count: number;
   completed_count: number;
   created: number | string;
@@ -46,22 +46,22 @@ export interface GtmGameList {
   games: GtmGameListEntry[];
 }
 
-/** A game as the service hands it over for guessing. */
+/** A game for guessing, as the service sends it. */
 export interface GtmGameToPlay {
   playgm_id: number;
-  /** The master's game itself, which others may be taken from, too. */
+  /** The master game itself. Several games for guessing may be taken from it. */
   game_id: number;
-  /** The user has finished the game before. */
+  /** Whether the user has finished the game before. */
   game_ended: boolean;
   is_rated: boolean;
-  /** The moves in long algebraic form, with the engine's verdicts (solution.ts). */
+  /** The moves in long algebraic form, with the engine's evaluations. `Solution` reads them. */
   pgn: string;
   play_as_colour: string;
   playgm_attempt_id: number;
-  /** How many moves of both sides were passed over as opening. */
+  /** The number of half-moves that were skipped as the opening. */
   skippedOpening: number;
   historyMoves: GtmHistoryMove[];
-  /** The guesses of the user's last way through the whole game, while he is on another. */
+  /** The guesses of the user's last finished attempt, while another attempt is open. */
   finishedMoves?: GtmHistoryMove[];
   /** A book's annotated copy of the game. */
   content_pgn?: string;
@@ -69,15 +69,15 @@ export interface GtmGameToPlay {
   black_name: string;
 }
 
-/** The data of "skip-gtm-opening-result": how many moves of both sides are opening. */
+/** The data of "skip-gtm-opening-result": the number of half-moves in the opening. */
 export interface GtmOpeningLength {
   plySkipped: number;
 }
 
-/** One guess for the service to score. */
+/** A guess that the service should score. */
 export interface GtmScoreMoveRequest {
   playgm_id: number;
-  /** Whole seconds. */
+  /** Whole seconds that the user needed. */
   s: number;
   /** The position in which the guess was made. */
   f: string;
@@ -90,27 +90,27 @@ export interface GtmScoreMoveRequest {
   enc: true;
   bml: string;
   bmp: string;
-  // The verdicts on the user's, the master's and the best move.
+  // The evaluations of the user's, the master's and the best move.
   pe: SolutionEval;
   ge: SolutionEval;
   be: SolutionEval;
   /** How often the window has lost the focus since the last guess. */
   lf: number;
-  /** The game holds no further move to guess. */
+  /** Whether there is no further move to guess. */
   lm: boolean;
   mc: string;
   aid: number;
   so: number;
 }
 
-/** What the result panel shows of a scored guess, just now or out of the history. */
+/** What the result panel shows of a scored guess, which may be new or from the history. */
 export interface ScoredGuess {
-  /** From 0 to above 1, which is a bonus. */
+  /** From 0 to 1, or higher with a bonus. */
   score: number;
   unrated: boolean;
   new_user_rating: number;
   rating_change: number;
-  /** What a rated guess would have brought. */
+  /** The change that a rated guess would have brought. */
   theoretical_rating_change: number;
   new_game_move_rating: number;
   game_move_rating_change: number;
@@ -123,11 +123,11 @@ export interface ScoredGuess {
   gm_move_pgn: string;
 }
 
-/** The service's answer to a guess; the verdicts and move texts are the app's own. */
+/** The service's reply to a guess. The app adds the evaluations and the texts of the moves. */
 export interface GtmScoreResult
   extends Omit<ScoredGuess, 'best_eval' | 'gm_eval' | 'played_eval' | 'move_pgn' | 'gm_move_pgn'> {
   playgm_attempt_id: number;
-  /** Comes with the game's last guess. */
+  /** Only in the reply to the game's last guess. */
   historyMoves?: GtmHistoryMove[];
 }
 
@@ -138,5 +138,5 @@ export interface GtmHistoryMove extends ScoredGuess {
   seconds: number;
 }
 
-/** Where the master's game was played. Without a `game_id` the service knows nothing about it. */
+/** Where the master game was played. Without a `game_id`, the service doesn't know. */
 export type GtmGameDetails = Partial<SourceGameRecord>;

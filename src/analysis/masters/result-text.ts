@@ -8,7 +8,7 @@ import { roundDecimal } from '../../foundation/util/numbers.ts';
 import type { ScoredGuess } from './records.ts';
 import { type EvalView, verdictText } from './verdict-text.ts';
 
-/** The first grade whose test holds for a score counts. */
+/** The grades of a guess. The first one whose test holds for the score counts. */
 const GRADES = [
   { holds: (score: number) => score > 1, label: english('Great Move'), tone: 'good' },
   { holds: (score: number) => score >= 0.85, label: english('Good Move'), tone: 'good' },
@@ -23,7 +23,7 @@ const gradeOf = (score: number) => GRADES.find(({ holds }) => holds(score)) ?? W
 /** The class that colours a guess by its score. */
 export const scoreClass = (score: number): string => `ov-gtm-score-${gradeOf(score).tone}`;
 
-/** How good a guess was, beside the master's and the engine's move. */
+/** How good a guess was, compared with the master's and the engine's move. */
 export function guessOutcome(guess: ScoredGuess, view: EvalView): Markup {
   const { score, usedOpening } = guess;
   const opening = usedOpening && ` (${translate('Opening')})`;
@@ -57,7 +57,7 @@ const MASTER_MOVE = english('Played Master Move: {USER_MOVE} ({USER_MOVE_EVAL})'
 const SUBOPTIMAL = english('Played Suboptimal Master Move: {USER_MOVE} ({USER_MOVE_EVAL})');
 const BLUNDER = english('Played Master Blunder: {USER_MOVE} ({USER_MOVE_EVAL})');
 
-/** The only markup that a move may bring along. */
+/** Matches a text whose only markup is figurines. */
 const FIGURINES = /^(?:[^<>]|<span class="ov-move-figure">[^<>]*<\/span>)*$/;
 
 /** A move with the user's piece letters. */
@@ -66,7 +66,7 @@ function moveText(san: string): Markup {
   return html`${san.replace(/[KQRBN]/g, translate)}`;
 }
 
-/** What a guess did to the ratings of the user and of the position. */
+/** How a guess has changed the ratings of the user and of the position. */
 export function guessRatings(guess: ScoredGuess): Markup {
   const { unrated, new_user_rating, rating_change, new_game_move_rating, game_move_rating_change } = guess;
   const change = unrated ? `0 [${signed(guess.theoretical_rating_change)}]` : signed(rating_change);
@@ -76,7 +76,7 @@ export function guessRatings(guess: ScoredGuess): Markup {
     <div>${translateMarkup('Position: {MOVE_RATING_CHANGE}', { MOVE_RATING_CHANGE: position })}</div>`;
 }
 
-/** One decimal; two where one would hide how little a number is above a whole one. */
+/** A number with one decimal, or with two if it is only slightly above a whole number. */
 function figure(value: number): string {
   const decimals = value - Math.trunc(value) < 0.06 ? 2 : 1;
   return numberText(roundDecimal(value, decimals), decimals);

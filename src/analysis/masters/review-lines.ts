@@ -7,14 +7,14 @@ import { scoreClass } from './result-text.ts';
 import type { JudgedMove, Solution } from './solution.ts';
 import { type EvalView, verdictText } from './verdict-text.ts';
 
-/** A variation beside a guessed move. The comment stands before it, the classes colour that comment. */
+/** A variation beside a guessed move, with the comment before it and the classes that colour the comment. */
 export interface LabelledLine {
   head: Move;
   comment: string;
   classes: string[];
 }
 
-/** Whose line it is, by the end of its class. */
+/** The labels for the owners of a line, by the end of its class. */
 const LABELS = english({
   'master-played-best': 'MASTER/PLAYED/ENGINE',
   'master-played': 'MASTER/PLAYED',
@@ -25,7 +25,7 @@ const LABELS = english({
   best: 'ENGINE',
 });
 
-/** The lines of master, user and engine for the solution's next move. Who agrees shares a line. */
+/** The lines of master, user and engine for the solution's next move. Those who agree share a line. */
 export function reviewLines(solution: Solution, guess: GtmHistoryMove, view: EvalView): LabelledLine[] {
   const { best_eval, gm_eval, played_eval, move_lalg, score } = guess;
   const isBest = (verdict: SolutionEval) => compareEvals(best_eval, verdict) === 0;

@@ -9,21 +9,24 @@ import { type EvalView, verdictComment } from './verdict-text.ts';
 const log = new Logger('guess-the-move');
 
 interface RebuildOptions {
-  /** How many moves of both sides were passed over as opening. */
+  /** The number of half-moves that were skipped as the opening. */
   skippedOpening: number;
-  /** Shows the lines of master, user and engine beside each guessed move; else only the moves with their verdicts. */
+  /**
+   * Whether to show the lines of master, user and engine beside each guessed move. Otherwise there are only moves with
+   * evaluations.
+   */
   forReview: boolean;
   view: EvalView;
 }
 
 interface RebuiltGame {
-  /** Its cursor stands at the beginning. */
+  /** The cursor is at the beginning. */
   moveList: MoveList;
-  /** Each guess at the ply number of the position after the master's move. */
+  /** The guesses, by the ply number of the position after the master's move. */
   shown: (ScoredGuess | undefined)[];
 }
 
-/** The game as far as it was guessed. The solution then stands at the next guess. */
+/** Returns the game up to the last guess, and moves `solution` on to the next one. */
 export function rebuildMoveList(
   solution: Solution,
   history: readonly GtmHistoryMove[],
@@ -48,13 +51,13 @@ export function rebuildMoveList(
   return { moveList, shown };
 }
 
-/** Plays the solution's next move at the end of the game; at its end nothing happens. */
+/** Adds the solution's next move to the game. At the end of the solution, does nothing. */
 function playNext(solution: Solution, moveList: MoveList): Move {
   const move = solution.advance();
   return move.atEnd ? move : moveList.insertNewMove(move.clone());
 }
 
-/** The user's move alone, unless it is the master's. */
+/** The user's move as a variation, unless it is the master's. */
 function guessedMove(solution: Solution, { move_lalg }: GtmHistoryMove, view: EvalView): LabelledLine[] {
   const { move, verdict } = solution.judge(Move.createFromLalg(move_lalg));
   return move.equals(solution.next)
@@ -68,7 +71,7 @@ function insertBeside(master: Move, { head, comment, classes }: LabelledLine, mo
     const first = moveList.insertMoveSequence(head);
     first?.setPreCommentArray([comment]);
     for (const name of classes) first?.addClass(name);
-    if (first?.next?.atEnd) first.disableFolding = true; // there is nothing more to show
+    if (first?.next?.atEnd) first.disableFolding = true; // a single move needs no folding
   } catch (error) {
     log.error(error, `a line beside ${master} was left out`);
   }

@@ -57,7 +57,7 @@ function movesLabel(): Markup {
   return html`<span class="ov-gtm-list-button-small">${translate('# Mvs')}</span><span class="ov-gtm-list-button-large">${translate('# Moves')}</span>`;
 }
 
-/** Older web views read a time only with a "T" between day and hour. */
+/** The date and the average score. Older web views read a time only with a "T" between day and hour. */
 function lastPlayed({ last_played, av_score }: GtmGameListEntry): string {
   if (!last_played) return '-';
   const day = new Date(last_played.replace(' ', 'T')).toLocaleDateString(dateLocale());
@@ -83,7 +83,7 @@ function playersCell(game: GtmGameListEntry): Markup {
   return html`<span class="ov-gtm-players" title="${origin(game)}">${icon}${heading}${players}</span> ${yearOf(game)}`;
 }
 
-/** Tells two players' games apart for a finger, which reaches no tooltip. */
+/** The year of a game. It distinguishes games of the same players on touch screens, which have no tooltips. */
 function yearOf({ game_date }: GtmGameListEntry): Markup | undefined {
   const [year] = /^\d{4}/.exec(game_date) ?? [];
   return year === undefined ? undefined : html`<span class="ov-gtm-game-year">${year}</span>`;
@@ -95,7 +95,7 @@ function origin({ title, content_title, game_date, event, site }: GtmGameListEnt
   return [title, content_title, occasion].filter(Boolean).join(' : ');
 }
 
-/** A narrow screen has room for an icon only. */
+/** The button that plays a game. On a narrow screen there is room only for its icon. */
 function playButtons({ playgm_id, pending_count, completed_count, white_name, black_name }: GtmGameListEntry): Markup {
   const [text, icon, label, word] =
     pending_count > 0
@@ -108,7 +108,7 @@ function playButtons({ playgm_id, pending_count, completed_count, white_name, bl
     <ov-button class="ov-gtm-play-button ov-gtm-list-button-large" raised="true" ${shared}>${text}</ov-button>`;
 }
 
-/** By the side that the user plays, then by the other one. */
+/** Sorts by the player whose moves are guessed, then by the other one. */
 const byPlayers: Order = (a, b, direction) => {
   const reverse = direction !== SORT_ASCENDING;
   const [ours, others] = [names(a), names(b)];
@@ -119,7 +119,10 @@ function names({ play_as_colour, white_name, black_name }: GtmGameListEntry) {
   return play_as_colour === 'w' ? [white_name, black_name] : [black_name, white_name];
 }
 
-/** Games under way first, then those played before; each in the order of its book, the latest first. */
+/**
+ * Sorts unfinished games first, then those played before, then the others. Within these, the order is that of the book,
+ * with the latest games first.
+ */
 const byProgress: Order = (a, b, direction) => {
   const order =
     Number(b.pending_count > 0) - Number(a.pending_count > 0) ||

@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import type { SettingsTab } from '../../shell/app-feature.ts';
 import type { SettingControls } from '../../shell/preferences/setting-controls.ts';
 
-/** What can be set of guessing moves. */
+/** The settings for guessing moves. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
   {
     place: 7,

@@ -6,7 +6,7 @@ import type { SolutionEval } from './records.ts';
 
 const log = new Logger('guess-the-move');
 
-/** A move with what the engine thinks of it; the engine's line follows on the move. */
+/** A move with the engine's evaluation. The moves after it are the engine's line. */
 export interface JudgedMove {
   move: Move;
   verdict: SolutionEval;
@@ -15,12 +15,12 @@ export interface JudgedMove {
 const NO_VERDICT: Readonly<SolutionEval> = { isMate: false, score: 0, depth: 10, markedAsAlt: false };
 
 /**
- * The game that is guessed, and where its player stands in it. Beside each move to guess stand the engine's lines as
- * variations, the best first, one for each move that can be played, the master's own among them.
+ * The game that is guessed, with the user's place in it. Each move to guess has the engine's lines as variations, the
+ * best first. There is one for each legal move, including the master's.
  */
 export class Solution {
   readonly game: PgnGame;
-  /** The master's game's next move, or its end. */
+  /** The next move of the master game, or its end. */
   next: Move;
 
   private constructor(game: PgnGame) {
@@ -28,19 +28,19 @@ export class Solution {
     this.next = game.moveList.getFirstMove();
   }
 
-  /** Fails when the text is no game, or one without moves. */
+  /** Throws if the text isn't a game, or contains no moves. */
   static read(pgn: string): Solution {
     const game = new PgnParser({ parseLalg: true, dontValidateLalg: true }).parsePGN(pgn).pgnGames[0];
     if (!game || game.moveList.getFirstMove().atEnd) throw new Error('there is no move to guess');
     return new Solution(game);
   }
 
-  /** In full moves. */
+  /** The number of full moves. */
   get length(): number {
     return Math.round(Move.lineLength(this.game.moveList.getFirstMove()) / 2);
   }
 
-  /** After the next move there is no other to guess. */
+  /** Whether the next move is the last one to guess. */
   get isAtLastGuess(): boolean {
     return !this.next.next?.next?.next;
   }
@@ -49,7 +49,7 @@ export class Solution {
     this.next = this.game.moveList.getFirstMove();
   }
 
-  /** Steps over the next move, which is returned; at the end nothing moves. */
+  /** Steps over the next move, and returns it. At the end, stays there. */
   advance(): Move {
     const move = this.next;
     this.next = move.next ?? move;
@@ -61,12 +61,12 @@ export class Solution {
     return this.game.moveList.getFenArray();
   }
 
-  /** The engine's best move instead of the next one. */
+  /** The engine's best move in the current position. */
   best(): JudgedMove {
     return judged(this.next.variations?.[0] ?? this._unjudged(this.next));
   }
 
-  /** What the engine thinks of a move that is played instead of the next one, or of the next one itself. */
+  /** The engine's evaluation of a move in the current position. */
   judge(move: Move): JudgedMove {
     return judged(this.next.findVariationHead(move) ?? this._unjudged(move));
   }

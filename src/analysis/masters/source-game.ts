@@ -12,10 +12,10 @@ import type { GtmGameDetails } from './records.ts';
 const RESULTS: Record<string, string> = { w: '1-0', b: '0-1', d: '1/2-1/2' };
 const log = new Logger('guess-the-move');
 
-/** The last question for each place: the answers to older ones come too late. */
+/** The last request for each place. The replies to older ones are ignored. */
 const latest = new WeakMap<Element, Promise<GtmGameDetails>>();
 
-/** Where the link to a master's game stands, and the record that gets the game's tags. */
+/** The place for the link to a master game, and the game that gets its tags. */
 interface SourcePlace {
   holder: Element;
   game: PgnGame;
@@ -47,7 +47,7 @@ export function showSourceGame(
   );
 }
 
-/** Names the game for who copies it. */
+/** Adds the tags of the master game, for users who copy the game. */
 function addTags({ tags }: PgnGame, { white, black, event, site, date, result = '', eco }: GtmGameDetails): void {
   const known = {
     Event: event,
@@ -61,7 +61,7 @@ function addTags({ tags }: PgnGame, { white, black, event, site, date, result = 
   };
   for (const [name, value] of Object.entries(known)) {
     if (!value) continue;
-    tags.delete(name); // a PGN has them in this order
+    tags.delete(name); // moves it to the end: the order should be that of a PGN
     tags.set(name, value);
   }
 }

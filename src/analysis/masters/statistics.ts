@@ -5,7 +5,7 @@ import { clockFace } from '../../foundation/time/clock-face.ts';
 import { SECOND } from '../../foundation/time/units.ts';
 import type { GtmHistoryMove, SolutionEval } from './records.ts';
 
-/** From which and up to which verdict a position counts as won, lost or even; in centipawns, the bounds included. */
+/** The limits for won, lost and even positions, in centipawns. The limits themselves are included. */
 export interface EvalLimits {
   minWinningMaterialEval: number;
   minLosingMaterialEval: number;
@@ -13,7 +13,7 @@ export interface EvalLimits {
   maxEvenMaterialEval: number;
 }
 
-/** What the statistics want to know of a guess. */
+/** What the statistics need to know about a guess. */
 interface CountedGuess
   extends Pick<
     GtmHistoryMove,
@@ -42,7 +42,7 @@ const NOTHING = {
 export class GuessStatistics {
   private readonly _limits: EvalLimits;
   private _counts = { ...NOTHING };
-  /** Stays from game to game. */
+  /** The user's rating, which is kept from game to game. */
   private _lastRating: number | undefined;
 
   constructor(limits: EvalLimits) {
@@ -113,7 +113,7 @@ export class GuessStatistics {
     ]}</dl>`;
   }
 
-  /** What one wants to know first when a game is over. */
+  /** The most important rows, for the end of a game. */
   summary(): Markup {
     return html`<dl class="ov-gtm-statistics">${Object.values(this._mainRows())}</dl>`;
   }

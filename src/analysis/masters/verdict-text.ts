@@ -2,11 +2,11 @@ import { evalToString } from '../../chess/evaluation.ts';
 import type { Colour } from '../../chess/piece.ts';
 import type { SolutionEval } from './records.ts';
 
-/** From whose side verdicts are shown. */
+/** The point of view from which evaluations are shown. */
 export interface EvalView {
   /** The side whose moves are guessed. */
   colour: Colour;
-  /** White's side, whoever guesses. */
+  /** Always show White's point of view. */
   whiteView: boolean;
 }
 
@@ -15,5 +15,5 @@ export function verdictText(verdict: SolutionEval, { colour, whiteView }: EvalVi
   return evalToString(verdict, colour, whiteView);
 }
 
-/** What stands before a guessed move in the move list: "(+0.35)". */
+/** The comment before a guessed move in the move list: "(+0.35)". */
 export const verdictComment = (verdict: SolutionEval, view: EvalView): string => `(${verdictText(verdict, view)})`;

@@ -7,7 +7,7 @@ import type { ControlChangeDetail } from '../../ui/controls/control-parts.ts';
 import type { PanelModes } from './modes/panel-modes.ts';
 import { countFrom, type PanelOptions } from './panel-options.ts';
 
-/** What the controls of a panel do. */
+/** The commands for the controls of a panel. */
 export interface PanelCommands {
   goOrStop(): void;
   playUser(): void;
@@ -23,7 +23,7 @@ export class PanelControls {
   private readonly _panel: Element;
   private readonly _commands: PanelCommands;
 
-  /** They act until `life` ends. */
+  /** The controls work until `life` ends. */
   constructor(panel: Element, options: PanelOptions, commands: PanelCommands, life: AbortSignal) {
     this._panel = panel;
     this._commands = commands;
@@ -73,7 +73,7 @@ export class PanelControls {
   private _face(selector: string, icon: string, label: string): void {
     const button = this._button(selector);
     button.iconName = icon;
-    button.firstElementChild?.setAttribute('aria-label', label); // its tooltip, too
+    button.firstElementChild?.setAttribute('aria-label', label); // also used as the tooltip
   }
 
   private _setLineCount(count: number): void {

@@ -1,7 +1,7 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 
-/** The open dialogs of a panel: one of each kind at most. */
+/** The open dialogs of a panel, at most one of each kind. */
 export class PanelDialogs {
   private readonly _open = new Map<string, DialogElement>();
 

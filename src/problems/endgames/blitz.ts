@@ -1,13 +1,13 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { Attempt } from '../screen/attempt.ts';
 
-/** The solver must have so many seconds left when he chooses the countdown. */
+/** The seconds that must be left when the user chooses the countdown. */
 const LEAST_SECONDS = 5;
 
-/** Seconds to solve a problem against the clock, when its best move mates after so many more. */
+/** The seconds for a problem against the clock. `dtm` is the number of moves to mate after the best first move. */
 const blitzSeconds = (dtm: number): number => Math.max(60, 3 * (dtm + 1) + 10);
 
-/** The seconds of an attempt's countdown, or a text that says why it can have none. `timeUsed` is in milliseconds. */
+/** Returns the seconds of the countdown, or a text that says why blitzing isn't possible. `timeUsed` is in ms. */
 export function offerBlitz({ record, hasMoved }: Attempt, timeUsed: number): number | string {
   const dtm = record.initial_moves?.[0]?.score.dtm;
   if (record.moveSequence) return translate('Blitz not allowed for resumed endgame');

@@ -2,7 +2,7 @@ import { Move } from '../../chess/move.ts';
 import type { ScreenView } from '../screen/screen-view.ts';
 import { attachMoves, type ScoredMoves } from './endgame-moves.ts';
 
-/** Takes a slower move back: it stays in the list as a variation, beside the best one, which is hidden. */
+/** Takes back a slower move. It stays in the list as a variation of the best move, which is hidden. */
 export function takeBack({ board, moveList: list }: ScreenView, move: Move, moves: ScoredMoves): void {
   board.supressToMoveUpdates();
   board.doWithSoundsAndAnimsOff(() => {
@@ -16,14 +16,14 @@ export function takeBack({ board, moveList: list }: ScreenView, move: Move, move
     }
     board.playMove(move);
     list.backMove();
-    // The step back ends inside the variation.
+    // `backMove` ends inside the variation.
     list.moveList.setCurrentMove(hidden);
     list.showCurrentMove();
   });
   board.unsupressToMoveUpdates();
 }
 
-/** A hidden move at the list's cursor gives its place to the one that is played there. */
+/** Replaces the hidden move at the list's cursor by the move that is played there, and reveals it. */
 export function uncover({ moveList: list }: ScreenView, lalg: string): void {
   const hidden = list.moveList.getCurrentMove();
   if (!hidden.obscure) return;

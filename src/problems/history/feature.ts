@@ -3,7 +3,7 @@ import type { AppFeature } from '../../shell/app-feature.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 import type { ProblemsHistory } from './problems-history.ts';
 
-/** The list of the problems that a player has solved. */
+/** The list of the user's attempts at problems. */
 export const solvingHistory: AppFeature = {
   tag: 'problems-history',
   load: () => import('./problems-history.ts'),

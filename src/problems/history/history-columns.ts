@@ -19,20 +19,20 @@ export interface HistoryRow {
   prob_rating: number;
   /** The set in which the attempt counted. */
   problem_set_name: string;
-  /** That name has entities in place of its signs. */
+  /** Whether `problem_set_name` is escaped with HTML entities. */
   name_escaped?: boolean;
-  /** Of all solvers. */
+  /** The average time of all users. */
   av_seconds: number;
   seconds: number;
   seconds_after_firstmove: number;
-  /** The user's own, after the attempt. */
+  /** The user's rating after the attempt. */
   user_rating: number;
   rating_change: number;
   correct: boolean;
   /** Long algebraic form, "|" and SAN; empty when there was none. */
   wrong_move: string | null;
   wrong_move_num: number | null;
-  /** Who made the wrong move: "w" or "b". */
+  /** The side that made the wrong move: "w" or "b". */
   tomove: string;
 }
 
@@ -86,7 +86,7 @@ function setName({ problem_set_name: name, name_escaped }: HistoryRow): string {
   return translate(name_escaped ? plainText(name) : name);
 }
 
-/** A gain too small for one decimal gets two, so that it doesn't read as none. */
+/** The change with its sign. A small gain gets two decimals, so that it doesn't look like 0. */
 function changeText(change: number): string {
   const text = numberText(change, change > 0 && change < 0.06 ? 2 : 1);
   return change > 0 ? `+${text}` : text;

@@ -18,7 +18,7 @@ import { historyColumns } from './history-columns.ts';
 
 const PAGE_SIZE = 50;
 
-/** What the browser's history remembers of this view. */
+/** What this view stores in `history.state`. */
 interface Place {
   historyRow?: string | undefined;
 }
@@ -26,7 +26,7 @@ interface Place {
 /** Every tactic and endgame that the user has tried, the latest first. Each leads to its problem. */
 export class ProblemsHistory extends ComponentBase {
   static override componentName = 'problems-history';
-  /** The index of the first row on the page that shows. */
+  /** The index of the first row on the current page. */
   private _start = 0;
 
   constructor() {
@@ -58,20 +58,20 @@ export class ProblemsHistory extends ComponentBase {
     });
   }
 
-  /** Asks for the page that is shown again. Whoever comes back from a problem finds its row where he left it. */
+  /** Requests the current page again. After a look at a problem, scrolls to its row. */
   refresh(): void {
     const { historyRow } = (history.state ?? {}) as Place;
     if (historyRow) this.querySelector(`.ov-dt-row[data-index="${historyRow}"]`)?.scrollIntoView({ block: 'center' });
     this._table.updateData();
   }
 
-  /** A row that leads to its problem is kept with the page's address, to which the way back leads. */
+  /** Stores the index of a tapped row in the browser's history, so that `refresh` can scroll to it. */
   private _noteRow(target: Element): void {
     const row = target.closest('a')?.closest<HTMLElement>('.ov-dt-row');
     if (row) history.replaceState({ ...history.state, historyRow: row.dataset.index } satisfies Place, '');
   }
 
-  /** Another page begins at its first row, also when it was asked for below the last one. */
+  /** Scrolls to the top of another page, because its button may be below the last row. */
   private _pageShown(): void {
     const { startIndex = 0 } = this._table.getSortAndOffset() ?? {};
     if (startIndex !== this._start) this.scrollIntoView();

@@ -11,9 +11,9 @@ import type { ScreenContext } from '../screen/screen-context.ts';
 import { loopMessages } from './loop-messages.ts';
 import type { LoopStats } from './loop-stats.ts';
 
-/** Something that the user can do to his loops between two problems, and all that is said about it. */
+/** A change that the user can make to a looping set between two problems, with its texts. */
 interface LoopChange {
-  /** Why it can't be done now. */
+  /** The error text if a problem is being solved. */
   unfinished: string;
   title: string;
   question: MarkupText;
@@ -23,7 +23,7 @@ interface LoopChange {
   failedTitle: string;
 }
 
-/** Shows how the rounds through a looping set went, and lets the user end this one or begin anew. */
+/** Shows how the loops through a set went. Lets the user finish the current loop, or reset the set. */
 export function openLoopDialog(context: ScreenContext): void {
   const counters = context.attempt.record.numbers ?? {};
   const dialog: DialogElement = DialogElement.create({
@@ -64,7 +64,7 @@ function offer(change: LoopChange, context: ScreenContext, dialog: DialogElement
     return context.attempt.isActive;
   };
   const carryOut = async () => {
-    if (refuses()) return; // the next problem can be started behind the question
+    if (refuses()) return; // a problem may have started since the question was asked
     try {
       await explained(ask(context.socket, loopMessages, change.message, { problemSetId: context.set.id }));
       dialog.close();

@@ -23,7 +23,6 @@ interface LoopsReply {
   loops?: Loop[];
 }
 
-/** Which set is meant. */
 export interface LoopingSet {
   problemSetId: number | undefined;
 }
@@ -33,7 +32,7 @@ const AWAITED = { id: QUEUE_ID, isWatched: true } as const;
 /** The user's rounds through a looping set. */
 export const loopMessages = {
   'get-looping-stats': exchange<LoopingSet, LoopsReply>(AWAITED),
-  /** Has a set begin anew with its first loop. */
+  /** Returns to the beginning of the first loop. */
   'reset-looping-set': exchange<LoopingSet, object>(AWAITED),
   /** Ends the current loop, if it has attempts. */
   'finish-looping-loop': exchange<LoopingSet, object>({ ...AWAITED, doneCode: 'currentLoopEmpty' }),

@@ -21,7 +21,9 @@ type Moves = () => string;
 /** Lessons by the English names of their motifs. */
 export type Lessons = Readonly<Record<string, Lesson>>;
 
-/** Moves as PGN has them. The texts put into them are translated when the moves are written. */
+/**
+ * A tag for templates with PGN moves. The texts in the template are translated when the returned function is called.
+ */
 export function moves(parts: TemplateStringsArray, ...texts: string[]): Moves {
   return () => String.raw({ raw: parts }, ...texts.map((text) => quotePgnCommentText(translate(text))));
 }

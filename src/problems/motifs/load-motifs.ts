@@ -5,8 +5,8 @@ type Tables = Awaited<ReturnType<typeof load>>;
 let tables: Promise<Tables> | undefined;
 
 /**
- * Fetches the tables of the motifs, filled and in the user's language. They are large: whoever needs them only now and
- * then imports this file and not the tables. Fails when they can't be had, and tries anew at the next call.
+ * Loads the tables of the motifs, filled and in the user's language. They are large, so code that seldom needs them
+ * should import this file instead. Rejects if loading fails; the next call tries again.
  */
 export function loadMotifs(): Promise<Tables> {
   tables ??= load().catch((error) => {

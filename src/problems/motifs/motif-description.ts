@@ -5,19 +5,19 @@ import type { Example } from './lesson.ts';
 import { LESSONS } from './lessons/all-lessons.ts';
 import type { Motif } from './motif.ts';
 
-/** A motif as the screens read it, in the language that was current when its table was built. */
+/** A motif with its texts, in the language that was set when its table was built. */
 export interface MotifDescription {
   tag_name: string;
-  /** The server's tag category; -1 when it has none. */
+  /** The service's tag category; -1 if it has none. */
   category_id: number;
   /** The folder or the motif that it belongs to. */
   folderNames?: readonly [string];
-  /** Markup of our own. */
+  /** Markup written in the app, and therefore trusted. */
   description: string;
   examples: MotifExample[];
   /** The explorer leaves it out. */
   disabled?: true;
-  /** Only holds other motifs together. */
+  /** Only groups other motifs. */
   pseudoTag?: true;
   /** The key of a positional motif, such as "avoidTrade". */
   boardName?: string;
@@ -25,21 +25,21 @@ export interface MotifDescription {
 
 /** A game that shows a motif. */
 export interface MotifExample {
-  /** White when it is missing. */
+  /** White if undefined. */
   colourOnBottom?: 'w' | 'b';
-  /** The board is to begin before the first move, not after it. */
+  /** Start with the position before the first move, not after it. */
   dontJumpStart?: true;
   /** Empty for an example that is still to be written. */
   pgnString: string;
 }
 
-/** A tactical motif, whose examples are games with all their tags. */
+/** Describes a tactical motif. Its examples have all the tags of a game. */
 export function describeTactical(motif: Motif): MotifDescription {
   const tags = Object.fromEntries(PgnGame.defaultTags);
   return describe(motif, ({ fen, game }) => ({ ...tags, ...game, SetUp: '1', FEN: fen }));
 }
 
-/** A positional motif, whose examples are a position and what there is to say about it. */
+/** Describes a positional motif. Its examples have only the FEN as a tag. */
 export function describePositional(motif: Motif): MotifDescription {
   const words = motif.name.replace("'", '').toLowerCase().match(/\w+/g)?.join(' ') ?? '';
   const boardName = words.replace(/ (\w)/g, (_, letter: string) => letter.toUpperCase());
@@ -60,7 +60,7 @@ function describe({ name, id = -1, isDisabled, isGroup }: Motif, tagsOf: TagsOf)
   };
 }
 
-/** Whoever is to find the move sits at the bottom. */
+/** Writes an example as PGN. The side to move is at the bottom. */
 function writeExample({ fen, moves }: Example, tags: Record<string, string>): MotifExample {
   if (!fen) return { pgnString: '' };
   const header = Object.entries(tags).map(([name, value]) => writeTag(name, value));

@@ -39,7 +39,7 @@ export class Motifs extends ComponentBase {
     const viewers: Viewers = new Map();
     fill(this, html`${contents(tree)}${descriptions(tree, viewers)}`);
     this._place(viewers.entries());
-    // Only now is there what the address names.
+    // The element that the address names exists only now.
     if (location.hash) location.replace(location.hash);
   }
 
@@ -60,7 +60,7 @@ export class Motifs extends ComponentBase {
     }
   }
 
-  /** One viewer in each turn, so that the page answers meanwhile. */
+  /** Adds one viewer at a time, so that the page stays responsive. */
   private _place(viewers: ReturnType<Viewers['entries']>): void {
     const { value, done } = viewers.next();
     if (done || this._life.signal.aborted) return;

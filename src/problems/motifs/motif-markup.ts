@@ -4,7 +4,7 @@ import { uniqueId } from '../../foundation/util/ids.ts';
 import type { MotifDescription, MotifExample } from './motif-description.ts';
 import type { MotifBranch } from './motif-tree.ts';
 
-/** The viewers of the examples, by the ids of the places that wait for them. */
+/** The viewers of the examples, by the ids of their places in the page. */
 export type Viewers = Map<string, Markup>;
 
 const TOP = 'ov-motif-contents';
@@ -17,7 +17,7 @@ export function contents(tree: readonly MotifBranch[]): Markup {
 
 function linkList(branches: readonly MotifBranch[], isOpen: boolean): Markup {
   const entries = branches.map(({ name, motif, children }) => {
-    // There is nothing to read about a folder: a tap on its name opens it.
+    // A folder has no description, so a tap on its name opens it.
     const link = motif ? html`<a href="#${name}">${name}</a>` : html`<span>${name}</span>`;
     if (children.length === 0) return html`<li>${link}</li>`;
     return html`<li><details ${isOpen && 'open'}><summary>${link}</summary>${linkList(children, false)}</details></li>`;
@@ -25,7 +25,7 @@ function linkList(branches: readonly MotifBranch[], isOpen: boolean): Markup {
   return html`<ul>${entries}</ul>`;
 }
 
-/** All descriptions in the order of the contents, and the way back to it, which stays in sight. */
+/** All descriptions in the order of the contents, with a link back to the contents that stays in sight. */
 export function descriptions(tree: readonly MotifBranch[], viewers: Viewers): Markup {
   return html`<div class="ov-motif-descriptions-holder">
     <a class="ov-motif-to-contents" href="#${TOP}">${translate('Contents')}</a>

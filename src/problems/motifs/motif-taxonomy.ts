@@ -5,13 +5,13 @@ import { POSITIONAL_MOTIFS } from './positional-motifs.ts';
 import { TACTICAL_MOTIFS } from './tactical-motifs.ts';
 
 /**
- * The motifs that players tag problems with. The tables are empty until one constructs this class, and they keep the
- * language of that moment: get them from `loadMotifs`, which sees to both.
+ * The motifs with which users tag problems. The tables are empty until this class is constructed, and keep the language
+ * of that moment. Get them from `loadMotifs`, which takes care of both.
  */
 export class MotifTaxonomy {
   static tacticalTagDescriptions: readonly MotifDescription[] = [];
   static positionalTagDescriptions: readonly MotifDescription[] = [];
-  // Where several motifs have the same key, the last one is found. All those without a category share the key -1.
+  // If several motifs have the same key, the last one is found. All motifs without a category have the key -1.
   static tacticalTagDescriptionsById: ReadonlyMap<number, MotifDescription> = new Map();
   static positionalTagDescriptionsById: ReadonlyMap<number, MotifDescription> = new Map();
   static allTagDescriptionsById: ReadonlyMap<number, MotifDescription> = new Map();

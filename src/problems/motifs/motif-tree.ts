@@ -9,14 +9,14 @@ interface Folder {
 
 /** A folder of the explorer, or a motif, with what is filed under it. */
 export interface MotifBranch extends Folder {
-  /** Missing in a folder. */
+  /** Undefined for a folder. */
   motif?: MotifDescription;
   children: MotifBranch[];
 }
 
 /**
- * Files each motif under the folder, else the motif, that it names, and sorts every level by name. What has no such
- * place comes last, in a folder of its own.
+ * Puts each motif below the folder or the motif that it names, and sorts every level by name. Motifs without such a
+ * place come last, in a folder of their own.
  */
 export function buildMotifTree(folders: readonly Folder[], motifs: readonly MotifDescription[]): MotifBranch[] {
   const tree = folders.map((folder): MotifBranch => ({ ...folder, children: [] }));

@@ -1,7 +1,6 @@
 import { english } from '../../foundation/i18n/english.ts';
 import type { Motif } from './motif.ts';
 
-/** The positional motifs. */
 export const POSITIONAL_MOTIFS: readonly Motif[] = english([
   {
     name: 'Positional Motifs',

@@ -10,7 +10,7 @@ const TACTICAL = [
   2700, 2701, 1147, 32, 31, 6, 0, 1148, 5, 17, 1, 14, 1149, 30, 25, 26, 21, 28,
 ];
 
-/** The motifs that have another name here than in the taxonomy. */
+/** Names that differ from those in the taxonomy, by category. */
 const NAMES: Readonly<Record<number, string>> = english({
   2: 'Fork/Double Attack',
   4: 'Mate - Smother',
@@ -43,16 +43,16 @@ const NAMES: Readonly<Record<number, string>> = english({
   2701: 'Mate - Vukovic',
 });
 
-/** The motifs that show the examples of others, which the taxonomy tells apart. */
+/** Motifs that the taxonomy splits. They take their examples from the motifs named here. */
 const BROADER: Readonly<Record<number, readonly string[]>> = {
   0: ['Absolute Pin', 'Relative Pin'],
   2: ['Fork', 'Double Attack'],
 };
-/** They ask for a suggestion, which has a dialog of its own. */
+/** Categories without a description: they ask for a suggestion, which has its own dialog. */
 const SUGGESTIONS = [31, 32];
 
 /**
- * The older edition of the motifs: a plain list, without those that have no category. Constructing the class fills
+ * The older form of the motifs: a plain list, without the motifs that have no category. Constructing the class fills
  * the tables, as with `MotifTaxonomy`.
  */
 export class TagDescriptions {
@@ -77,7 +77,7 @@ export class TagDescriptions {
   }
 }
 
-/** As the taxonomy has it, with one example that is seen from White's side. */
+/** A motif from the taxonomy, with only the first of its examples, seen from White's side. */
 function describe(id: number): MotifDescription {
   const { tacticalTagDescriptionsById: known, allTagDescriptionsByName: named } = MotifTaxonomy;
   const sources = BROADER[id]?.map((name) => named.get(translate(name))) ?? [];

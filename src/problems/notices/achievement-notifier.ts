@@ -12,9 +12,9 @@ import { notices } from './notice-queue.ts';
 
 const BADGE = 'achievement-badge';
 
-/** Tells the user what he has just achieved: with badges, in notices or in one dialog, as he prefers. */
+/** Tells users of their new achievements: with badges, as notices or in one dialog, as they prefer. */
 export class AchievementNotifier extends HTMLElement {
-  /** In seconds, as the next one. */
+  /** How long a badge stays in sight as a notice, in seconds. The next constant is for notices without a badge. */
   static readonly AWARD_NOTIFICATION_TIMEOUT = 13;
   static readonly NON_DIALOG_TIMEOUT = 10;
   private readonly _life = new AbortController();
@@ -50,14 +50,14 @@ export class AchievementNotifier extends HTMLElement {
     if (badges.length > 0) void this._showBadges(badges);
   }
 
-  /** Whether a line says enough of an achievement. */
+  /** Whether an achievement gets a line of text instead of a badge. */
   private _isBrief({ name, only_notify, show_one_badge_for_session: once }: AchievementRecord): boolean {
     const wasSeen = this._seen.has(name);
     this._seen.add(name);
     return Boolean(only_notify || (wasSeen && once));
   }
 
-  /** They wait for their code: should it get lost, the next achievement fetches it again. */
+  /** Shows badges when their code has loaded. If that fails, the next achievement tries again. */
   private async _showBadges(badges: readonly Markup[]): Promise<void> {
     preload(BADGE);
     await customElements.whenDefined(BADGE);
@@ -77,7 +77,7 @@ export class AchievementNotifier extends HTMLElement {
   }
 }
 
-/** Nothing in an app without badges. */
+/** Undefined in an app without badges. */
 function badgeOf(achievement: AchievementRecord): Markup | undefined {
   return feature(BADGE, { showDescription: 'true', showPoints: 'true' }, achievement);
 }

@@ -10,12 +10,12 @@ export interface AchievementRecord {
   level?: number;
   points?: number;
   achieved_value?: number;
-  /** How far one has come that is not reached yet. */
+  /** The progress towards an achievement that isn't reached yet. */
   progress_data?: { current: number; target: number };
   badge_text?: string;
-  /** It never shows as a badge. */
+  /** Never show it as a badge. */
   only_notify?: boolean;
-  /** It shows as a badge only once in a run of the app. */
+  /** Show it as a badge only once in a run of the app. */
   show_one_badge_for_session?: boolean;
 }
 
@@ -24,7 +24,7 @@ export interface AchievementNews {
   achievements: readonly AchievementRecord[];
 }
 
-/** A text of an achievement in the user's language. What the service fills in is a word of its own, or a number. */
+/** Translates a text of an achievement, and the words that the service fills into it. */
 export function achievementText(text: string, values?: AchievementRecord['placeholders_data']): string {
   const words = (values ?? []).map(([name, value]) => [name, translate(String(value ?? ''))]);
   return translateSub(text, Object.fromEntries(words));

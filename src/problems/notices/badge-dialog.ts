@@ -6,18 +6,18 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { READ_MS } from './notice-queue.ts';
 import { followSolving, isSolving } from './solving-watch.ts';
 
-/** Who has touched nothing for so many milliseconds is not about to touch the board. */
+/** The dialog opens only this long after the last touch, in ms. Otherwise it might catch a tap on the board. */
 const REST_MS = 2000;
 const BODY = 'ov-achievement-notifier-body';
 
 /**
- * Congratulates on new badges, on all of them in one dialog. It stands over the board: so it opens when the player
- * rests, and the next problem takes it away, until after that problem if he had no time to read it.
+ * Congratulates the user on new badges, all in one dialog. It covers the board, so it opens only while the user rests,
+ * and the next problem removes it. If there was no time to read it, it returns after that problem.
  */
 export class BadgeDialog {
   private readonly _waiting: Markup[] = [];
   private _dialog: DialogElement | undefined;
-  /** What the dialog holds. */
+  /** The badges in the dialog. */
   private _shown: Markup[] = [];
   private _shownAt = 0;
   private _timer: ReturnType<typeof setTimeout> | undefined;
@@ -66,6 +66,6 @@ export class BadgeDialog {
     this._dialog = undefined;
     if (!dialog?.isConnected) return;
     if (!dialog.closed && runningTime() - this._shownAt < READ_MS) this._waiting.unshift(...this._shown);
-    dialog.destroy(); // closing it would still take taps while it fades
+    dialog.destroy(); // a closed dialog still catches taps while it fades out
   }
 }

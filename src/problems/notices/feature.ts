@@ -1,7 +1,7 @@
 import type { AppFeature } from '../../shell/app-feature.ts';
 import { feature } from '../../shell/views/feature-markup.ts';
 
-/** Tells a player what he has just achieved, whichever view shows. */
+/** Tells users of their new achievements, in every view. */
 export const achievements: AppFeature = {
   tag: 'achievement-notifier',
   load: () => import('./notifiers.ts'),

@@ -2,7 +2,7 @@ import { news } from '../../foundation/net/ask.ts';
 import type { AchievementNews } from './achievement-record.ts';
 import type { TargetProgress } from './target-entry.ts';
 
-/** What the service tells a user of his progress. */
+/** The service's messages about the user's progress. */
 export const noticeMessages = {
   'achievements-completed': news<AchievementNews>(),
   'target-complete': news<TargetProgress>(),

@@ -7,32 +7,33 @@ import { followSolving, isBusySolving } from './solving-watch.ts';
 
 export type NoticeType = 'success' | 'progress' | 'error';
 
-/** What one notice says, and for how long. */
 interface Notice {
   content: Markup;
   seconds: number;
   type?: NoticeType | undefined;
 }
 
-/** What has been seen for so many milliseconds counts as read. */
+/** A notice that was in sight this long, in ms, counts as read. */
 export const READ_MS = 2000;
 
 /**
- * Small notices with markup beside the "Next" button, one after the other. While somebody is busy solving none is in
- * sight: one that he had no time to read comes back after the problem.
+ * Small notices with markup beside the "Next" button, one after the other. While the user is busy solving, none is in
+ * sight. A notice that disappears before it could be read returns after the problem.
  */
 class NoticeQueue {
   private readonly _place = document.createElement('div');
-  /** With the milliseconds that each still has. The first one shows unless somebody is busy solving. */
+  /**
+   * `left` is the time that a notice still has, in ms. The first notice is in sight, unless the user is busy solving.
+   */
   private readonly _waiting: (Notice & { left: number })[] = [];
   private _timer: ReturnType<typeof setTimeout> | undefined;
   private _shownAt = 0;
-  /** Ends when all has been said. */
+  /** Ends the watch on the problem screens. Undefined if no notice is waiting. */
   private _watch: AbortController | undefined;
 
   constructor() {
     this._place.className = 'ov-notices';
-    this._place.role = 'status'; // screen readers hear only of a change in what was there before
+    this._place.role = 'status'; // screen readers announce only changes in an element that is there already
     document.body.append(this._place);
     new EventDelegator().delegate(this._place, 'tap', '.ov-notice', () => {
       dropStrayClick();
@@ -84,5 +85,5 @@ class NoticeQueue {
   }
 }
 
-/** The page's notices, for everybody. */
+/** The notices of the page, for all of its parts. */
 export const notices = new NoticeQueue();

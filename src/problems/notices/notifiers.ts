@@ -1,3 +1,3 @@
-// The elements that tell the user what he has reached: one chunk.
+// The elements that tell users of their progress, as one chunk.
 import './achievement-notifier.ts';
 import './target-notifier.ts';

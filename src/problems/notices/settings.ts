@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import type { SettingsTab } from '../../shell/app-feature.ts';
 import type { SettingControls } from '../../shell/preferences/setting-controls.ts';
 
-/** How a player hears of his achievements. */
+/** How the user is told of achievements. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
   {
     place: 8,

@@ -1,29 +1,30 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 
 const SCREENS = 'chess-tactics, chess-endgames';
-/** Those that are in sight. */
+/** Matches the problem screens that are in sight. */
 const SEEN = '.ov-mobile-view-tactics chess-tactics, .ov-mobile-view-endgames chess-endgames, .ov-desktop *';
 
-/** There the verdict on each guess takes all the room. */
+/** The view in which users guess moves. The verdicts on their guesses take all the room there. */
 const GUESSING = '.ov-mobile-view-sub-view-gtm-board';
 
-/** It stays beside a problem that has begun by itself. */
+/** The result of the last problem. It stays in sight when the next problem has begun automatically. */
 const LAST_RESULT = '.ov-problem-result-output:not(.ov-try-again)';
 
 const ANSWER = ':has(.ov-problem-solving-over):has(.ov-problem-result-output.ov-wrong)';
 
 /**
- * Whether a problem is being solved in the present view: from the request for it until its result shows. Whoever solves
- * without distraction is left alone between the problems, too, and whoever guesses moves for as long as he stays.
+ * Whether a problem is being solved in the current view: from the request for it until its result shows. Also true
+ * between the problems in distraction-free solving, and all the time while users guess the moves of a game.
  */
 export function isSolving(): boolean {
   return isSeen('.ov-problem-solving');
 }
 
 /**
- * Whether a solver has no time for a notice either, or reads the answer to a problem that he has failed, which it would
- * cover. Whom each result takes to the next problem at once would never have any: he can read it together with that
- * result.
+ * Whether the user has no time for a notice either. This is so while a problem is being solved, and while the answer to
+ * a failed problem shows, which a notice would cover.
+ * If the next problem has begun automatically, the last result is still in sight. Then there is time: notices can be
+ * read together with that result.
  */
 export function isBusySolving(): boolean {
   return isSeen(`.ov-problem-solving:not(:has(${LAST_RESULT})), ${ANSWER}`);
@@ -35,7 +36,10 @@ function isSeen(state: string): boolean {
   );
 }
 
-/** Tells until `life` ends when that may have changed. Call it once the screens are in the page. */
+/**
+ * Calls `changed` when the results of the functions above may have changed, until `life` ends. The problem screens must
+ * already be in the page.
+ */
 export function followSolving(changed: () => void, life: AbortSignal): void {
   const observer = new MutationObserver(changed);
   const watched = `:is(${SCREENS}), :is(${SCREENS}) move-list`;

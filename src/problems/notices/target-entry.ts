@@ -11,20 +11,20 @@ export interface TargetProgress {
   targetDescription: string;
   currentValue: number;
   targetValue: number;
-  /** Where the way to the target begins. */
+  /** The value at which the user began. */
   minimumValue: number;
-  /** When the target finished, or will. */
+  /** When the target finished, or will finish. */
   completedDue?: number | string;
   /** The target starts again at the end of its period. */
   repeats: boolean;
   trainingType: string;
-  /** The report answers a question, and need not be new. */
+  /** Whether the service was asked for this report. Then it may hold nothing new. */
   requestStatusOnly: boolean;
 }
 
 /** What an entry says besides the figures. */
 export interface TargetState {
-  /** That of its heading. */
+  /** The class of the heading. */
   className?: string;
   isOver?: boolean;
 }

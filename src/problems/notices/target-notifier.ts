@@ -14,8 +14,8 @@ const log = new Logger('target-notifier');
 const TRAINING_TYPES: Record<string, number> = TrainingTargetEvents.TRAINING_TYPE_STRINGS_TO_ID;
 
 /**
- * Shows how far the user has come with his training targets: in notices with `notificationType="ephemeral"`, else in a
- * list of those of its `trainingType`.
+ * Shows the progress of the user's training targets: as notices with `notificationType="ephemeral"`, otherwise as a
+ * list of the targets of its `trainingType`.
  */
 export class TrainingTargetsProgressNotifier extends HTMLElement {
   /** In seconds. */
@@ -62,7 +62,7 @@ export class TrainingTargetsProgressNotifier extends HTMLElement {
     void this.getTargetStatus();
   }
 
-  /** Has the service report all targets again. */
+  /** Asks the service to report all targets again. */
   async getTargetStatus(): Promise<void> {
     const fields = { userId: Number.parseInt(this.getAttribute('userId') ?? '', 10) };
     const trainingType = TRAINING_TYPES[this.getAttribute('trainingType') ?? 'tactics'];
@@ -75,7 +75,7 @@ export class TrainingTargetsProgressNotifier extends HTMLElement {
     }
   }
 
-  /** Makes room for the list. */
+  /** Adds the empty list, unless it is there. */
   render(): void {
     if (!this._list) fill(this, html`<div class="ov-progress-notification-messages-panel" role="status"></div>`);
   }

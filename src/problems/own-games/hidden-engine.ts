@@ -8,16 +8,16 @@ const PANEL = 'analysis-panel';
 /** Seconds that the engine looks at a position. */
 const THINK_TIME = 5;
 
-/** The engine's best lines for a position, the best one first. None when something has interrupted it. */
+/** The engine's best lines for a position, the best one first. Empty if the search was interrupted. */
 interface TacticMoves {
   bestMoves: readonly AnalysedLine[];
   fen: string;
 }
 
-/** What a problem screen asks of the panel of analysis. */
+/** The part of the analysis panel that problem screens use. */
 interface AnalysisPanel extends HTMLElement {
   _init(): void;
-  /** Begins a search in place of the last. "tacticMoves" answers it: inside the call when the panel knows the position. */
+  /** Starts a search in place of the last one. Fires "tacticMoves" with the result, during this call if it is known. */
   requestOpponentLine(fen: string, thinkTime: number): void;
   on(name: 'tacticMoves', handler: (answer: TacticMoves) => void): void;
   on(name: 'tacticMovesLate', handler: (news: { reason: string }) => void): void;
@@ -46,14 +46,14 @@ export class HiddenEngine {
     });
   }
 
-  /** An answer is on its way. */
+  /** Whether an answer is pending. */
   get isAsked(): boolean {
     return this._question !== undefined && this._panel !== undefined;
   }
 
   /**
-   * Asks for the best lines of a position, in place of any earlier question. `take` may be called before this returns,
-   * and gets no lines when the engine was interrupted. With a `pause`, in milliseconds, the question waits so long.
+   * Asks for the best lines of a position, in place of any earlier question. `take` may be called before this returns.
+   * It gets an empty list if the engine was interrupted. `pause` delays the question, in ms.
    */
   ask(fen: string, take: Take, pause = 0): void {
     this.forget();
@@ -65,12 +65,12 @@ export class HiddenEngine {
     else send();
   }
 
-  /** Has the engine look at a position that will probably be asked about next. */
+  /** Starts a search in a position that will probably be asked about next. */
   prepare(fen: string): void {
     if (!this._question && this._searched !== fen) this._search(fen);
   }
 
-  /** Nobody waits for the answer any more. */
+  /** Drops the current question. */
   forget(): void {
     clearTimeout(this._timer);
     this._question = undefined;
@@ -85,7 +85,7 @@ export class HiddenEngine {
     this._panel.requestOpponentLine(fen, THINK_TIME);
   }
 
-  /** Should its code not come, the next question tries again. */
+  /** Loads the code of the panel. If that fails, the next question tries again. */
   private _load(): void {
     withFeature(PANEL, () => {
       if (this._life.aborted || this._panel) return;

@@ -4,15 +4,15 @@ import { compareEvals, isMated, type Verdict } from '../../chess/quality/compare
 /** How much slower than the fastest one a mate may be. */
 export type SlowerMates = 'super-strict' | 'strict' | 'medium' | 'lax';
 
-/** What a solver's move is: the best one or as good; good enough to go on with; worth another try; a mistake. */
+/** The verdict on a user's move: the best one or as good; good enough to go on with; worth another try; a mistake. */
 export type LineVerdict = 'correct' | 'follow' | 'retry' | 'fail';
 
-/** From here on, in centipawns, there is a win to lose. */
+/** From this score on, in centipawns, a position counts as winning. */
 const WINNING = 150;
-/** Instead of a mate the solver must win at least so much to get another try. */
+/** The score, in centipawns, above which a user who missed a mate may try again. */
 const NEARLY_A_MATE = 450;
 
-/** Measures the line that begins with a solver's move against the engine's best one. Both are seen from his side. */
+/** Compares the line of a user's move with the engine's best line. Both scores are from the user's point of view. */
 export function judgeLine(best: Verdict, played: MoveEval, slowerMates?: SlowerMates): LineVerdict {
   if (compareEvals(played, best) <= 0) return 'correct';
   if (isMated(played) || played.isStaleMate) return 'fail';
@@ -32,13 +32,13 @@ function judgeSlowerMate(best: number, slowerBy: number, slowerMates: SlowerMate
   return slowerBy <= allowed ? 'follow' : 'retry';
 }
 
-/** Nothing is won yet: only who gets into trouble has made a mistake. */
+/** Judges a move in a position that wasn't winning. Only a move that gets the user into trouble is a mistake. */
 function judgeDefence(played: number, loss: number): LineVerdict {
   if (played >= -100 || loss <= 50) return 'correct';
   return loss > 175 ? 'fail' : 'retry';
 }
 
-/** The more there is to win, the more of it may be left. */
+/** Judges a move in a winning position. The greater the advantage, the more of it a move may lose. */
 function judgeWin(best: number, played: number, loss: number): LineVerdict {
   if (played < 100 || (best > 250 && played < 175)) return 'fail';
   const [retry, follow] = best < 400 ? [100, 50] : best < 800 ? [200, 65] : [300, 70];

@@ -16,15 +16,15 @@ const PAUSE = 5000;
 
 type Lines = readonly AnalysedLine[];
 
-/** What solving asks of its screen. */
+/** What `OwnGameSolving` needs from its screen. */
 interface SolvingScreen {
   solved(): void;
   failed(move: Move): void;
 }
 
 /**
- * One try at a problem from the solver's own games. An engine judges each of his moves and gives the opponent's replies;
- * a move that comes before the engine's lines waits for them on the board.
+ * One attempt at a problem from the user's own games. An engine judges each move and gives the opponent's replies. If
+ * the user moves before the engine's lines arrive, the move waits for them on the board.
  */
 export class OwnGameSolving {
   private readonly _context: ScreenContext;
@@ -33,14 +33,14 @@ export class OwnGameSolving {
   private readonly _engine: HiddenEngine;
   private readonly _screen: SolvingScreen;
   private readonly _beginning: Beginning;
-  /** The lines for the position in which the solver is to move. None while they are awaited. */
+  /** The engine's lines for the position in which the user is to move. Undefined while they are pending. */
   private _lines: Lines | undefined;
   /** The lines by which each of the solver's moves was judged. */
   private readonly _judged = new Map<Move, Lines>();
-  /** The solver has given up, and the solution waits for the engine. */
+  /** Whether the user has given up, and the solution is waiting for the engine. */
   private _isSolutionDue = false;
 
-  /** Call it when the opening move has been played. */
+  /** Call the constructor when the opening move has been played. */
   constructor(context: ScreenContext, engine: HiddenEngine, screen: SolvingScreen) {
     this._context = context;
     this._view = context.view;
@@ -71,7 +71,7 @@ export class OwnGameSolving {
     else this._view.bar.spin(true);
   }
 
-  /** Asks for the lines while the solver thinks. */
+  /** Asks for the engine's lines while the user thinks. */
   private _beginTurn(): void {
     const before = this._attempt.lastPlayed;
     const fen = this._view.board.toFen();
@@ -87,13 +87,15 @@ export class OwnGameSolving {
     });
   }
 
-  /** Who finds the best move need not wait: by then the engine knows what follows it. */
+  /**
+   * Prepares the engine for the position after the best move and its reply, so that users who find it need not wait.
+   */
   private _lookAhead(fen: string, [best]: Lines = []): void {
     const [, afterReply] = positionsOf(new BoardState(fen), best?.pv.slice(0, 2) ?? []);
     if (afterReply) this._engine.prepare(afterReply.toFen());
   }
 
-  /** Asks about the position after a move that stands on the board, which the solver has to wait for. */
+  /** Asks about the position after a move on the board. Shows the spinner, because the user has to wait. */
   private _weigh(fen: string, take: (lines: Lines) => void): void {
     this._view.bar.spin(true);
     this._ask(fen, (lines) => {
@@ -103,7 +105,7 @@ export class OwnGameSolving {
     });
   }
 
-  /** An engine that was interrupted has said nothing. Only who has given up does without its answer. */
+  /** Asks the engine, and asks again if it was interrupted. After the attempt, `take` gets an empty list instead. */
   private _ask(fen: string, take: (lines: Lines) => void, pause = 0): void {
     const answered = (lines: Lines) => {
       if (lines.length === 0 && this._attempt.isActive) this._ask(fen, take, PAUSE);
@@ -123,7 +125,7 @@ export class OwnGameSolving {
       this._decide(move, own, judgeLine(lines[0] as AnalysedLine, own, this._context.conf.mateAltFollowing));
       return;
     }
-    // The engine has not looked at the move, or has not told its reply.
+    // The engine's lines don't contain the move, or not the reply to it.
     this._weigh(move.toAfterMoveFen(), ([next]) => {
       const found = makeEvalFromNextEval(lalg, next as AnalysedLine);
       this._learn(own ? { ...own, pv: found.pv } : found);
@@ -131,7 +133,7 @@ export class OwnGameSolving {
     });
   }
 
-  /** Adds a line for the solver's position, or puts it in the place of the one that begins with the same move. */
+  /** Adds a line for the user's position, or replaces the line that begins with the same move. */
   private _learn(line: AnalysedLine): void {
     const others = this._lines?.filter(({ pv }) => pv[0] !== line.pv[0]) ?? [];
     this._lines = [line, ...others].sort(compareEvals);
@@ -149,7 +151,7 @@ export class OwnGameSolving {
     }
   }
 
-  /** Asks for another move in the same position. */
+  /** Takes back a move, and asks for another one. */
   private _takeBack(move: Move): void {
     const { board, result, distractionFree } = this._view;
     const text = this._attempt.numbered(move);
@@ -161,7 +163,7 @@ export class OwnGameSolving {
     this._lookAhead(board.toFen(), this._lines);
   }
 
-  /** Ends the problem with a good move, or has the opponent reply. */
+  /** After a good move, ends the problem or plays the opponent's reply. */
   private _goOn(move: Move, line: AnalysedLine): void {
     const before = new BoardState(move.toFen());
     const progress = progressOf(before, line, this._beginning);
@@ -177,20 +179,20 @@ export class OwnGameSolving {
     }
   }
 
-  /** The engine knows no earlier position: it would ask for the same perpetual check for ever. */
+  /** Whether a position was on the board before. The engine doesn't know, and would never end a perpetual check. */
   private _isRepeated(state: BoardState): boolean {
     const positions = this._view.moveList.moveList.collectPositions({ stripClockEp: true });
     return positions.has(state.toPositionKey());
   }
 
-  /** The user may have stepped back in the move list: the reply belongs to the line being solved. */
+  /** Plays the opponent's reply in the line being solved, even if the user has stepped back in the move list. */
   private _reply({ pv }: AnalysedLine): void {
     this._view.jumpTo(this._attempt.lastPlayed);
     this._attempt.lastPlayed = this._view.board.playMove(Move.createFromLalg(pv[1] as string));
     this._beginTurn();
   }
 
-  /** Shows the engine's lines beside the solver's moves: at once, or when those for his last position have come. */
+  /** Shows the engine's lines beside the user's moves. If those for the last position are pending, waits for them. */
   showSolution(): void {
     this._isSolutionDue = !this._lines && this._engine.isAsked;
     this._view.bar.spin(this._isSolutionDue);
@@ -200,7 +202,7 @@ export class OwnGameSolving {
   }
 }
 
-/** What the engine would say of a move that ends the game. Nothing for any other move. */
+/** The engine's line for a move that ends the game. Undefined for any other move. */
 function endOfGame(move: Move): AnalysedLine | undefined {
   const after = move.getAfterMoveState();
   const line = { pv: [move.toLALG()], depth: 1 };

@@ -3,20 +3,20 @@ import type { AnalysedLine } from '../../chess/engine-lines.ts';
 import { Move } from '../../chess/move.ts';
 import { WHITE } from '../../chess/piece.ts';
 
-/** Whether a problem is solved. "perhaps" means: unless the solver's next move is the only good one. */
+/** Whether a problem is solved. "perhaps" means: solved, unless the user's next move is the only good one. */
 type Progress = 'solved' | 'perhaps' | 'unsolved';
 
-/** What a problem began with. */
+/** The beginning of a problem, to measure progress against. */
 export interface Beginning {
-  /** What White had more than Black without the pawns, in pawns. */
+  /** White's lead in material without the pawns, in pawns. */
   officers: number;
-  /** The best move led to a mate. */
+  /** Whether the best move led to a mate. */
   isMate: boolean;
 }
 
 /**
- * Tells how far a problem has come with a good move of the solver. `before` is the position in which he made it, and
- * `line` the one that it begins. It is solved when the board shows what the engine promises.
+ * Tells whether a good move has solved the problem. `before` is the position before the move, and `line` begins with
+ * it. A problem is solved when the advantage that the engine promises is on the board.
  */
 export function progressOf(before: BoardState, line: AnalysedLine, beginning: Beginning): Progress {
   const side = before.toMove === WHITE ? 1 : -1;
@@ -48,7 +48,7 @@ export function progressOf(before: BoardState, line: AnalysedLine, beginning: Be
   return isReached ? 'perhaps' : 'unsolved';
 }
 
-/** Whether only the first of an engine's lines is any good, so that it has to be found. */
+/** Whether only the first of the engine's lines is good, so that the user has to find it. */
 export function isOnlyMove([first, second]: readonly AnalysedLine[]): boolean {
   if (!first || !second || first.isMate) return false;
   return second.isMate || (first.score - second.score > 200 && second.score < 265);

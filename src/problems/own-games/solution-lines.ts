@@ -9,11 +9,11 @@ import { judgeLine, type SlowerMates } from './line-verdict.ts';
 
 type Lines = readonly AnalysedLine[];
 
-/** Shows a problem that is not solved but viewed: the best line, and beside it what was played in the game. */
+/** Shows the solution from the problem's record: the best line, and beside it the one that was played in the game. */
 export function showRecordedLines({ view, attempt, conf }: ScreenContext): void {
   const { record } = attempt;
   const tree = view.moveList.moveList;
-  // Who gives up before the opponent's opening move has not seen it yet.
+  // If the user gave up early, the opponent's opening move hasn't been played yet.
   const opening = attempt.lastPlayed ?? playOn(tree, undefined, words(String(record.prevmove ?? '')));
   const first = playOn(tree, opening, words(record.moves));
   if (first) addLines(tree, first, withGameMove([], record), { slowerMates: conf.mateAltFollowing });
@@ -24,14 +24,14 @@ export function showRecordedLines({ view, attempt, conf }: ScreenContext): void 
 }
 
 /**
- * Shows beside each of the solver's moves the lines by which it was judged. `next` are those for the position in which
- * he gave up: their best move then stands for the one that he owed.
+ * Shows beside each of the user's moves the lines by which it was judged. `next` holds the lines for the position in
+ * which the user gave up. The best of them takes the place of the missing move.
  */
 export function showJudgedLines(context: ScreenContext, judged: ReadonlyMap<Move, Lines>, next: Lines = []): void {
   const { view, attempt, conf } = context;
   const { record, terms, lastPlayed } = attempt;
   const tree = view.moveList.moveList;
-  // What he has tried since the end would come between.
+  // Removes what the user has tried since the end.
   if (lastPlayed?.next) tree.deleteLineToEnd(lastPlayed.next);
   const made = tree.getPathToMove(lastPlayed).filter((move) => move.toMove() === terms.solver);
   const linesOf = (lines: Lines, turn: number) => (turn === 0 ? withGameMove(lines, record) : lines);
@@ -51,11 +51,11 @@ export function showJudgedLines(context: ScreenContext, judged: ReadonlyMap<Move
 }
 
 interface ShownLine extends AnalysedLine {
-  /** It begins with the move that was made in the game. */
+  /** Whether the line begins with the move that was made in the game. */
   isFromGame?: boolean;
 }
 
-/** The lines for the first position, one of them that of the game. Without any, the record knows the best one. */
+/** Adds the game's line to the lines for the first position. If there are none, takes the best line from the record. */
 function withGameMove(lines: Lines, record: ProblemRecord): ShownLine[] {
   const best = {
     pv: words(record.moves),
@@ -78,7 +78,7 @@ interface LineOptions {
   slowerMates?: SlowerMates;
 }
 
-/** Adds an engine's lines as variations of a move, each with what it is worth. */
+/** Adds an engine's lines as variations of a move, each with its evaluation. */
 function addLines(tree: MoveList, move: Move, lines: readonly ShownLine[], { made, slowerMates }: LineOptions): void {
   for (const line of lines) {
     const moves = new MoveList();
@@ -105,7 +105,7 @@ function describe(best: AnalysedLine, line: AnalysedLine, slowerMates?: SlowerMa
   return [label, 'ov-alt-move'];
 }
 
-/** Goes on after a move of the tree, and returns the first of the moves played. */
+/** Plays moves after `last`, or from the start, and returns the first of them. */
 function playOn(tree: MoveList, last: Move | undefined, lalgs: readonly string[]): Move | undefined {
   tree.setCurrentMove(last?.next ?? tree.getFirstMove());
   const [first] = lalgs.map((lalg) => tree.playMove(Move.createFromLalg(lalg)));

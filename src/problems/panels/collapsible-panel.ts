@@ -2,7 +2,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
 
-/** An element that fills a collapsible section of a problem screen, its header too. */
+/** An element that fills a collapsible section of a problem screen, including the header. */
 export abstract class CollapsiblePanel extends HTMLElement {
   protected readonly _life = new AbortController();
   private _isStarted = false;
@@ -26,7 +26,7 @@ export abstract class CollapsiblePanel extends HTMLElement {
     this._life.abort();
   }
 
-  /** Runs once, when the element first stands in the page. */
+  /** Called once, when the element is first added to the page. */
   protected abstract _start(): void;
 
   protected get _section() {

@@ -3,15 +3,15 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 
-/** Selects the button of a failure's note. */
+/** The selector of the button in `failureNote`. */
 export const RETRY_BUTTON = '.ov-panel-retry-button';
 
-/** What a panel says in the place of its content. */
+/** A text in place of a panel's content. */
 export function note(text: string): Markup {
   return html`<p class="ov-panel-note" role="status">${text}</p>`;
 }
 
-/** Says that a panel's content didn't come, and offers to ask again. */
+/** Says that a panel's content could not be loaded, and offers to try again. */
 export function failureNote(): Markup {
   const retry = ButtonElement.create({ label: translate('Try again'), raised: true }, RETRY_BUTTON.slice(1));
   return html`<p class="ov-panel-note" role="alert">${translate('Error Loading Data')}${retry}</p>`;

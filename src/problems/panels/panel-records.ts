@@ -22,14 +22,14 @@ export interface PastAttempt {
   tomove?: string;
 }
 
-/** One result of a session. That of an abandoned problem may lack its numbers. */
+/** One result of a session. Its numbers may be undefined if the problem was abandoned. */
 export interface SessionResultPoint {
   correct: boolean;
-  /** The user's rating after the problem, and what the problem did to it. */
+  /** The user's rating after the problem, and its change. */
   rating?: number;
   change?: number;
   seconds?: number;
-  /** Of all solvers. */
+  /** The average time of all users. */
   av_seconds?: number;
   problem_id?: number;
   problem_rating?: number;

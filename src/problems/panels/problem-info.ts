@@ -12,7 +12,7 @@ const log = new Logger('problem-info');
 export class ProblemInfoPanel extends CollapsiblePanel {
   private _record: ProblemRecord | undefined;
 
-  /** Shows a problem, with nothing said of its source yet. One without ratings has no details. */
+  /** Shows a problem, still without its source. Hides the section if the problem has no ratings. */
   setProblem(record: ProblemRecord): void {
     if (!record.ratings?.length) {
       this.clearProblemInfo();

@@ -6,7 +6,7 @@ import { CollapsiblePanel } from './collapsible-panel.ts';
 import { failureNote, RETRY_BUTTON } from './panel-note.ts';
 import type { ProblemList } from './views/list-tables.ts';
 
-/** A section with a list about the current problem. It asks for the list when it is opened, and keeps it until the problem changes. */
+/** A section with a list about the current problem. Requests the list when opened, and keeps it for this problem. */
 export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
   protected _problemId: number | undefined;
   private readonly _reply = new LatestReply();
@@ -20,7 +20,7 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     this._setRows('unasked');
   }
 
-  /** Lets the moves be numbered as in the source game, in which so many plies went before the problem. */
+  /** Numbers the moves as in the source game. `plies` is the number of half-moves in it before the problem. */
   setMoveNumOffset(plies: number): void {
     this._moveNumOffset = Math.trunc((plies + 1) / 2);
   }
@@ -56,7 +56,7 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     if (problemId === undefined) return;
     this._setRows('loading');
     const reply = this._reply.of(explained(this._fetch(problemId)));
-    reply.then((rows) => this._answered(rows)).catch(() => this._setRows('failed')); // also when it holds no list
+    reply.then((rows) => this._answered(rows)).catch(() => this._setRows('failed')); // also if the reply holds no list
   }
 
   protected _showList(show: boolean): void {
@@ -65,7 +65,7 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     else this._section.collapse();
   }
 
-  /** The record's count is older than the list: it lacks the mistake just made. */
+  /** Shows the rows and their number. The count in the problem's record is older: it lacks the mistake just made. */
   private _answered(rows: Row[]): void {
     this._setCount(rows.length);
     this._setRows(rows);

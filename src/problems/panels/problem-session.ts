@@ -14,10 +14,13 @@ import type { SessionReply, SessionResultPoint } from './panel-records.ts';
 import type { RatingMiniGraph } from './views/rating-minigraph.ts';
 import { sessionHeader, sessionTable } from './views/session-statistics.ts';
 
-/** The graph loads the problem of a point that is tapped. */
+/** What the graph needs to load the problem of a tapped point. */
 type SessionScreen = Pick<ChessProblems, 'getProblem' | 'isProblemActive'>;
 
-/** The session since the set was chosen or the last session ended: its clock, its statistics and the rating's graph. */
+/**
+ * The current session, with its clock, its statistics and a graph of the rating. It began when the set was chosen, or
+ * when the last session ended.
+ */
 export class ProblemSession extends CollapsiblePanel {
   /** How many results the graph shows. */
   static readonly DEFAULT_SESSION_HISTORY_SIZE = 20;
@@ -25,9 +28,9 @@ export class ProblemSession extends CollapsiblePanel {
   problemId: number | undefined;
   private _screen: SessionScreen | undefined;
   private _problemSetId: number | undefined;
-  /** Those of this session. */
+  /** The results of this session. */
   private _results: SessionResultPoint[] = [];
-  /** The last results in the set, also those of earlier sessions. */
+  /** The last results in the set, including those of earlier sessions. */
   private _ratingsData: SessionResultPoint[] = [];
 
   setProblems(screen: SessionScreen): void {
@@ -38,7 +41,7 @@ export class ProblemSession extends CollapsiblePanel {
     return this._screen;
   }
 
-  /** Begins a new session, in that set. */
+  /** Sets the problem set, and begins a new session. */
   setProblemSetId(id: number | undefined): void {
     this._problemSetId = id;
     this.resetSession();
@@ -82,7 +85,7 @@ export class ProblemSession extends CollapsiblePanel {
     graph.drawGraph(this._ratingsData);
   }
 
-  /** Starts the clock from nothing. */
+  /** Restarts the clock from zero. */
   resetClock(): void {
     this._clock.reset();
     this._clock.start();

@@ -19,7 +19,10 @@ import type { SetTreeNode, SetTreeReply } from './panel-records.ts';
 
 const log = new Logger('set-changer');
 
-/** The tree of the problem sets of its `set-type`. A tap on one makes it the current set. It ends when it leaves the page. */
+/**
+ * The tree of the problem sets of its `set-type`. A tap on a set makes it the current one. Removing the element from
+ * the page destroys it.
+ */
 export class SetChanger extends HTMLElement {
   private readonly _life = new AbortController();
   private readonly _tree = new LatestReply();
@@ -46,11 +49,11 @@ export class SetChanger extends HTMLElement {
 
   disconnectedCallback(): void {
     queueMicrotask(() => {
-      if (!this.isConnected) this.destroy(); // else it was only moved
+      if (!this.isConnected) this.destroy(); // otherwise it was only moved
     });
   }
 
-  /** Asks for the sets anew. */
+  /** Shows and loads the tree of sets. */
   show(): void {
     this.classList.remove('ov-hidden');
     fill(this, note(translate('Loading...')));
@@ -59,7 +62,7 @@ export class SetChanger extends HTMLElement {
       (reply) => this._treeArrived(reply),
       ({ message, msg }: RequestError) => {
         fill(this, failureNote());
-        if (msg) window.alert(`error:${message}`); // else another chooser has asked meanwhile
+        if (msg) window.alert(`error:${message}`); // otherwise a newer request has replaced this one
       },
     );
   }
@@ -68,11 +71,11 @@ export class SetChanger extends HTMLElement {
     this.classList.add('ov-hidden');
   }
 
-  /** Asks the service for another set. "problemSetChanged" follows. */
+  /** Asks the service to change the set. "problemSetChanged" fires when that is done. */
   changeProblemSet(problemSetId: number | string, getNextAfterChange = false): void {
     const data = { problemType: this._kind.singular, problemSetId, getNextAfterChange };
     explained(ask(socketOf(this), problemMessages, 'update-problem-set', data)).catch(() => {
-      // Whoever hears the reply tells of a refusal.
+      // `_setChanged` gets the same reply, and shows the error.
     });
   }
 

@@ -10,8 +10,8 @@ import { problemMessages } from '../problem-messages.ts';
 const STARS = [1, 2, 3, 4, 5];
 
 /**
- * Five stars that show how good solvers found a problem; a tap gives one's own vote. With `ro="true"` they only show,
- * with `gtm` the votes are for a game of guess the move.
+ * Five stars that show how users like a problem. A tap on a star is a vote. With `ro="true"` the element is read-only;
+ * with `gtm` it is about a game of guess the move.
  */
 export class StarVoting extends HTMLElement {
   private _targetId: number | undefined;

@@ -4,42 +4,42 @@ import { runningTime } from '../../foundation/time/running-time.ts';
 import type { ProblemRecord } from '../records.ts';
 import { describeFailure, type Ending, type MarkMessage } from './mark-message.ts';
 
-/** What is settled when a problem is shown. An address that changes meanwhile alters none of it. */
+/** What is settled when a problem is shown. If the page's address changes later, these values stay. */
 interface Terms {
   solver: Colour;
   /** Half moves of the source game before the board's first one. */
   moveNumOffset: number;
-  /** The solver chose this very problem. */
+  /** Whether the user chose this particular problem. */
   isDirect?: boolean;
-  /** The problem is shown without being solved. */
+  /** Whether the problem is shown without being solved. */
   isViewed?: boolean;
-  /** A second try, of which the server hears nothing. */
+  /** Whether this is another attempt, which the service isn't told of. */
   isReplay?: boolean;
-  /** The problem is one of a set that is being solved. */
+  /** Whether the problem comes from a set that is being solved. */
   isFromSet?: boolean;
-  /** The problem was made of a position that the user gave. */
+  /** Whether the problem was made from a position that the user gave. */
   isFromPosition?: boolean;
-  /** The page held a browser extension's aid to analysis when the problem was asked for. */
+  /** Whether the page contained a browser extension's aid to analysis when the problem was requested. */
   hasOutsideAid?: boolean;
 }
 
 const NO_PROBLEM: ProblemRecord = {};
 
-/** One try at one problem: how far it has come, and all that its result will tell. */
+/** One attempt at a problem: its progress, and the data for its result. */
 export class Attempt {
   readonly record: ProblemRecord;
   readonly terms: Terms;
-  /** The problem is being solved. */
+  /** Whether the problem is being solved. */
   isActive = false;
-  /** The opening move stands on the board. */
+  /** Whether the opening move has been played. */
   isReady = false;
-  /** The solver plays against a countdown. */
+  /** Whether the user plays against a countdown. */
   isBlitz = false;
   inSideline = false;
   isGivenUp = false;
-  /** The solution and its panels have been shown. */
+  /** Whether the solution and its panels have been shown. */
   isRevealed = false;
-  /** Good alternatives that the solver tried. */
+  /** The number of good alternatives that the user tried. */
   alternatives = 0;
   distractions = 0;
   /** The last move of the line that is being solved, in the move list. */
@@ -47,7 +47,7 @@ export class Attempt {
   wrongMove: Move | undefined;
   private _firstMoveTime: number | undefined;
 
-  /** Without arguments it is what a screen holds before its first problem. */
+  /** Without arguments, creates the attempt that a screen has before its first problem. */
   constructor(record = NO_PROBLEM, terms: Terms = { solver: WHITE, moveNumOffset: 0 }) {
     this.record = record;
     this.terms = terms;
@@ -58,7 +58,7 @@ export class Attempt {
     return this.record !== NO_PROBLEM;
   }
 
-  /** The solver has made a move that counted. */
+  /** Whether the user has made a move that counts. */
   get hasMoved(): boolean {
     return this._firstMoveTime !== undefined;
   }
@@ -67,7 +67,7 @@ export class Attempt {
     this._firstMoveTime ??= runningTime();
   }
 
-  /** Another problem is asked for. The counters stay: they go with the message that abandons this one. */
+  /** Call this when another problem is requested. The counters stay, for the message that abandons this problem. */
   leave(): void {
     this.isActive = this.isReady = this.isRevealed = false;
     this.wrongMove = undefined;
@@ -79,7 +79,7 @@ export class Attempt {
     return `${number}${move.toMove() === BLACK ? '...' : '.'}${move.toSAN({ i18n: true })}`;
   }
 
-  /** The result for the server. `timeUsed` is what the clock shows, in milliseconds. */
+  /** The result for the service. `timeUsed` is the time on the clock, in ms. */
   toMarkMessage({ correct, reason, extraData }: Ending, timeUsed: number): MarkMessage {
     const sinceFirstMove = this._firstMoveTime === undefined ? 0 : runningTime() - this._firstMoveTime;
     return {

@@ -7,10 +7,10 @@ import { problemMessages } from '../problem-messages.ts';
 import type { RecommendedBook } from '../records.ts';
 import type { ScreenContext } from './screen-context.ts';
 
-/** The start dialog has this class while it expects a book, or shows one. */
+/** The class of a start dialog that shows a recommended book, or waits for one. */
 export const USING_RECOMMENDATION = 'ov-using-problem-reco';
 
-/** Asks for a book, if the screen has room for one and the user wants that. Says whether it has asked. */
+/** Requests a recommended book if the screen has room for it and the user wants that. Returns whether it did. */
 export function requestRecommendation({ kind, conf, socket, isInApp, isInBook }: ScreenContext): boolean {
   if (isInApp || isInBook || !(kind === TACTICS ? conf.useTacticsRecos : conf.useEndgameRecos)) return false;
   tell(socket, problemMessages, 'get-book-recos', { recoType: kind.plural });
@@ -28,7 +28,7 @@ function describe(book: RecommendedBook): Markup {
   return html`<span class="material-icons" aria-hidden="true">menu_book</span><span>${recommendationText(book)}</span>`;
 }
 
-/** What the service says of a book, with a link to it. */
+/** The service's text about a book, with a link to it. */
 export function recommendationText({ recoDescription, title, bookId }: RecommendedBook): Markup {
   const address = onWebSite(`/chess-books/${slugify(title)}/book/${Number(bookId)}`);
   const link = html`<a href="${address}" target="_blank" rel="external noopener">${title}</a>`;

@@ -6,7 +6,7 @@ import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { SetChange } from '../records.ts';
 import type { ScreenContext } from './screen-context.ts';
 
-/** Lets the user choose another set. The code of the chooser must be there. */
+/** Lets the user choose another set. The code of `set-changer` must have loaded. */
 export function openChangeSetDialog({ kind, conf }: ScreenContext, isSecure: boolean): void {
   const port = conf.wsPort !== undefined && html` websocketPort="${conf.wsPort}"`;
   const dialog: DialogElement = DialogElement.create({

@@ -4,7 +4,9 @@ import { outcomeClass } from '../panels/outcome.ts';
 
 const BODY_CLASS = 'ov-distraction-free';
 
-/** Solving with nothing in sight but the board. A result is one sign there, and the solution waits to be asked for. */
+/**
+ * Distraction-free solving, with only the board in sight. The result is a single sign, the solution shows on request.
+ */
 export class DistractionFree {
   isOn = false;
   private readonly _board: Element;
@@ -22,12 +24,12 @@ export class DistractionFree {
     document.body.classList.toggle(BODY_CLASS, on);
   }
 
-  /** Brings the rest of the screen back for a look at the solution. */
+  /** Shows the rest of the screen again, for a look at the solution. */
   suspend(): void {
     document.body.classList.remove(BODY_CLASS);
   }
 
-  /** Clears the screen again, if this way of solving is on. */
+  /** Hides the rest of the screen again, if distraction-free solving is on. */
   resume(): void {
     if (this.isOn) document.body.classList.add(BODY_CLASS);
   }
@@ -40,14 +42,14 @@ export class DistractionFree {
     if (this._size !== 'maximum') classList.add(`ov-board-distraction-free-${this._size}`);
   }
 
-  /** `change` is what the result did to the rating. */
+  /** `change` is the change of the user's rating. */
   showResult(correct: boolean, change = 0): void {
     if (!this.isOn) return;
     const tone = `${outcomeClass(correct, change)}-text`;
     fill(this._result, html`<span class="material-icons ${tone}">${correct ? 'check' : 'close'}</span>`);
   }
 
-  /** Says in a notice what the result line says, until the solver goes on. */
+  /** Shows the text of the result line as a notice, until `clearResult` is called. */
   announce(text: string, offer?: Parameters<typeof snackbar.showSnackBar>[1]): void {
     if (!this.isOn) return;
     this._notice = text;

@@ -2,7 +2,7 @@ import type { PreferenceChange } from '../../shell/preferences/preferences.ts';
 import type { BestMoveHint } from '../records.ts';
 import type { ProblemScreenConfig } from './screen-config.ts';
 
-/** What a changed preference means for a problem screen's settings; most mean nothing. */
+/** The settings of a problem screen that a changed preference affects. Most preferences affect none. */
 export function settingsFor({ preferenceName, preferenceValue: value }: PreferenceChange): ProblemScreenConfig {
   const isOn = Boolean(value);
   switch (preferenceName) {

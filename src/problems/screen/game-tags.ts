@@ -3,7 +3,7 @@ import { WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { ProblemStart } from '../solution/problem-start.ts';
 
-/** Names a problem's game, for who copies it: the solver plays against the problem's number. Changes the game's tags. */
+/** Sets the tags of a problem's game, for users who copy it. The solver's opponent is the problem's number. */
 export function nameGame({ game, startFen, solver }: ProblemStart, problemId: number | undefined): PgnGame {
   const opponent = String(problemId ?? '');
   const tags = {

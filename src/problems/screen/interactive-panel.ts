@@ -11,7 +11,7 @@ const BUTTONS = {
 };
 type InteractiveButton = keyof typeof BUTTONS;
 
-/** The place between board and moves where a problem speaks to its solver: a status, a comment and three buttons. */
+/** The panel of interactive problems, between board and moves: a status, a comment and three buttons. */
 export class InteractivePanel {
   private readonly _panel: Element;
 
@@ -51,7 +51,7 @@ export class InteractivePanel {
     fillMarkdown(this._find('ov-problem-interactive-comment'), comment);
   }
 
-  /** Shows or hides the buttons named, and leaves the others. */
+  /** Shows or hides the given buttons, and leaves the others as they are. */
   showButtons(buttons: Partial<Record<InteractiveButton, boolean>>): void {
     for (const [name, className] of Object.entries(BUTTONS)) {
       const on = buttons[name as InteractiveButton];
@@ -59,7 +59,7 @@ export class InteractivePanel {
     }
   }
 
-  /** Leaves neither a word nor a button. */
+  /** Clears both texts and hides the buttons. */
   reset(): void {
     this.showButtons({ next: false, retry: false, solution: false });
     this.setStatus('');

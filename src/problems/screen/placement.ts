@@ -1,14 +1,14 @@
 import type { ProblemKind } from '../problem-kinds.ts';
 
-/** Which problem screen this is, and where it stands. */
+/** Which problem screen this is, and where it is used. */
 export interface Placement {
   readonly kind: ProblemKind;
   /** The `data-id` of the screen and of its parts. */
   readonly id: string;
-  /** The word in the classes of the parts that may stand outside of the screen: "tactics", "tactics-solver". */
+  /** Used in the classes of parts that may be outside of the screen: "tactics", "tactics-solver". */
   readonly typeName: string;
-  /** It is one of the app's own views, and not embedded in another screen. */
+  /** Whether the screen is one of the app's own views, and not embedded in another screen. */
   readonly isInApp: boolean;
-  /** It solves the problems of a book. */
+  /** Whether the screen is for the problems of a book. */
   readonly isInBook: boolean;
 }

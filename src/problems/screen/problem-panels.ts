@@ -7,7 +7,7 @@ import type { ProblemSession } from '../panels/problem-session.ts';
 import type { StarVoting } from '../panels/star-voting.ts';
 import type { TaggingPanel } from '../tags/tagging-panel.ts';
 
-/** The tag under which the panels' code is known. */
+/** The tag by which `withFeature` loads the panels' code. */
 export const PANELS_CHUNK = 'problem-session';
 
 /** The panels of one screen. Endgames have neither mistakes nor tags. */
@@ -19,11 +19,11 @@ export interface Panels {
   session?: ProblemSession;
   comments?: CommentsPanel;
   hasTags: boolean;
-  /** Nothing until the first solution has brought its code. */
+  /** Undefined until the first solution has loaded its code. */
   readonly tagging: TaggingPanel | undefined;
 }
 
-/** The panels that tell about a finished problem. Their code is fetched while the first problem is being solved. */
+/** The panels about a finished problem. Their code loads while the first problem is being solved. */
 export class ProblemPanels {
   private readonly _screen: Element;
   private _panels: Panels | undefined;
@@ -33,13 +33,13 @@ export class ProblemPanels {
     this._screen = screen;
   }
 
-  /** Acts on the panels: at once, or in the same order when their code has come. */
+  /** Calls `act` with the panels: at once, or when their code has loaded. Keeps the order of the calls. */
   use(act: (panels: Panels) => void): void {
     if (this._panels) act(this._panels);
     else this._waiting.push(act);
   }
 
-  /** Fetches their code. After a failure the next call tries again. */
+  /** Loads the code of the panels. After a failure, the next call tries again. */
   load(): void {
     if (this._panels) return;
     const missing = new Set([PANELS_CHUNK, 'comments-panel'].filter(hasFeature));

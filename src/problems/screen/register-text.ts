@@ -13,7 +13,7 @@ const TEXTS = english({
     '{REGISTER_BUTTON} for free to get a tactics rating, receive problems targeted at your ability level and track your progress via statistics and graphs.',
 });
 
-/** Tells a guest what an account brings, in the most fitting words that his language has. */
+/** Tells guests what an account offers. Chooses the most fitting text that is translated into their language. */
 export function registerText({ isAboutTactics = false, leads = true } = {}): Markup {
   const button = { label: translate('Register'), accent: leads, raised: true };
   const fitting = isAboutTactics ? [TEXTS.tactics, TEXTS.general] : [TEXTS.general];

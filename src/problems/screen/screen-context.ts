@@ -6,13 +6,13 @@ import type { ProblemScreenConfig } from './screen-config.ts';
 import type { ScreenView } from './screen-view.ts';
 import type { SolvingSession } from './solving-session.ts';
 
-/** What a problem screen shares with those who lead a problem through one of its stages. */
+/** What a problem screen shares with the classes that handle one stage of a problem. */
 export interface ScreenContext extends Placement {
   readonly conf: ProblemScreenConfig;
   readonly socket: WebSocketClient;
   readonly view: ScreenView;
   readonly set: ProblemSet;
   readonly session: SolvingSession;
-  /** The try at the problem on the board. Each problem that arrives brings a new one. */
+  /** The attempt at the problem on the board. Each new problem replaces it. */
   attempt: Attempt;
 }

@@ -19,7 +19,7 @@ const SET_PANEL = '.ov-set-name-session-panel';
 
 /** What a problem screen has besides the solving: the set, the session and the details of a problem. */
 export abstract class ScreenDetails extends ScreenElement {
-  /** Asks for a problem; -1 is the next one of the set. */
+  /** Loads a problem; -1 is the next one of the set. */
   abstract getProblem(problemId?: number): void;
 
   override firstUpdated(): void {
@@ -60,7 +60,7 @@ export abstract class ScreenDetails extends ScreenElement {
     panels.load();
   }
 
-  /** Without the dialog "Next" begins, and the page of details leads to the sets. */
+  /** Lets the user begin without the start dialog: shows "Next", and the way to other sets. */
   private _offerToBegin(): void {
     if (this.isProblemActive()) return;
     this._view.bar.showButtons({ next: true });
@@ -81,17 +81,17 @@ export abstract class ScreenDetails extends ScreenElement {
     withFeature(PANELS_CHUNK, () => openChangeSetDialog(this._context, this.hasAttribute('ssl')));
   }
 
-  /** Makes another set the current one, then asks for its next problem. */
+  /** Makes another set the current one, then loads its next problem. */
   changeSet(problemSetId: number, getNextAfterChange = true, resetUrl = false): void {
     this._context.set.request(problemSetId, { getNextAfterChange, resetUrl });
-    if (!findStartDialog(this._kind)) this._offerToBegin(); // the change may fail, or get lost
+    if (!findStartDialog(this._kind)) this._offerToBegin(); // the change may fail, or its reply may get lost
   }
 
   private _updateProblemSetResult(reply: SetChange): void {
     const { set } = this._context;
     const lastId = set.id;
     if (!set.take(reply)) return;
-    if (set.id !== lastId) this._view.showCounters(); // those of the last one would lead to its loops
+    if (set.id !== lastId) this._view.showCounters(); // the old counters would lead to the loops of the last set
     if (reply.retData?.resetUrl) this.setToBaseUrl();
     if (reply.retData?.getNextAfterChange && !this.isProblemActive()) this.getProblem();
   }
@@ -126,7 +126,7 @@ export abstract class ScreenDetails extends ScreenElement {
 
   // The session and the details
 
-  /** In the app the session stands on the page of details, so the button leads there. */
+  /** Shows or hides the session. In the app, opens the page of details and shows it there. */
   private _toggleSession(): void {
     this._view.panels.use(({ session }) => {
       if (this._context.isInApp) session?.hide();
@@ -136,19 +136,24 @@ export abstract class ScreenDetails extends ScreenElement {
     this._shell?.infoClicked(this._kind.type);
   }
 
-  /** Shows the comments on the problem, which stand on the page of details, unless the user has left meanwhile. */
+  /**
+   * Shows the comments on the problem, which are on the page of details. Does nothing if the user has left the screen.
+   */
   openComments(): void {
     if (!this.checkVisibility()) return;
     this._view.panels.use(({ comments }) => comments?.showComments(true));
     this._shell?.infoClicked(this._kind.type);
   }
 
-  /** Asks which game the problem was taken from; the answer goes to the panel of details. */
+  /** Asks which game the problem was taken from. The reply goes to the panel of details. */
   getProblemSource(request: SourceRequest): void {
     tell(this._socket, problemMessages, 'get-problem-source', request);
   }
 
-  /** The answers reach every screen, and a late one may find the next problem: its game would tell the solution. */
+  /**
+   * Shows the source game. Replies reach every screen and may be late, so those about other problems are ignored: the
+   * game would give away the solution.
+   */
   processGetProblemSourceResult(reply: ProblemSource): void {
     const { isRevealed, record } = this._attempt;
     if (isRevealed && reply.problemId === record.problem_id)

@@ -26,7 +26,7 @@ import { ScreenView } from './screen-view.ts';
 import { SolvingSession } from './solving-session.ts';
 import type { BarButton } from './training-bar.ts';
 
-/** A problem screen as an element: its parts, its settings, and what others may put on it. */
+/** The element of a problem screen: its parts, its settings, and what other code may show in it. */
 export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> implements AttributeController {
   protected abstract readonly _kind: ProblemKind;
   protected _context!: ScreenContext;
@@ -34,10 +34,10 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
   protected readonly _taps = new EventDelegator();
   private readonly _attachments: { child: Element; prefix: string }[] = [];
 
-  /** What stands below the move list. */
+  /** The content below the move list. */
   protected _belowMoves?(): Markup;
 
-  /** The settings. The app changes some of them while the screen lives. */
+  /** The settings. The app changes some of them while the screen exists. */
   get conf(): ProblemScreenConfig {
     return this.getConf();
   }
@@ -117,7 +117,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     this._taps.delegate(this, 'tap', selector, act, this);
   }
 
-  /** The app's top bar stands outside of this element. */
+  /** Calls `act` on taps on a button. In the app the buttons are in the top bar, outside of this element. */
   protected _onBarButton(name: BarButton, act: () => void): void {
     const type = DeviceInfo.isAndroid() ? 'click' : 'tap';
     this._taps.delegate(this._contentSolve ? this : document.body, type, this._view.bar.selector(name), act, this);
@@ -156,12 +156,12 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     return this._attempt.isActive;
   }
 
-  /** Counts a distraction: the solver has looked elsewhere. */
+  /** Counts a distraction: the user has looked elsewhere. */
   incL(): void {
     if (this._attempt.isActive) this._attempt.distractions++;
   }
 
-  /** Shows which side the solver has. */
+  /** Shows which side the user plays. */
   showSolver(): void {
     this._view.showSolver(this.probData && this._attempt.terms.solver);
   }
@@ -175,7 +175,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     if (problemId && !isFromPosition && !this._contentSolve) showAddress(this._kind, problemId, isViewed);
   }
 
-  // What a problem says to its solver
+  // The panel of interactive problems
 
   showInteractivePanel(): void {
     this._view.interactive.show();
@@ -189,7 +189,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     this._view.interactive.setStatus(text, extraClass);
   }
 
-  /** Shows a comment, unless the user prefers to solve without. */
+  /** Shows a comment, unless the user prefers to solve without comments. */
   setInteractiveComment(text: MarkupText = '', { useMarkDown = false } = {}): void {
     const { disableStudyCommentsAllMoves: never, disableStudyCommentsFirstMove: notFirst } = this.conf;
     const comment = never || (notFirst && !this._attempt.hasMoved) ? '' : text;
@@ -201,9 +201,9 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     this._view.interactive.reset();
   }
 
-  // What a book shows on it
+  // The content of books
 
-  /** `content` is the app's own markup. */
+  /** Doesn't escape `content`: it must be the app's own markup. */
   setContentPanel(content: MarkupText): void {
     fill(this._view.content, trusted(content));
   }

@@ -3,10 +3,10 @@ import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
 
-/** What the space key itself presses, and what stands in front of the screen. */
+/** Elements that use the space key themselves, and dialogs in front of the screen. */
 const TAKES_KEYS = 'button, input, [role="button"], [role="treeitem"], ov-select, ov-dialog';
 
-/** Gives a problem screen its keys. They act only while it is displayed. */
+/** Sets up the keyboard shortcuts of a problem screen. They work only while it is displayed. */
 export function listenToKeys(screen: HTMLElement, next: () => void, signal: AbortSignal): void {
   const add = (key: string, text: string, act: () => void) => {
     const pressed = ({ e: { target } }: { e: KeyboardEvent }) => {

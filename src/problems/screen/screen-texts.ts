@@ -7,7 +7,7 @@ import type { ProblemRecord, ProblemSetCounters } from '../records.ts';
 
 const log = new Logger('chess-problems');
 
-/** Shows a text in markdown, and once more if the parser that it needs has yet to come. */
+/** Shows a text in markdown. If the parser hasn't loaded yet, shows the text again when it has. */
 export function fillMarkdown(place: Element, text: string, adapt = (markup: Markup) => markup): void {
   fill(place, adapt(renderText(text, () => undefined)));
   const rough = place.querySelector('.ov-comment-unformatted');
@@ -31,7 +31,7 @@ export function fillTitle(
   );
 }
 
-/** How far a set has come. */
+/** The progress in a set, as text. */
 export function describeCounters({
   numberProblems,
   numberLearning,

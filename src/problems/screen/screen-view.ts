@@ -26,7 +26,7 @@ import { ProblemPanels } from './problem-panels.ts';
 import { describeCounters, fillTitle } from './screen-texts.ts';
 import { TrainingBar } from './training-bar.ts';
 
-/** What the board's buttons offer only once the solution is known. */
+/** The actions of the board's controls that are not available while a problem is being solved. */
 const HIDDEN_WHILE_SOLVING = [
   ...['showPgn', 'viewInDb', 'annotate', 'toggleAutoplay', 'toggleFolding', 'toggleShowVariations'],
   ...['analyse', 'playAgainstComputer'],
@@ -53,7 +53,7 @@ export class ScreenView {
   private readonly _isInApp: boolean;
   private readonly _task: string;
 
-  /** `screen` holds the layout already. */
+  /** `screen` must contain the layout already. */
   constructor(screen: Element, place: Placement, socket: WebSocketClient) {
     this._isInApp = place.isInApp;
     this._task = place.kind === ENDGAMES ? translate('Win this endgame') : translate('Find the best move');
@@ -72,13 +72,13 @@ export class ScreenView {
     this.board.setCommentHolder(screen.querySelector('comments-panel'));
   }
 
-  /** Takes the last result or notice away. */
+  /** Removes the last result or notice. */
   clearResult(): void {
     this.result.clearResult();
     this.distractionFree.clearResult();
   }
 
-  /** Offers the buttons for a problem that is being solved, and no others. */
+  /** Shows the buttons for solving, and no others. */
   showSolving(): void {
     this.bar.showButtons({ next: false, retry: false, solution: false, blitz: true, 'play-best': true });
     this.show(GIVE_UP, true);
@@ -86,7 +86,7 @@ export class ScreenView {
     this._screen.classList.add(SOLVING);
   }
 
-  /** The button keeps its place while the problem or its result is still to come. */
+  /** Enables or disables "Give Up". The disabled button keeps its place while the problem or its result is pending. */
   allowGivingUp(on: boolean): void {
     this._find<ButtonElement>(GIVE_UP).disabled = !on;
   }
@@ -99,7 +99,7 @@ export class ScreenView {
     this.controls.showActions(hasComputerLines ? [...HIDDEN_WHILE_SOLVING, COMPUTER_LINES] : HIDDEN_WHILE_SOLVING);
   }
 
-  /** Nothing is being solved and nothing is awaited: the user can ask for the next problem. */
+  /** Shows that nothing is being solved or pending, so that the user can ask for the next problem. */
   showNoProblem(): void {
     this.bar.spin(false);
     this.show(GIVE_UP, false);
@@ -107,18 +107,18 @@ export class ScreenView {
     this.bar.showButtons({ next: true, blitz: false, 'play-best': false });
   }
 
-  /** Shows a new problem's title, with no menu of the last one in the way. */
+  /** Shows the title of a new problem, and closes the menu that may be open for the last one. */
   showProblem(record: ProblemRecord): void {
     this.controls.querySelector<FabMenu>('fab-menu')?.close();
     fillTitle(this._find('.ov-problem-title'), record);
   }
 
-  /** Says how far the set has come, or nothing. */
+  /** Shows the progress in the set, or nothing. */
   showCounters(counters: ProblemSetCounters = {}): void {
     fill(this._find('.ov-problems-numbers'), describeCounters(counters));
   }
 
-  /** Shows which side the solver has, or none. */
+  /** Shows which side the user plays, or none. */
   showSolver(solver: Colour | undefined): void {
     if (this._isInApp) this.bar.showSolver(solver);
     else if (solver !== undefined) {
@@ -132,7 +132,7 @@ export class ScreenView {
     }
   }
 
-  /** Says what the solver has to do, or whose opening move he has to wait for. */
+  /** Shows the task, or with `isWaiting` that the opponent's opening move comes first. */
   showTask(solver: Colour, isWaiting = false): void {
     const [side, opponent, turn] =
       solver === WHITE
@@ -151,7 +151,7 @@ export class ScreenView {
     }
   }
 
-  /** Shows the position after a move of the list, at once. */
+  /** Jumps to the position after a move of the list, without animation. */
   jumpTo(move: Move | undefined): void {
     const list = this.moveList;
     if (!move || list.moveList.getCurrentMove().prev === move) return;
@@ -161,7 +161,7 @@ export class ScreenView {
     });
   }
 
-  /** Takes a move of the solver back, with all that follows it. */
+  /** Takes back a move of the user, with all that follows it. */
   takeBack(move: Move): void {
     const before = move.prev as Move;
     this.board.doWithSoundsAndAnimsOff(() => {
@@ -170,7 +170,7 @@ export class ScreenView {
     });
   }
 
-  /** Shows or hides a part of the screen, if it is laid out. */
+  /** Shows or hides a part of the screen, if it exists. */
   show(selector: string, on: boolean): void {
     this._screen.querySelector(selector)?.classList.toggle('ov-hidden', !on);
   }

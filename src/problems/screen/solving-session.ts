@@ -2,12 +2,12 @@ import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { MarkResult } from '../records.ts';
 import type { ProblemPanels } from './problem-panels.ts';
 
-/** It stands in the session's panel. */
+/** The button is in the session's panel. */
 export const END_BUTTON = '.ov-problem-end-session-button';
 
-/** A sitting at one set, from "Start" to "End session". Its panel keeps the figures. */
+/** The session with one set, from "Start" to "End session". Its panel keeps the figures. */
 export class SolvingSession {
-  /** The user has ended it: the next problem begins a new one. */
+  /** Whether the user has ended the session. The next problem then begins a new one. */
   isEnding = false;
   private readonly _panels: ProblemPanels;
 
@@ -23,7 +23,7 @@ export class SolvingSession {
     this._panels.use(({ session }) => session?.addResult(result));
   }
 
-  /** The clock runs on while a problem is being solved. */
+  /** Ends the session. If a problem is being solved, the clock stops after it. */
   end(button: ButtonElement, isSolving: boolean): void {
     this.isEnding = true;
     button.disabled = true;

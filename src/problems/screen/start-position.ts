@@ -3,10 +3,12 @@ import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 
-/** The endgame tables end here; the kings count. */
+/** The endgame tables cover up to this many men, with the kings. */
 const MAX_PIECES = 7;
 
-/** A position to solve from, as the service wants it. Nothing when it won't do: the user has then been told why. */
+/**
+ * Returns a start position as the service expects it. If it can't be used, tells the user why and returns undefined.
+ */
 export function checkStartPosition(fen: string): string | undefined {
   const { state, error } = BoardState.parseFen(fen);
   if (!state) {

@@ -8,8 +8,8 @@ const NOTHING = html``;
 const isEmpty = (text: Markup) => String(text) === '';
 
 /**
- * What the author of a problem has to say about its moves. It is asked with moves of the tree that is walked, and
- * answers from the author's own game, which has no engine's lines.
+ * The author's comments on the moves of a problem. Its methods take moves of the tree that is used for solving. The
+ * comments come from the author's own game, which has no engine's lines.
  */
 export class Commentary {
   private readonly _solution: Solution;
@@ -20,41 +20,41 @@ export class Commentary {
     this._renderer = renderer;
   }
 
-  /** The author's move that leads to the same position; the move itself when he has none. */
+  /** The author's move that leads to the same position. If there is none, the move itself. */
   original(move: Move): Move {
     return this._find(move) ?? move;
   }
 
-  /** What is read before the solver's first move. */
+  /** The text before the user's first move. */
   introduction(): Markup {
     const { start, openingMove } = this._solution;
     const move = this.original(start);
     return openingMove ? this._introduced(move, this._after(move)) : this._before(move);
   }
 
-  /** The introduction of a problem that otherwise says nothing, if its author insists on one. */
+  /** The introduction of a problem without other comments. Undefined unless the author has marked it to be shown. */
   preface(): Markup | undefined {
     const move = this.original(this._solution.start);
     return move.preCommentArray?.[0]?.includes('%fmt show-pre-comment') ? this._before(move) : undefined;
   }
 
-  /** The comment on a move, without a word about other moves. */
+  /** The comment on a move, without its variations. */
   comment(move: Move): Markup {
     return this._after(this.original(move));
   }
 
-  /** The comment on a move, and the lines that it speaks of. */
+  /** The comment on a move, with its variations. */
   withLines(move: Move): Markup {
     return this._withLines(this.original(move));
   }
 
-  /** All that is said around a move. */
+  /** The comments before and after a move, with its variations. */
   inFull(move: Move): Markup {
     const original = this.original(move);
     return this._introduced(original, this._withLines(original));
   }
 
-  /** The comment on a line's last move. Lines that are yet to be solved stay unseen. */
+  /** The comment on the last move of a line. Leaves out variations that are still to be solved. */
   atLineEnd(move: Move): Markup {
     const original = this.original(move);
     const keepsLines = original.variations?.some((head) => hasNag(head, OPPONENT_LINE, OTHER_SOLUTION));
@@ -90,7 +90,7 @@ export class Commentary {
     return isEmpty(text) || !move.variations ? text : html`${text} ${this._renderer.getVariationsHTML(move)}`;
   }
 
-  /** Between a comment before a move and one after it, the move itself has to stand. */
+  /** Puts the comment before a move in front of `text`. If there are both, the move itself must stand between them. */
   private _introduced(move: Move, text: Markup): Markup {
     const before = this._before(move);
     if (isEmpty(before)) return text;

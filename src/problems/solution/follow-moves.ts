@@ -3,10 +3,10 @@ import type { MoveList } from '../../chess/move-list.ts';
 import { movesOf } from '../../chess/move-list-search.ts';
 
 /**
- * Follows the moves that lead to the cursor of `played` through a solution, and returns the solution's node of the last
- * one. A move that the solution lacks ends the way, or with `addsMissing` becomes one of its variations.
+ * Follows the moves up to the cursor of `played` in a solution, and returns the solution's node of the last one. Stops
+ * at a move that the solution lacks, or with `addsMissing` adds it as a variation.
  *
- * A search for the position would not do: an engine's lines repeat the main move, and a king may be chased in a circle.
+ * Doesn't search for the position: an engine's lines repeat the main move, and the same position may come twice.
  */
 export function followMoves(played: MoveList, solution: MoveList, addsMissing: boolean): Move {
   const startKey = played.getListStart().toPositionKey();

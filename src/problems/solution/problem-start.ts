@@ -5,9 +5,9 @@ import { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { type Colour, opponentOf } from '../../chess/piece.ts';
 import type { SolutionFields } from '../records.ts';
 
-/** What a screen needs to set a problem up. */
+/** What a screen needs to set up a problem. */
 export interface ProblemStart {
-  /** The position that the board begins with, before the opening move. Its moves count from the problem's start. */
+  /** The position before the opening move. Its move numbers count from the start of the problem. */
   startFen: string;
   solver: Colour;
   /** The opponent's opening move, to be played on the board. */
@@ -18,7 +18,7 @@ export interface ProblemStart {
   moveNumOffset: number;
 }
 
-/** Reads a problem that is a position and its moves. A text in place of it says why that can't be done. */
+/** Reads a problem that consists of a position and moves. Returns an error text if that fails. */
 export function readMoves({ position = '', prevmove, moves = '', noPreMove }: SolutionFields): ProblemStart | string {
   const { state, error } = BoardState.parseFen(countFromStart(position, false));
   if (!state) return error;
@@ -37,7 +37,10 @@ export function readMoves({ position = '', prevmove, moves = '', noPreMove }: So
   return { startFen, solver, openingMove, game, moveNumOffset: 0 };
 }
 
-/** Gives the solver's first move the number 1, or a book's first move whoever makes it. */
+/**
+ * The move number of a start position is 1, or 0 if Black is to move. So the solver's first move is number 1 after an
+ * opening move of Black, too. In a book, the number is always 1.
+ */
 export function countFromStart(fen: string, isBook: boolean): string {
   const [squares, toMove, ...rights] = fen.split(' ', 4);
   return [squares, toMove, ...rights, 0, toMove === 'b' && !isBook ? 0 : 1].join(' ');

@@ -7,24 +7,26 @@ import type { AbandonMessage, Ending, MarkMessage } from '../screen/mark-message
 import type { ScreenContext } from '../screen/screen-context.ts';
 import { SentResults } from './sent-results.ts';
 
-/** Added to the phone's code for a problem that was solved in a book. */
+/** Added to the platform's code if the problem was solved in a book. */
 const IN_BOOK = 3;
 
-/** What marking asks of its screen. */
+/** What `Marking` needs from its screen. */
 interface MarkingScreen {
   showSolution(result: MarkResult): void;
-  /** The service has answered a result, whether or not its problem is still shown. */
+  /** Called when the service has answered a result, even if its problem isn't shown any more. */
   answered(): void;
-  /** A rated result is shown. The user's preferences may want the next problem at once. */
+  /**
+   * Called when a rated result is shown. `toNext` is set if the user's preferences ask for the next problem at once.
+   */
   goOn(toNext: boolean): void;
 }
 
-/** Ends a problem: tells the service how it went, and shows what that did to the rating. */
+/** Ends a problem: sends its result to the service, and shows how the rating changed. */
 export class Marking {
   private readonly _context: ScreenContext;
   private readonly _screen: MarkingScreen;
   private readonly _sent: SentResults;
-  /** Says how to go on after an abandoned problem. */
+  /** The dialog that says how to go on after an abandoned problem. */
   private _advice: DialogElement | undefined;
 
   constructor(context: ScreenContext, screen: MarkingScreen) {
@@ -33,7 +35,7 @@ export class Marking {
     this._sent = new SentResults(context.kind, context.socket);
   }
 
-  /** A result that was sent has no answer yet. */
+  /** Whether a result is still unanswered. */
   get isWaiting(): boolean {
     return this._sent.isWaiting;
   }
@@ -71,13 +73,13 @@ export class Marking {
     this._sent.connected();
   }
 
-  /** Another problem takes the board: answers that are still to come have nothing to show there. */
+  /** Call this when another problem is requested. Pending replies to results then show nothing. */
   leaveBoard(): void {
     this._sent.leaveBoard();
     this._advice?.close();
   }
 
-  /** Takes the service's answer to a result. */
+  /** Handles the service's reply to a result. */
   take(reply: MarkResult): void {
     const sent = this._sent.take(reply);
     if (!sent) return;

@@ -3,7 +3,7 @@ import type { ScreenContext } from '../screen/screen-context.ts';
 /** Seconds before the opponent's first move, by problem set. */
 export const OPENING_DELAY: Readonly<Record<number, number>> = { 0: 5 };
 
-/** The time that some sets give the solver to take in the position before the opponent moves. */
+/** The time that some sets give users to look at the position before the opponent moves. */
 export class OpeningWait {
   private readonly _context: ScreenContext;
   private _timer: number | undefined;
@@ -12,7 +12,7 @@ export class OpeningWait {
     this._context = context;
   }
 
-  /** Calls `begin` when the problem on the board has waited long enough: mostly at once. */
+  /** Calls `begin` when the wait for the problem on the board is over. Most problems have no wait. */
   run(begin: () => void): void {
     const { view, attempt } = this._context;
     const { record, terms } = attempt;

@@ -11,31 +11,36 @@ import { askAboutPending } from './pending-dialog.ts';
 import { ProblemRequest } from './problem-request.ts';
 import { explainFailure } from './request-errors.ts';
 
-/** What the loader asks of its screen. */
+/** What `ProblemLoader` needs from its screen. */
 interface LoaderScreen {
-  /** Clears the last problem away. */
+  /** Removes the last problem from the screen. */
   prepare(problemId: number): void;
   take(reply: ProblemReply): void;
   /** Leaves the page of details. */
   showBoard(): void;
-  /** Whether a result that was sent has no answer yet. */
+  /** Whether a result is still unanswered. */
   awaitsResult(): boolean;
   /** Gives up the problem that the service still holds open. */
   abandon(): void;
-  /** Shows the way to another set. */
+  /** Shows the panel that leads to other sets. */
   offerSets(): void;
 }
 
-/** Gets a screen its problem. When none comes, it asks again, or tells the user why and lets him ask. */
+/** Loads the problems for a screen. After a failure, tries again, or tells the user why and lets them try again. */
 export class ProblemLoader {
   private readonly _request: ProblemRequest;
   private readonly _context: ScreenContext;
   private readonly _view: ScreenView;
   private readonly _screen: LoaderScreen;
   private _last = { problemId: -1, data: {} };
-  /** A book's solver and the app's screen share a socket, and each hears the other's answers too. */
+  /**
+   * The number of requests of this screen without a reply. A book's problem screen and that of the app share a socket,
+   * and each hears the replies to the other.
+   */
   private _unanswered = 0;
-  /** The service refused only because the last result was still on its way. */
+  /**
+   * Whether the service refused only because the last result was still on its way. The request is then repeated later.
+   */
   private _waitsForResult = false;
 
   constructor(context: ScreenContext, screen: LoaderScreen) {
@@ -49,26 +54,26 @@ export class ProblemLoader {
     return this._request.isPending;
   }
 
-  /** Asks for a problem; -1 is the next one of the set. */
+  /** Requests a problem; -1 is the next one of the set. */
   load(problemId: number, data: object): void {
     this._last = { problemId, data };
     this._unanswered++;
-    this._request.send(this._context.kind.getMessage, data); // first: it travels while the screen is cleared
+    this._request.send(this._context.kind.getMessage, data); // sent first, to use the time while the screen is cleared
     this._screen.prepare(problemId);
     this._view.bar.spin(true);
   }
 
-  /** Asks for what a problem still lacks. Should that get lost, the user can go on, as after a lost request. */
+  /** Requests what a problem still lacks. If that request is lost, the user can go on, as after a lost `load`. */
   loadMore(data: SentOf<(typeof problemMessages)['get-problem-analysis']>): void {
     this._request.send('get-problem-analysis', data);
   }
 
-  /** The problem is complete. */
+  /** Call this when the problem is complete. */
   settle(): void {
     this._request.settle();
   }
 
-  /** Drops every plan to ask again. */
+  /** Cancels any planned repetition. */
   cancel(): void {
     this._request.cancel();
     this._waitsForResult = false;
@@ -81,7 +86,7 @@ export class ProblemLoader {
     this.settle();
     if (!reply.errorResult) {
       this._request.succeed();
-      if (!wasAwaited) this._screen.prepare(this._last.problemId); // it follows the answer to an earlier request
+      if (!wasAwaited) this._screen.prepare(this._last.problemId); // an earlier reply has already filled the screen
       this._screen.take(reply);
     } else if (!this._context.attempt.isActive) this._refused(reply); // else an earlier request has brought a problem
   }
@@ -91,7 +96,7 @@ export class ProblemLoader {
     if (this._waitsForResult) this._repeat();
   }
 
-  /** Call it for each new connection. */
+  /** Call this for each new connection. */
   connected(): void {
     if (!this._request.isLost()) return;
     this._unanswered = 0;
@@ -123,7 +128,7 @@ export class ProblemLoader {
     });
   }
 
-  /** It goes on as the rated problem that it is, even when the refused request only wanted a look at it. */
+  /** Resumes the pending problem. It is solved as a rated problem, even if the refused request was only for viewing. */
   private _resume(): void {
     Object.assign(this._context.conf, { viewingOnly: false, solvingDirect: false });
     this.load(-1, { resume: true });

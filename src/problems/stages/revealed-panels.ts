@@ -4,10 +4,10 @@ import type { MarkResult, ProblemRecord } from '../records.ts';
 import type { Attempt } from '../screen/attempt.ts';
 import type { Panels } from '../screen/problem-panels.ts';
 
-/** Counts a rated result into a problem's figures, which the service sent before it. Changes the record. */
+/** Adds a rated result to the figures of its problem, which the service sent earlier. Changes the record. */
 export function countResult({ record, terms, wrongMove }: Attempt, result: Partial<MarkResult>): void {
   if (terms.isFromSet) record.num_prob_history = (record.num_prob_history ?? 0) + 1;
-  if (wrongMove) record.different_mistakes ||= 1; // whether others made the same one, only the service knows
+  if (wrongMove) record.different_mistakes ||= 1; // only the service knows whether others made the same one
   record.rating_change = result.problem_rating_change;
   record.newRating = result.problem_rating;
   const figures = record.ratings?.find(({ rating_subtype }) => rating_subtype === record.problem_rating_type);
@@ -18,14 +18,14 @@ export function countResult({ record, terms, wrongMove }: Attempt, result: Parti
   if (result.correct) figures.number_correct++;
 }
 
-/** Takes away all that the panels say of the last problem. */
+/** Removes the last problem from all panels. */
 export function clearPanels({ tagging, comments, history, mistakes, voting, session, info }: Panels): void {
   for (const panel of [tagging, voting, session]) panel?.hide();
   for (const panel of [comments, history, mistakes]) panel?.reset();
   info?.clearProblemInfo();
 }
 
-/** Has the panels tell about a problem whose solution is known. */
+/** Shows a problem in the panels, once its solution is known. */
 export function fillPanels(panels: Panels, attempt: Attempt, isGuest: boolean): void {
   const { record, terms } = attempt;
   if (terms.isFromPosition) return;
@@ -40,10 +40,10 @@ export function fillPanels(panels: Panels, attempt: Attempt, isGuest: boolean): 
   }
   if (record.noServerMarking || terms.isViewed) return;
   if (!isGuest) session?.show();
-  session?.drawMiniGraph(); // a guest may have opened it while he solved
+  session?.drawMiniGraph(); // a guest may have opened it while solving
 }
 
-/** What other solvers think of the problem. */
+/** Shows what other users think of the problem. */
 function showOpinions({ comments, voting }: Panels, id: number, record: ProblemRecord): void {
   for (const panel of [comments, voting]) panel?.show();
   voting?.setTargetId(id);
@@ -52,7 +52,7 @@ function showOpinions({ comments, voting }: Panels, id: number, record: ProblemR
   comments?.setTarget(id);
 }
 
-/** The panel's code comes with the first solution, and may find the next problem on the board. */
+/** Shows the tags when the panel's code has loaded. By then the next problem may be on the board. */
 function showTags(panels: Panels, id: number, attempt: Attempt): void {
   if (!panels.hasTags) return;
   withFeature('tagging-panel', () => {
@@ -64,7 +64,7 @@ function showTags(panels: Panels, id: number, attempt: Attempt): void {
   });
 }
 
-/** Everybody's mistakes and the user's own tries. */
+/** Shows the wrong moves of all users, and the user's own attempts. */
 function showAttempts({ mistakes, history }: Panels, id: number, record: ProblemRecord): void {
   for (const list of [mistakes, history]) {
     list?.setProblemId(id);

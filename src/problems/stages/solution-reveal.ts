@@ -9,11 +9,11 @@ import { clearPanels, countResult, fillPanels } from './revealed-panels.ts';
 const SESSION_TOGGLE = '.ov-toggle-session-button';
 const SOLVING_OVER = 'ov-problem-solving-over';
 
-/** Takes a problem's solution and panels away before the next one, and shows them when it has ended. */
+/** Hides the solution and the panels before a problem, and shows them after it. */
 export class SolutionReveal {
   private readonly _context: ScreenContext;
   private readonly _screen: ChessProblems;
-  /** The solution waits behind its button. */
+  /** Whether the solution waits behind its button. */
   private _isHeld = false;
 
   constructor(context: ScreenContext, screen: ChessProblems) {
@@ -21,7 +21,7 @@ export class SolutionReveal {
     this._screen = screen;
   }
 
-  /** Clears the last problem away. Its result stays to be read when the next one was not asked for by hand. */
+  /** Removes the last problem from the screen. `keepsResult` is for a next problem that comes automatically. */
   hide(keepsResult: boolean): void {
     const { view, set } = this._context;
     this._isHeld = false;
@@ -32,7 +32,7 @@ export class SolutionReveal {
     view.moveList.setFromMoveList(new MoveList());
     view.panels.use((panels) => {
       clearPanels(panels);
-      view.show(END_BUTTON, true); // the session's panel brings it
+      view.show(END_BUTTON, true); // the button is in the session's panel
     });
     view.show(SESSION_TOGGLE, true);
     view.showSolving();
@@ -40,7 +40,7 @@ export class SolutionReveal {
     this._offerDisable(false);
   }
 
-  /** Ends a problem on the screen; one that is only viewed has no result. */
+  /** Shows the end of a problem. A problem that is only viewed has no result. */
   show(result: Partial<MarkResult> = {}): void {
     const { view, conf, attempt, set } = this._context;
     view.showNoProblem();
@@ -50,7 +50,7 @@ export class SolutionReveal {
       view.show(SESSION_TOGGLE, false);
       return;
     }
-    // Before the solution is seen: whoever tries again instead sees the figures after that.
+    // Before the solution shows: if the user retries first, the panels need these figures after the retry.
     if (!attempt.terms.isViewed && !result.notLive) {
       attempt.record.problem_set_id = set.id;
       countResult(attempt, result);
@@ -59,7 +59,7 @@ export class SolutionReveal {
     this._offerDisable(Boolean(attempt.record.active));
     if (attempt.record.noServerMarking) this._screen.hideChangeSet();
     else this._screen.showChangeSet();
-    // Whoever gives up wants to see it at once, and not to try again.
+    // Users who give up want to see the solution at once, and not to try again.
     const mayTryAgain = conf.showSolutionButton && !result.correct && !attempt.isGivenUp;
     const waits = view.distractionFree.isOn || mayTryAgain;
     if (waits && !attempt.terms.isViewed) {
@@ -99,12 +99,12 @@ export class SolutionReveal {
     const { problem_id: problemId, from_user_game_game_id: userGameId } = attempt.record;
     view.panels.use((panels) => fillPanels(panels, attempt, Boolean(conf.isGuest)));
     if (attempt.terms.isViewed && conf.opensComments) this._screen.openComments();
-    conf.opensComments = false; // who goes on to another problem from there wants to see that
+    conf.opensComments = false; // the next problem opens without its comments
     if (attempt.terms.isFromPosition || problemId === undefined) return;
     this._screen.getProblemSource({ problemId, userGameId, whiteName: '', blackName: '' });
   }
 
-  /** Only a moderator's screen has the button. */
+  /** Shows or hides the button that disables the problem. Only moderators have it. */
   private _offerDisable(on: boolean): void {
     this._context.view.show(`.ov-${this._context.typeName}-disable-button`, on);
   }

@@ -5,7 +5,7 @@ import type { DistractionFree } from '../screen/distraction-free.ts';
 import type { Alternative } from '../solution/alternatives.ts';
 import type { TacticSolving } from './tactic-solving.ts';
 
-/** Says in the result line what a move was that is neither the expected one nor wrong. */
+/** Shows in the result line how an alternative to the expected move was judged. */
 export function showAlternative(line: ProblemResult, kind: Alternative, move: string, explanation?: Markup): void {
   if (kind === 'solution') line.showFollowAlt(move);
   else if (kind === 'play-best') line.showAltPlayBest(move);
@@ -15,7 +15,7 @@ export function showAlternative(line: ProblemResult, kind: Alternative, move: st
   else line.showTryAgain(move, explanation && html`<span class="ov-move-list-figurine-enabled">${explanation}</span>`);
 }
 
-/** Says the same in a notice, for a solver who sees nothing but the board. */
+/** Shows the same as a notice, for distraction-free solving. */
 export function announceAlternative(
   place: DistractionFree,
   kind: Alternative,

@@ -18,11 +18,13 @@ const FIELDS = [
   ...['use_auto_show_best_alts', 'use_auto_show_best_alts_for_annoying_alts', 'showBestMethod'],
   ...['use_opponent_alts', 'use_solution_alts'],
 ];
-/** Milliseconds after which a problem starts as it is: a reader solves the problems of his book also without a line. */
+/** After this time, in ms, a problem starts without its analysis. So users can solve the problems of a book offline. */
 const PATIENCE = 2000;
 const log = new Logger('chess-tactics');
 
-/** Holds a problem back until the service has sent the engine's lines for it. A book's problems come without. */
+/**
+ * Holds a problem back until the service has sent an engine's lines for it. The problems of books come without these.
+ */
 export class AnalysisRequest {
   private readonly _loader: ProblemLoader;
   private readonly _socket: Pick<WebSocketClient, 'connectionStarted'>;
@@ -30,7 +32,7 @@ export class AnalysisRequest {
   private _held: (HeldProblem & { pguid: string }) | undefined;
   private _wait: ReturnType<typeof setTimeout> | undefined;
 
-  /** `giveUp` gets a refusal in place of an answer that doesn't come. */
+  /** `giveUp` is called with a refusal if no reply arrives. */
   constructor(
     loader: ProblemLoader,
     socket: Pick<WebSocketClient, 'connectionStarted'>,
@@ -49,7 +51,7 @@ export class AnalysisRequest {
     this._wait = setTimeout(() => this._giveUp(refusal), this._socket.connectionStarted ? PATIENCE : 0);
   }
 
-  /** The problem with its analysis, or after a refusal as it was. Nothing for an answer that isn't awaited. */
+  /** Returns the problem with its analysis, or unchanged after a refusal. Undefined if the reply isn't awaited. */
   take(reply: AnalysisReply): HeldProblem | undefined {
     const held = this._held;
     const isOwn = reply.pguid === undefined ? Boolean(reply.errorResult) : reply.pguid === held?.pguid;
@@ -63,13 +65,13 @@ export class AnalysisRequest {
     return { record: { ...held.record, ...added, requestAnalysis: false }, replay: held.replay };
   }
 
-  /** Stops waiting, and so does the screen. */
+  /** Stops waiting, and ends the loader's wait, too. */
   cancel(): void {
     if (this._held) this._loader.settle();
     this.forget();
   }
 
-  /** Stops waiting, while the screen waits for another problem. */
+  /** Stops waiting. The loader goes on waiting for another problem. */
   forget(): void {
     clearTimeout(this._wait);
     this._held = undefined;

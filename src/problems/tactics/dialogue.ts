@@ -10,8 +10,8 @@ import { Commentary } from '../solution/commentary.ts';
 import type { Solution } from '../solution/read-solution.ts';
 
 /**
- * What a problem says to its solver at each turn of its solution. An interactive one has its author's comments and
- * arrows; any other speaks only when the solver could not know how to go on.
+ * What a problem tells the user at each step of its solution. An interactive problem shows its author's comments and
+ * arrows. Any other speaks only if the user couldn't know how to go on.
  */
 export class Dialogue {
   readonly commentary: Commentary;
@@ -20,7 +20,7 @@ export class Dialogue {
   private readonly _panel: InteractivePanel;
   private readonly _isInteractive: boolean;
   private readonly _setComment: (comment: Markup) => void;
-  /** Writes the comment that is shown. */
+  /** Writes the comment that is in sight. */
   private _write: (() => Markup) | undefined;
   private _tellsOfPass = false;
 
@@ -35,7 +35,7 @@ export class Dialogue {
     this._setComment = setComment;
   }
 
-  /** The solver is to make his first move. */
+  /** Call this before the user's first move. */
   begin(): void {
     const { start, openingMove } = this._solution;
     if (this._isInteractive) {
@@ -48,24 +48,24 @@ export class Dialogue {
     }
   }
 
-  /** The solver has tried a move. */
+  /** Call this when the user has tried a move. */
   tried(): void {
     if (this._tellsOfPass) this._panel.show(false);
     this._tellsOfPass = false;
   }
 
-  /** The solver has tried a move while the problem waits for "Next". */
+  /** Call this when the user has tried a move while the problem waits for "Next". */
   remindOfPause(): void {
     this._panel.setStatus(translate('Click next or spacebar to continue.'));
   }
 
-  /** The solver reads the comment on his move before the opponent replies. */
+  /** Shows the comment on the user's move, and waits for "Next" before the opponent replies. */
   pauseAfter(move: Move): void {
     this._commentOn(move, () => this.commentary.withLines(move));
     this._waitForNext(translate('Next to continue...'));
   }
 
-  /** The solver is to answer a move. With `branches` its variations are yet to be solved. */
+  /** Asks the user to answer a move. With `branches`, its variations are still to be solved, and not shown. */
   askAfter(move: Move, branches = false): void {
     const { commentary } = this;
     if (this._isInteractive) {
@@ -78,28 +78,28 @@ export class Dialogue {
     if (this._tellsOfPass) this._panel.setStatus(translate('Skipped opponent move, play your next move...'));
   }
 
-  /** A line has ended, and the opponent has another reply. */
+  /** Waits for "Next" at the end of a line, before the opponent's next reply. */
   pauseBeforeNextLine(last: Move | undefined): void {
     if (this._isInteractive && last) this._commentOn(last, () => this.commentary.atLineEnd(last));
     else this._comment(() => html``);
     this._waitForNext(translate('Next for another line...'));
   }
 
-  /** The solver has made a move that he has to take back. `head` is its place in the solution, if it has one. */
+  /** Says that the user has to take back a move. `head` is this move in the solution, if it is there. */
   refuse(head: Move | undefined): void {
     this._panel.setStatus(translate('Not the expected move.'));
     this._comment(() => this.commentary.refutation(head));
     this._panel.showButtons({ retry: true, solution: false });
   }
 
-  /** The problem is solved. */
+  /** Says that the problem is solved. */
   finish(last: Move | undefined): void {
     if (!this._isInteractive) return;
     this._panel.setStatus(translate('Well done!'));
     this._comment(() => html`${last && this.commentary.withLines(last)}`);
   }
 
-  /** `marked` is the author's move whose arrows and squares belong to the position. */
+  /** Asks the user to move. `marked` is the author's move whose arrows and squares belong to the position. */
   private _yourMove(marked: Move | undefined, write: () => Markup): void {
     if (marked) this._context.view.board.drawMoveAnnotations(marked);
     this._panel.show();
@@ -119,7 +119,7 @@ export class Dialogue {
     this._comment(write);
   }
 
-  /** A comment that has to do without the markdown parser is written again when that has come. */
+  /** Shows a comment. If the markdown parser hasn't loaded yet, writes the comment again when it has. */
   private _comment(write: () => Markup): void {
     const { attempt } = this._context;
     const comment = write();

@@ -4,8 +4,8 @@ import { followMoves } from '../solution/follow-moves.ts';
 import type { Solution } from '../solution/read-solution.ts';
 
 /**
- * Puts a solution into the move list, with the engine's lines if they are wanted and it has them. The board keeps its
- * position: what the solver played beside the solution, such as another mate, becomes a variation of it.
+ * Shows a solution in the move list, with the engine's lines if `withComputerLines` is set and it has them. The board
+ * keeps its position. What the user played apart from the solution, such as another mate, becomes a variation of it.
  */
 export function showSolutionMoves(view: ScreenView, { game, tree }: Solution, withComputerLines: boolean): void {
   const { board, moveList: list } = view;

@@ -11,17 +11,17 @@ import { Dialogue } from './dialogue.ts';
 
 /** The arrow that shows the move to play. */
 const HINT = 'interactive-solution';
-/** Milliseconds that the best move takes when it is played for the solver. */
+/** How long the best move takes when the app plays it, in ms. */
 const BEST_MOVE_SPEED = 800;
 
-/** What solving asks of its screen. */
+/** What `TacticSolving` needs from its screen. */
 interface SolvingScreen {
   setComment(comment: Markup): void;
   solved(): void;
   failed(move: Move): void;
 }
 
-/** One try at a recorded solution, from the solver's first move to his last: it joins the walk to the board. */
+/** One attempt at a recorded solution, from the user's first move to the last. Connects `SolutionWalk` and board. */
 export class TacticSolving {
   private readonly _context: ScreenContext;
   private readonly _screen: SolvingScreen;
@@ -29,17 +29,17 @@ export class TacticSolving {
   private readonly _attempt: Attempt;
   private readonly _walk: SolutionWalk;
   private readonly _dialogue: Dialogue;
-  /** Where the opponent's moves stand in the move list, by the solution's move. */
+  /** The moves in the move list, by the moves of the solution. */
   private readonly _played = new Map<Move, Move>();
   /** The move that was offered to be shown or played. */
   private _offered: Move | undefined;
-  /** A wrong move that stands in the move list until it is taken back. */
+  /** A wrong move that stays in the move list until the user takes it back. */
   private _mistake: Move | undefined;
   private _isPlayingBest = false;
-  /** Says again what was said before the solver's turn. */
+  /** Shows again what the user was told before the move. */
   private _ask: () => void;
 
-  /** Call it when the opening move has been played. */
+  /** Call the constructor when the opening move has been played. */
   constructor(context: ScreenContext, solution: Solution, screen: SolvingScreen) {
     this._context = context;
     this._screen = screen;
@@ -52,7 +52,7 @@ export class TacticSolving {
     this._ask();
   }
 
-  /** The problem waits for "Next". */
+  /** Whether the problem waits for "Next". */
   get isPaused(): boolean {
     return this._walk.isPaused;
   }
@@ -61,7 +61,7 @@ export class TacticSolving {
     return this._view.moveList.moveList.getCurrentMove().prev;
   }
 
-  /** Judges a legal move before the board makes it; false refuses it. */
+  /** Judges a legal move before the board plays it. Returns false to refuse it. */
   check(move: Move): boolean {
     this._dialogue.tried();
     if (this.isPaused) this._dialogue.remindOfPause();
@@ -77,7 +77,7 @@ export class TacticSolving {
     return verdict === 'correct' || verdict === 'solution';
   }
 
-  /** Goes on after a move that `check` has let the board make. */
+  /** Continues after a move that `check` has accepted and the board has played. */
   moved(move: Move): void {
     if (!this._attempt.isActive) return;
     this._attempt.lastPlayed = this._lastShown;
@@ -93,7 +93,7 @@ export class TacticSolving {
     else this.goOn();
   }
 
-  /** Plays the solution's next move, as a rule the opponent's reply, or begins his next line. */
+  /** Plays the solution's next move, usually the opponent's reply, or begins the next line. */
   goOn(): void {
     if (!this._attempt.isActive || this._mistake || this._isPlayingBest) return;
     this._view.board.removeArrowsOfType(HINT);
@@ -108,10 +108,10 @@ export class TacticSolving {
     }
   }
 
-  /** The user may have stepped back in the move list: a move of the solution belongs to the line being solved. */
+  /** Plays a move of the solution in the line being solved, even if the user has stepped back in the move list. */
   private _play(move: Move, after = this._attempt.lastPlayed, animSpeed?: number): Move {
     this._view.jumpTo(after);
-    // As an interaction it opens the variation that it begins, though the list folds them.
+    // `fromInteraction` opens the variation that the move begins, although the list folds variations.
     this._attempt.lastPlayed = this._view.board.playMove(move.clone(), { animSpeed, fromInteraction: true });
     return this._attempt.lastPlayed;
   }
@@ -141,21 +141,21 @@ export class TacticSolving {
     }
   }
 
-  /** Takes the offer to have the expected move played. */
+  /** Accepts the offer to have the expected move played. */
   playBest(): void {
     if (!this._isOfferOpen()) return;
     this._view.clearResult();
     this._playExpected();
   }
 
-  /** Takes the offer to see the expected move. */
+  /** Accepts the offer to see the expected move. */
   showBest(): void {
     if (!this._isOfferOpen()) return;
     this._view.clearResult();
     this.showExpected();
   }
 
-  /** An offer ends when the solver finds the move himself. */
+  /** Whether the last offer still holds. It ends when the user finds the move. */
   private _isOfferOpen(): boolean {
     return this._attempt.isActive && !this._mistake && this._walk.cursor === this._offered;
   }
@@ -205,7 +205,7 @@ export class TacticSolving {
     this._ask();
   }
 
-  /** Plays once the board has put the solver's piece back, and before the page shows that. */
+  /** Plays a move after the board has put the refused piece back, but before the page is drawn. */
   private _afterRefusal(play: () => void): void {
     queueMicrotask(() => {
       if (this._attempt.isActive) play();

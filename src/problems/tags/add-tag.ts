@@ -10,7 +10,7 @@ import { noticeMissing, type TagContext } from './tag-dialog.ts';
 import { DIFFERENT_MOVE, EXTRA_MOVE } from './tag-list.ts';
 import { type AddableTag, tagMessages } from './tag-messages.ts';
 
-/** Asks for the motifs, and lets the user find one and add it to what the panel shows. */
+/** Loads the motifs, and lets the user add one to the panel's target. */
 export async function addTag(context: TagContext): Promise<void> {
   const { socket, tagType, targetType, descriptions, life } = context;
   const choose: Choose = (tag, origin, replaces) => {
@@ -29,7 +29,7 @@ export async function addTag(context: TagContext): Promise<void> {
   }
 }
 
-/** The user's own come first, then all in alphabetical order. */
+/** Adds the names, and sorts the motifs: the user's own first, then all others in alphabetical order. */
 async function nameMotifs(tags: AddableTag[]): Promise<NamedMotif[]> {
   const motifs = await Promise.all(tags.map(async (tag) => ({ tag, name: await listedName(tag) })));
   return motifs.sort((a, b) => b.tag.tag_user_id - a.tag.tag_user_id || compareTexts(a.name, b.name));

@@ -13,10 +13,10 @@ import { type TagModifierRecord, tagMessages } from './tag-messages.ts';
 const log = new Logger('tags');
 const NAME = 'modifier_ids';
 
-/** Offers the words that make a motif more exact. */
+/** Lets the user choose modifiers, which make a motif more exact. */
 export class TagModifierChooser extends ComponentBase {
   static override componentName = 'tag-modifier-chooser';
-  /** Translated, by id as a form writes it. */
+  /** The translated names, by the ids as a form writes them. */
   private _names = new Map<string, string>();
 
   async render(): Promise<void> {
@@ -50,7 +50,7 @@ export class TagModifierChooser extends ComponentBase {
     fill(this, Form.create({ children: [input] }));
   }
 
-  /** The ids of what is chosen, as a form writes them. */
+  /** The chosen ids, as a form writes them. */
   getModifierIds(): string[] {
     const chosen = this.querySelector<Form>('ov-form')?.getFormJSON()[NAME] ?? [];
     return [chosen].flat().map(String);

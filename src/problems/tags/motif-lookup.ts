@@ -11,10 +11,12 @@ interface TagDescription {
   examples: readonly MotifExample[];
 }
 
-/** The group of personal tags, whose names say nothing about the motifs that happen to be called the same. */
+/** The group of personal tags. A motif with the same name may mean something else. */
 const PERSONAL_GROUP = 1;
 
-/** What a tag means. One that no table knows, such as a personal tag, speaks for itself. */
+/**
+ * Looks up the description of a tag. Tags that aren't in the tables, such as personal tags, have only their own text.
+ */
 export async function describeMotif(tag: TagChoice, source: DescriptionSource): Promise<TagDescription> {
   const { MotifTaxonomy, TagDescriptions } = await loadMotifs();
   const { category_id: id, group_id, tag_desc } = tag;
@@ -32,7 +34,7 @@ export async function describeMotif(tag: TagChoice, source: DescriptionSource): 
   return { name: tag_name, text: trusted(description), examples: examples.filter(({ pgnString }) => pgnString) };
 }
 
-/** What the plain list calls a motif. */
+/** The name of a motif in the plain list. */
 export async function listedName({ category_id, tag_name }: TagChoice): Promise<string> {
   const { TagDescriptions } = await loadMotifs();
   return TagDescriptions.tacticalTagDescriptionsById.get(category_id)?.tag_name ?? translate(tag_name);

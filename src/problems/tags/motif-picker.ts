@@ -11,7 +11,7 @@ import { type MotifNode, motifsOf, type NamedMotif, searchMotifs, toMotifNode } 
 import { openDialog } from './tag-dialog.ts';
 import type { TagChoice, TagTreeNode } from './tag-messages.ts';
 
-/** Takes the motif that was tapped in a dialog. With `replaces` false its description joins those that are open. */
+/** Called with the motif that was tapped in a dialog. If `replaces` is false, open descriptions stay open. */
 export type Choose = (tag: TagChoice, dialog: DialogElement, replaces: boolean) => void;
 
 /** Lets the user find a motif in a list. */
@@ -19,7 +19,7 @@ export function openMotifList(motifs: readonly NamedMotif[], choose: Choose, lif
   openPicker(motifs, motifs, undefined, choose, life);
 }
 
-/** Lets the user find a motif in the tree, or among those whose names hold what he types. */
+/** Lets the user find a motif in the tree, or by a part of its name. */
 export function openMotifTree(root: TagTreeNode, choose: Choose, life: AbortSignal): void {
   const nodes = toMotifNode(root);
   const markup = html`<ov-tree label-clicks-expand="false" aria-label="${translate('Motifs')}"></ov-tree>`;
@@ -39,7 +39,7 @@ export function openMotifTree(root: TagTreeNode, choose: Choose, life: AbortSign
   );
 }
 
-/** `first` shows while nothing is typed, and so does `browser`. */
+/** Opens the dialog with its search. While nothing is typed, it shows `browser` and the motifs in `first`. */
 function openPicker(
   motifs: readonly NamedMotif[],
   first: readonly NamedMotif[],

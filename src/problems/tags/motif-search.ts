@@ -18,7 +18,7 @@ export interface MotifNode extends TreeNode {
   children: MotifNode[];
 }
 
-/** The tree as the user reads it: translated, and each branch in alphabetical order. */
+/** Translates the tree, and sorts each branch by name. */
 export function toMotifNode({ id, label, category_id, children = [], tag_desc, group_id }: TagTreeNode): MotifNode {
   const name = translate(label);
   return {
@@ -30,7 +30,7 @@ export function toMotifNode({ id, label, category_id, children = [], tag_desc, g
   };
 }
 
-/** All motifs of a tree in alphabetical order. One that stands in several places comes once. */
+/** All motifs of a tree in alphabetical order. A motif that is in several places comes once. */
 export function motifsOf(root: MotifNode): NamedMotif[] {
   const all = new Map<number, NamedMotif>();
   const collect = ({ tag, name, children }: MotifNode) => {
@@ -41,9 +41,9 @@ export function motifsOf(root: MotifNode): NamedMotif[] {
   return [...all.values()].sort(byName);
 }
 
-/** The motifs whose names hold a text, first those that begin with it. */
+/** The motifs whose names contain a text. Names that begin with it come first. */
 export function searchMotifs(motifs: readonly NamedMotif[], text: string): NamedMotif[] {
-  // The small letter of "I" is "ı" in Turkish, and the phone may speak another language than the app.
+  // In the app's language, not the phone's: in Turkish, the small letter of "I" is "ı".
   const small = (words: string) => words.toLocaleLowerCase(dateLocale());
   const wanted = small(text);
   const place = ({ name }: NamedMotif) => small(name).indexOf(wanted);

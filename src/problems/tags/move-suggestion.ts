@@ -6,7 +6,7 @@ import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { openDialog, type TagContext } from './tag-dialog.ts';
 import { EXTRA_MOVE } from './tag-list.ts';
 
-/** Asks for the move that the solution should have. `origin` is the dialog that has led here. */
+/** Asks for the move that the solution should have. `origin` is the dialog from which this one opens. */
 export function suggestMove({ add, life }: TagContext, category: number, origin: DialogElement): void {
   const isExtra = category === EXTRA_MOVE;
   const submit = ({ dialog }: { dialog: OpenDialog }) => {

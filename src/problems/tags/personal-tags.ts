@@ -17,7 +17,7 @@ import { ColumnType } from '../../ui/table/table-def.ts';
 import { openDialog } from './tag-dialog.ts';
 import { type PersonalTag, type PersonalTagsReply, tagMessages } from './tag-messages.ts';
 
-/** Some buttons are of use only when there are tags. */
+/** The class of buttons that are of use only if there are tags. */
 const NEEDS_TAGS = 'ov-needs-personal-tags';
 
 /** The user's own motifs: their list, and the forms that change it. */
@@ -35,7 +35,7 @@ export class PersonalTags {
     onEnd(life, () => this._reply.forget());
   }
 
-  /** Fetches the list and opens it. */
+  /** Loads the list and opens it. */
   manage(): void {
     const request = ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType });
     this._reply.of(explained(request)).then(
@@ -130,11 +130,11 @@ export class PersonalTags {
     openDialog({ ...conf, buttons: [cancelButton(), remove] }, this._life, this._list?.dialog);
   }
 
-  /** Opens the form for a new tag, or for other texts of an old one. It stays open until the service has taken it. */
+  /** Opens the form for a new tag, or for changing `tag`. It stays open until the service has accepted the texts. */
   private _openForm(tag?: PersonalTag): void {
     const save = ({ dialog }: { dialog: OpenDialog }) => {
       const { tagName, tagDesc } = dialog.getFormJSON();
-      if (!tagName) return undefined; // perhaps the tap that has opened the form was a double one
+      if (!tagName) return undefined; // a double tap may have opened the form and pressed this, too
       const texts = { tagType: this._tagType, tagName: String(tagName), tagDesc: String(tagDesc ?? '') };
       const change = tag
         ? ask(this._socket, tagMessages, 'edit-custom-tag', { ...texts, tagId: tag.category_id })
@@ -170,7 +170,7 @@ export class PersonalTags {
     openDialog(conf, this._life, this._list?.dialog);
   }
 
-  /** Shows what a change has made of the list, and closes its form. */
+  /** Shows the changed list, and closes the form. */
   private _change(change: Promise<PersonalTagsReply>, form?: OpenDialog): Promise<void> {
     return this._reply.of(explained(change)).then(
       ({ tagList }) => {

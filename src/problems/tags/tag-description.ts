@@ -14,15 +14,15 @@ import type { TagChoice, Vote } from './tag-messages.ts';
 const MODIFIERS_LINE = '.ov-tag-desc-modifier-output';
 
 interface DescriptionOptions {
-  /** The dialog that has led here. It closes when the user adds the tag. */
+  /** The dialog from which this one opens. It closes when the user adds the tag. */
   origin?: OpenDialog;
-  /** Stands above the description. */
+  /** Shown above the description. */
   prefix?: Markup;
-  /** False keeps an open description beside the new one. */
+  /** If false, open descriptions stay open beside the new one. */
   replaces?: boolean;
 }
 
-/** Explains a motif and offers to add it to what the panel shows. */
+/** Explains a motif, and offers to add it to the panel's target. */
 export function offerTag(context: TagContext, tag: TagChoice, options: DescriptionOptions): Promise<void> {
   let modifierIds: Vote['modifierIds'] = [];
   const add: DialogButton = {
@@ -47,7 +47,7 @@ export function offerTag(context: TagContext, tag: TagChoice, options: Descripti
   return describe(context, tag, context.useModifiers ? [add, modifiers] : [add], options);
 }
 
-/** Explains a motif that has been tagged, and offers to vote on it unless the user may only read. */
+/** Explains the motif of a tag, and offers to vote on it. Without `vote`, the user can only read. */
 export function explainTag(
   context: TagContext,
   tag: TagChoice,
@@ -75,7 +75,7 @@ async function describe(
   modifierNames: string[] = [],
 ): Promise<void> {
   const { name, text, examples } = await describeMotif(tag, descriptions);
-  // Meanwhile the dialog that has led here may have closed, or made way for another description.
+  // By now `origin` may have closed, or may have opened another description.
   if (life.aborted || origin?.closed || origin?.inert) return;
   if (examples.length > 0) loadLater('pgn-viewer');
   openDialog(
@@ -103,7 +103,7 @@ function exampleMarkup({ pgnString, colourOnBottom = 'w', dontJumpStart }: Motif
   return html`<div class="ov-tag-example"><pgn-viewer class="ov-hidden" data-id="${uniqueId()}" controls-external="true" move-list-persistId="tex" board-persistId="tex" board-enable-markers="true" board-coords-style="four-sides" use-game-header="false" board-size="220px" move-list-useFigurineNotation="true" board-resizable="false"${bottom}${start}>${pgnString}</pgn-viewer></div>`;
 }
 
-/** `take` gets what the user chooses, and nothing when he cancels. */
+/** Lets the user choose modifiers. `take` gets them, or empty lists if the user cancels. */
 function chooseModifiers(life: AbortSignal, origin: OpenDialog, take: (ids: string[], names: string[]) => void): void {
   const dialog = openDialog(
     {

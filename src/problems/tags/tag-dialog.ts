@@ -9,25 +9,28 @@ import type { Vote } from './tag-messages.ts';
 
 const log = new Logger('tags');
 
-/** Which texts describe the motifs of a panel: those of the tree, or an older edition with or without the positional ones. */
+/**
+ * The texts that describe the motifs: those of the tree, or the older ones with ("list") or without ("tactics")
+ * positional motifs.
+ */
 export type DescriptionSource = 'tree' | 'list' | 'tactics';
 
-/** What the dialogs know of the panel that opens them. */
+/** What the dialogs need to know about the panel that opens them. */
 export interface TagContext {
   socket: WebSocketClient;
   tagType: number;
   targetType: number;
   useModifiers: boolean;
   descriptions: DescriptionSource;
-  /** Ends with the next thing that the user opens from the panel, and when the panel hides. */
+  /** Ends when the user opens something else from the panel, or when the panel hides. */
   life: AbortSignal;
-  /** Gives a tag to what the panel shows now. */
+  /** Adds a tag to the panel's current target. */
   add(tagId: number, details?: Partial<Pick<Vote, 'modifierIds' | 'suggMove'>>): void;
 }
 
 /**
- * Opens a dialog that closes at the latest when `life` ends. A phone has room for one: the dialog that has led here makes
- * way for it, and returns unless it has been closed.
+ * Opens a dialog that closes at the latest when `life` ends. A phone has room for only one, so `origin`, the dialog
+ * from which this one opens, is hidden meanwhile. It returns unless it has been closed.
  */
 export function openDialog(conf: DialogConfig, life: AbortSignal, origin?: OpenDialog): DialogElement {
   origin?.hide(true);
@@ -42,7 +45,7 @@ export function openDialog(conf: DialogConfig, life: AbortSignal, origin?: OpenD
   return dialog;
 }
 
-/** Tells the user that a dialog's code or texts could not be fetched. */
+/** Tells the user that the code or the texts of a dialog could not be loaded. */
 export function noticeMissing(error: unknown): void {
   log.error(error, 'could not open a dialog');
   snackbar.showToast(translate('This part of the app could not be loaded.'), Snackbar.ERROR_TIMEOUT);

@@ -3,7 +3,7 @@ import { english } from '../../foundation/i18n/english.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { TagRecord } from './tag-messages.ts';
 
-/** The two categories that suggest a move: the first one after the solution, or another one of the opponent's. */
+/** The two categories that suggest a move: one after the end of the solution, or a different one for the opponent. */
 export const EXTRA_MOVE = 31;
 export const DIFFERENT_MOVE = 32;
 
@@ -13,16 +13,16 @@ const SUGGESTIONS: Readonly<Record<number, string>> = english({ [EXTRA_MOVE]: 'E
 export interface ShownTag {
   tag: TagRecord;
   label: string;
-  /** What its votes say of it, and whose it is. */
+  /** The classes for the state of its votes, and for the user's own tags. */
   stateClasses: string;
 }
 
-/** What stands before a suggested move, by category. */
+/** The texts before a suggested move, by category. */
 export function suggestionStrings(): Record<number, string> {
   return Object.fromEntries(Object.entries(SUGGESTIONS).map(([id, text]) => [id, translate(text)]));
 }
 
-/** What a tag is called. */
+/** The text of a tag, with its suggested move or its modifiers. */
 function tagLabel(tag: TagRecord, useModifiers: boolean): string {
   const { category_id: id, tag_name, sugg_move = '' } = tag;
   if (id in SUGGESTIONS) return `${translate(SUGGESTIONS[id])}:${sugg_move}`;
@@ -30,7 +30,7 @@ function tagLabel(tag: TagRecord, useModifiers: boolean): string {
   return translate(tag_name) + (modifiers.length > 0 ? ` [${modifiers.join(', ')}]` : '');
 }
 
-/** Sorts the tags of a target in place, and gives those that are worth showing. */
+/** Sorts the tags of a target in place, and returns those that are worth showing. */
 export function arrangeTags(tags: TagRecord[], useModifiers: boolean): ShownTag[] {
   const labels = new Map(tags.map((tag) => [tag, tagLabel(tag, useModifiers)]));
   const label = (tag: TagRecord) => labels.get(tag) as string;
@@ -49,12 +49,12 @@ export function arrangeTags(tags: TagRecord[], useModifiers: boolean): ShownTag[
 
 const modifiersOf = ({ modifier_array = [] }: TagRecord, useModifiers: boolean) => (useModifiers ? modifier_array : []);
 
-/** A tag that has lost its majority shows only while it had some support, and never when it is the user's own. */
+/** Whether to show a tag. Without a majority, it needs at least two votes for it, and must not be the user's own. */
 function isVisible({ vote_sum, for_votes, tag_user }: TagRecord): boolean {
   return vote_sum > 0 || (for_votes >= 2 && vote_sum >= -3 && tag_user === -1);
 }
 
-/** The more general motifs above those that show, as far as they have the same modifiers. */
+/** The more general motifs above the visible ones, if they have the same modifiers. These needn't be shown. */
 function impliedTags(tags: readonly TagRecord[], useModifiers: boolean): Set<TagRecord | undefined> {
   const keyOf = (id: number, tag: TagRecord) => [id, ...modifiersOf(tag, useModifiers).map(({ id }) => id)].join();
   const byKey = new Map(tags.map((tag) => [keyOf(tag.category_id, tag), tag]));

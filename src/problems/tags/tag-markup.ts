@@ -4,7 +4,7 @@ import { uniqueId } from '../../foundation/util/ids.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { ShownTag } from './tag-list.ts';
 
-/** What stands around the tags of a panel. */
+/** The content of a panel around its tags. */
 export function panelMarkup({
   isReadOnly,
   hasPersonalTags,

@@ -6,16 +6,16 @@ export interface TagModifier {
   name: string;
 }
 
-/** A tag on a target, as the server sends it. */
+/** A tag on a target, as the service sends it. */
 export interface TagRecord {
   /** The motif. 31 and 32 are suggestions, which come with a move. */
   category_id: number;
   tag_name: string;
-  /** What the user says of a personal tag. */
+  /** The user's description of a personal tag. */
   tag_desc?: string;
-  /** 1 keeps the motifs of that name from standing for the tag. */
+  /** 1 for personal tags, which are never taken for a motif of the same name. */
   group_id?: number;
-  /** Votes for it less votes against it. */
+  /** Votes for the tag minus votes against it. */
   vote_sum: number;
   for_votes: number;
   against_votes: number;
@@ -45,7 +45,7 @@ export interface TagsRequest extends TagTarget {
   useModifiers: string | null;
 }
 
-/** The tags on a target, which the reply names. */
+/** The tags on a target. The reply repeats the target's fields. */
 export interface TagsReply extends Partial<TagTarget> {
   tags?: TagRecord[];
 }
@@ -54,13 +54,16 @@ export interface Vote extends TagTarget {
   tagId: number;
   tagType: number;
   forAgainst: 1 | -1;
-  /** The user had the motif's description before him. */
+  /** Whether the user voted in the dialog that describes the motif. */
   fromDescriptionDialog: boolean;
   modifierIds: (number | string)[];
   suggMove: string;
 }
 
-/** A vote that does not count. "needsPrompt" names the tag, "alreadyVoted" the direction. */
+/**
+ * The reply to a vote that doesn't count. "needsPrompt" comes with the tag, "alreadyVoted" with the direction of the
+ * earlier vote.
+ */
 export interface VoteRefusal extends Partial<Pick<TagRecord, 'tag_name' | 'modifier_ids' | 'modifier_array'>> {
   errorResult: string;
   tagId?: number;
@@ -69,7 +72,7 @@ export interface VoteRefusal extends Partial<Pick<TagRecord, 'tag_name' | 'modif
 
 /** An entry of the plain list of motifs. */
 export interface AddableTag extends TagChoice {
-  /** Those with a higher one come first. */
+  /** Motifs with a higher value come first. */
   tag_user_id: number;
 }
 
@@ -78,7 +81,7 @@ export interface TagTreeNode extends Pick<TagChoice, 'tag_desc' | 'group_id'> {
   id: string;
   label: string;
   children?: TagTreeNode[];
-  /** Only a motif has one, and 0 is one. */
+  /** Undefined for folders. 0 is a motif. */
   category_id?: number;
 }
 
@@ -89,21 +92,21 @@ export interface TagModifierRecord {
   modifier_parent_id: number;
 }
 
-/** A motif that the user has made for himself. */
+/** A motif that the user has created. */
 export interface PersonalTag {
   category_id: number;
   tag_name: string;
   tag_desc?: string;
 }
 
-/** What the user says about a motif of his own. */
+/** The texts that the user writes for a personal tag. */
 export interface PersonalTagTexts {
   tagType: number;
   tagName: string;
   tagDesc: string;
 }
 
-/** The user's own motifs after a change. */
+/** The user's personal tags after a change. */
 export interface PersonalTagsReply {
   tagList: PersonalTag[];
 }
@@ -111,10 +114,10 @@ export interface PersonalTagsReply {
 /** Names the motifs that the user can choose from. */
 type MotifsRequest = Pick<TagTarget, 'targetType'> & { tagType: number };
 
-/** Motifs: those that users see in problems and games, those to choose from, and the user's own. */
+/** Messages about motifs: those of problems and games, those to choose from, and the user's own. */
 export const tagMessages = {
   'get-tags': exchange<TagsRequest, TagsReply>(),
-  /** Gives a tag or a vote on one. After a lost reply, the tags tell whether it counts. */
+  /** Adds a tag, or a vote on one. If the reply is lost, the list of tags shows whether the vote counts. */
   'tag-vote': exchange<Vote, { tags: TagRecord[] }>({ id: 'tagVoteId', isSentOnce: true }),
   'get-tag-tree': exchange<MotifsRequest, { tags: TagTreeNode }>({ id: 'getTagListId' }),
   'get-tag-list': exchange<MotifsRequest, { tags: AddableTag[] }>({ id: 'getTagListId', reply: 'tag-list-result' }),

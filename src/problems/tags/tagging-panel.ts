@@ -30,33 +30,33 @@ const log = new Logger('tagging');
 const WHOLE_TARGET = -1;
 
 /**
- * The motifs that solvers have seen in a problem or in a position of a game, with the votes on each. Users vote, add
- * motifs, suggest moves and keep motifs of their own; with `ro="true"` the panel only shows.
+ * The motifs with which users have tagged a problem or a position of a game, with their votes. Users can vote, add
+ * motifs, suggest moves and keep their own motifs. With `ro="true"` the panel is read-only.
  */
 export class TaggingPanel extends HTMLElement {
   static readonly TACTIC_TYPE = 0;
   static readonly POSITIONAL_TYPE = 1;
   static readonly PROBLEM_TARGET = 0;
   static readonly GTM_TARGET = 1;
-  /** After so many ms without a reply, a question for tags no longer holds back the next one. */
+  /** After this time, in ms, an unanswered request for tags no longer holds back the next one. */
   static readonly TAGGING_SEND_TIMEOUT = 10_000;
 
   private readonly _life = new AbortController();
   private readonly _taps = new EventDelegator();
   private readonly _lists = new OneAtATime(TaggingPanel.TAGGING_SEND_TIMEOUT, this._life.signal);
   private readonly _lastVote = new LatestReply();
-  /** What came of the last vote, or of the one before it if it was refused; nothing once the list shows that. */
+  /** The outcome of the last vote that wasn't refused. Undefined once the list shows it. */
   private _voted: Promise<{ vote: Vote; tags: TagRecord[] } | undefined> | undefined;
   private _tagType: number = TaggingPanel.TACTIC_TYPE;
   private _target: TagTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: TaggingPanel.PROBLEM_TARGET };
-  /** What the tags in the list are about: the target may have moved on since. */
+  /** The target of the tags in the list. `_target` may be another one by now. */
   private _listedTarget = this._target;
   private _tags: TagRecord[] = [];
   private _shown: ShownTag[] = [];
-  /** Ends the dialogs that the user has opened from the panel last. */
+  /** Ends the dialogs that were last opened from the panel. */
   private _visit = new AbortController();
 
-  /** What stands before a suggested move, by category. */
+  /** The texts before a suggested move, by category. */
   static get suggestionStrings(): Record<number, string> {
     return suggestionStrings();
   }
@@ -82,7 +82,7 @@ export class TaggingPanel extends HTMLElement {
     this._taps.destroy();
   }
 
-  /** Asks for the tags of the current target. */
+  /** Requests the tags of the current target. */
   refreshTags(): void {
     const request = {
       ...this._target,
@@ -98,7 +98,7 @@ export class TaggingPanel extends HTMLElement {
     );
   }
 
-  /** The dialogs about what the panel has shown close, too. */
+  /** Hides the panel, and closes the dialogs that were opened from it. */
   hide(): void {
     this.classList.add('ov-hidden');
     this._visit.abort();
@@ -112,7 +112,7 @@ export class TaggingPanel extends HTMLElement {
     this._target = { ...this._target, targetId, subId };
   }
 
-  /** The position of a game: its place there. */
+  /** Sets the position of the game, by its place there. */
   setSubTargetId(subId: number): void {
     this._target = { ...this._target, subId };
   }
@@ -125,7 +125,7 @@ export class TaggingPanel extends HTMLElement {
     this._target = { ...this._target, targetType };
   }
 
-  /** In this mode the user gets only their own tags, as while a game is rated. */
+  /** In this mode users see only their own tags, for example while a game is rated. */
   setWriteOnly(isWriteOnly: boolean): void {
     this.classList.toggle('ov-tagging-write-only', isWriteOnly);
   }
@@ -147,7 +147,7 @@ export class TaggingPanel extends HTMLElement {
     this._draw(this.querySelector('.ov-tag-list') as Element);
   }
 
-  /** A vote can move its tag in the list, and the keyboard goes along. */
+  /** Draws the list. If a vote has moved the focused tag, the focus moves with it. */
   private _draw(list: Element): void {
     const focused = list.querySelector(':focus');
     const name = focused && nameOf(focused.closest('.ov-tag'));
@@ -157,7 +157,10 @@ export class TaggingPanel extends HTMLElement {
     tag?.querySelector<HTMLElement>(focused.className ? `.${focused.className}` : 'button')?.focus();
   }
 
-  /** Changes the list itself: whoever retries a problem has it already, and a vote may be answered only then. */
+  /**
+   * Shows new tags. Changes the list itself, because a vote may be answered when the user has already retried the
+   * problem, which has the same list.
+   */
   private _update(tags: TagRecord[]): void {
     this._tags.splice(0, this._tags.length, ...tags);
     this.processTags(this._tags);
@@ -195,14 +198,14 @@ export class TaggingPanel extends HTMLElement {
     this._taps.delegate(this, 'tap', '.ov-manage-custom-tags-button', () => this._managePersonalTags());
   }
 
-  /** A vote on a tag of the list is about what the list shows. */
+  /** A vote on a tag in the list. It is for the target that the list shows, not for the current one. */
   private _voteOn(tag: TagRecord, forAgainst: 1 | -1): Vote {
     const { category_id: tagId, sugg_move: suggMove = '', modifier_ids: modifierIds = [] } = tag;
     const vote = { tagId, forAgainst, suggMove, modifierIds, fromDescriptionDialog: false };
     return { ...this._listedTarget, tagType: this._tagType, ...vote };
   }
 
-  /** Several votes can be on their way. The list shows the tags after the last one that counts. */
+  /** Sends a vote. Several votes can be pending. The list shows the tags after the last one that counts. */
   private async _vote(vote: Vote): Promise<void> {
     if (this._isReadOnly) return;
     const before = this._voted;
@@ -223,7 +226,7 @@ export class TaggingPanel extends HTMLElement {
   }
 
   private _refused(vote: Vote, { message, msg }: RequestError): void {
-    // Whoever has gone on to another problem is not to be called back.
+    // Don't bother users who have gone on to another problem.
     if (!this._isCurrent(vote) || this.classList.contains('ov-hidden') || this._life.signal.aborted) return;
     const { tagId = vote.tagId, tag_name = '', modifier_ids, modifier_array, forAgainst } = msg as Partial<VoteRefusal>;
     if (message === 'needsPrompt') {
@@ -239,9 +242,9 @@ export class TaggingPanel extends HTMLElement {
     }
   }
 
-  // The dialogs. Their code and the texts about the motifs come when they are needed, or the panel is in sight.
+  // The dialogs. Their code and the texts about the motifs load when they are needed, or when the panel is in sight.
 
-  /** What was opened before closes. */
+  /** Closes the dialogs that were opened before, and returns the context for new ones. */
   private _beginVisit(): TagContext {
     this._visit.abort();
     this._visit = new AbortController();
@@ -272,7 +275,7 @@ export class TaggingPanel extends HTMLElement {
     import('./add-tag.ts').then(({ addTag }) => addTag(context)).catch(noticeMissing);
   }
 
-  /** Shows what a motif means, and lets the user give a vote again after reading it. */
+  /** Shows what a motif means, and lets the user vote after reading it. */
   private _explain(tag: TagChoice, vote: Vote, reason?: string): void {
     const context = this._beginVisit();
     const decide = (forAgainst: 1 | -1) => this._vote({ ...vote, forAgainst, fromDescriptionDialog: true });
@@ -291,7 +294,7 @@ export class TaggingPanel extends HTMLElement {
   }
 }
 
-/** Whoever sees the motifs may soon tap one, and over a slow line its description takes seconds. */
+/** Users who see the motifs may soon tap one. Over a slow connection, its description would take seconds. */
 function preloadDescriptions(): void {
   const load = () => Promise.all([import('./tag-description.ts'), loadMotifs()]);
   whenIdle(() => load().catch((error) => log.warn(error, 'could not preload the motifs')));

@@ -1,6 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 
-/** Tells why a vote does not count. `forAgainst` is the direction of the one that the user has given before. */
+/** Explains why a vote doesn't count. `forAgainst` is the direction of the user's earlier vote. */
 export function refusalText(code: string, forAgainst = 0): { title: string; text: string } {
   const hasVoted =
     forAgainst > 0

@@ -3,7 +3,7 @@ import type { EngineLine } from '../../engine/uci-line.ts';
 
 const verdict = ({ isMate = false, score = 0 }: EngineLine) => ({ isMate, score });
 
-/** Lines in their order for the side to move, the best first. */
+/** Sorts lines from the point of view of the side to move, the best first. */
 export function bestFirst(lines: readonly EngineLine[]): EngineLine[] {
   return [...lines].sort((a, b) => compareScores(verdict(a), verdict(b)));
 }

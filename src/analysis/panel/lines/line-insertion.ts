@@ -4,18 +4,18 @@ import { isInTree, movesOf } from '../../../chess/move-list-search.ts';
 import { lineKey, type ShownLine } from './line-renderer.ts';
 
 interface Insertion {
-  /** The move in whose place the line shall stand; nothing for wherever its position does. */
+  /** The move beside which to insert the line. If undefined, the line goes where its position is in the game. */
   at?: Move | undefined;
-  /** The most moves to insert; all by default. */
+  /** The maximum number of moves to insert. By default, all moves are inserted. */
   count?: number | undefined;
-  /** Said before the first of them. */
+  /** The comment before the first move. */
   comment?: string | undefined;
 }
 
 /**
- * Inserts an engine's line into the game on a board. By now that may be another game, or the place another position:
- * then the line goes where its position stands. It begins with the first move that the game doesn't go on with. False
- * if there is no such place, or if the line is there already.
+ * Inserts an engine's line into the game on a board. If `at` isn't in this game any more, or belongs to another
+ * position, the line goes where its position is in the game. Moves with which the game continues anyway are left out.
+ * Returns false if there is no place for the line, or if the game already contains it.
  */
 export function insertEngineLine(board: ChessBoard, line: ShownLine, { at, count, comment }: Insertion): boolean {
   const display = board.getMoveListDisplay();
@@ -36,8 +36,8 @@ export function insertEngineLine(board: ChessBoard, line: ShownLine, { at, count
   const comments = first.preCommentArray;
   if (comment !== undefined) first.setPreCommentArray([comment]);
   display.insertMoveSequenceAtMove(first, place, moves.length);
-  first.preCommentArray = comments; // the line itself is kept, and drawn again
-  // At the end of the game the cursor now stands behind the new moves.
+  first.preCommentArray = comments; // restored, because the panel draws the line again
+  // At the end of the game, the cursor is now after the new moves.
   if (list.getCurrentMove().toFen() !== board.toFen()) board.setToCurrentMove();
   return true;
 }

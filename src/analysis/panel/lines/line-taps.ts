@@ -2,19 +2,19 @@ import type { Move } from '../../../chess/move.ts';
 import type { ShownLine } from './line-renderer.ts';
 import type { LinePlace, LineView } from './line-view.ts';
 
-/** A move of an engine's line that the player has tapped. */
+/** A move of an engine's line that the user has tapped. */
 export interface TappedMove {
   line: ShownLine;
   move: Move;
-  /** The number of the line, from 1 on. */
+  /** The number of the line, from 1. */
   lineNum: number;
-  /** The move's number within its line, from 1 on. So many moves are inserted. */
+  /** The number of the move within its line, from 1. This many moves are inserted. */
   moveNum: number;
   moveNode: Element;
   lineNode: Element;
 }
 
-/** What a tap on a move means, and where its line belongs; nothing when the line has made way for a newer one. */
+/** The tapped line and move, and the line's place in the game. Undefined if a newer line has replaced it. */
 export function readTap(moveNode: Element, lines: LineView): { tapped: TappedMove; place: LinePlace } | undefined {
   const lineNode = moveNode.closest('.ov-engine-line');
   const lineNum = Number(lineNode?.getAttribute('data-line-id'));

@@ -7,15 +7,15 @@ import { describeEnd } from './game-end.ts';
 import { LineRenderer, type ShownLine } from './line-renderer.ts';
 import { LineRows } from './line-rows.ts';
 
-/** Where the position of a line stands in the game on the board. */
+/** The place of a line's position in the game on the board. */
 export interface LinePlace {
-  /** The node after which the position arises. */
+  /** The move that leads to the position. */
   after?: Move | undefined;
-  /** The move that the game goes on with. */
+  /** The next move of the game. */
   next?: Move | undefined;
 }
 
-/** The lines of the running search: as rows, and the best one's first moves as arrows on the board. */
+/** The lines of the current search: as rows, and the first moves of the best line as arrows on the board. */
 export class LineView {
   readonly renderer = new LineRenderer();
   readonly rows: LineRows;
@@ -23,10 +23,10 @@ export class LineView {
   private readonly _area: Element;
   private _game: Move | undefined;
   private _arrowType: ArrowType = 'two-moves';
-  /** What the rows show, by their numbers. */
+  /** The lines in the rows, by the numbers of the rows. */
   private readonly _shown = new Map<number, { line: ShownLine; place: LinePlace }>();
 
-  /** It draws until `life` ends. */
+  /** Draws until `life` ends. */
   constructor(area: HTMLElement, life: AbortSignal) {
     this._area = area;
     this.rows = new LineRows(area, life);
@@ -37,7 +37,10 @@ export class LineView {
     this._arrowType = type;
   }
 
-  /** Makes room for the lines of a search, and shows that they are to come. A position has at most so many `moves`. */
+  /**
+   * Prepares the rows for a search, and shows that its lines are pending. `moves` is the number of legal moves, if
+   * known: there can't be more lines.
+   */
   begin(count: number, moves?: number): void {
     this._shown.clear();
     this._game = this._gameOnBoard();
@@ -61,7 +64,7 @@ export class LineView {
     return this._shown.get(row);
   }
 
-  /** Draws the best line's arrows again, which go with every change on the board. */
+  /** Draws the arrows of the best line again, because each change on the board removes them. */
   drawArrows(): void {
     const best = this._shown.get(1);
     if (best && this.board) drawEngineArrows(this.board, best.line.pv ?? [], this._arrowType);
@@ -71,20 +74,20 @@ export class LineView {
     if (this.board && this._arrowType !== 'none') clearEngineArrows(this.board);
   }
 
-  /** Says how the game has ended, in place of any lines. */
+  /** Shows how the game has ended, instead of lines. */
   showEnd(position: BoardState): void {
     this._shown.clear();
     this.rows.begin(1, 0);
     this.rows.showText('ov-no-moves-output', describeEnd(position));
   }
 
-  /** Tells the player something in place of the first line. */
+  /** Shows a text instead of the first line. */
   showNotice(text: string): void {
     this._shown.delete(1);
     this.rows.showText('ov-analysis-quota-msg', text);
   }
 
-  /** Shows so many rows that wait for a search. */
+  /** Shows `count` empty rows, before the first search. */
   showEmpty(count: number): void {
     this.rows.begin(count, 0);
     this.clear();
@@ -95,7 +98,7 @@ export class LineView {
     this.rows.clear();
   }
 
-  /** Forgets the lines when another game is on the board, unless they are those of the position that it shows. */
+  /** Removes the lines if another game is on the board, unless they belong to the position that it shows. */
   leaveOldGame(): void {
     const game = this._gameOnBoard();
     if (game === this._game) return;
@@ -110,7 +113,7 @@ export class LineView {
     this._area.classList.toggle('ov-move-list-figurine-enabled', options.useFigurineNotation);
   }
 
-  /** Every game has a start of its own. */
+  /** The start of the game on the board. It is a different object for each game. */
   private _gameOnBoard(): Move | undefined {
     return this.board?.getMoveList()?.getListStart();
   }

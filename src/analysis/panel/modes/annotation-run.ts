@@ -9,11 +9,11 @@ import type { AnnotationSettings } from './annotation-settings.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelModes } from './panel-modes.ts';
 
-/** Judges the moves of a game one after the other, and inserts the engine's line where a better one was missed. */
+/** Judges the moves of a game one after the other. Where a better move was missed, inserts the engine's line. */
 export class AnnotationRun {
   private readonly _panel: PanelModes;
   private _settings: AnnotationSettings = { threshold: 0, scoresAll: false };
-  /** The move that is being judged. */
+  /** The move that is being judged. Undefined if there is no run. */
   private _move: Move | undefined;
   private _search: Search | undefined;
 
@@ -25,7 +25,9 @@ export class AnnotationRun {
     return this._move !== undefined;
   }
 
-  /** Begins with the move that the game goes on with; at the end of a game, with its first. False without any move. */
+  /**
+   * Begins with the next move or, at the end of the game, with the first. Returns false if there is no move to judge.
+   */
   start(settings: AnnotationSettings): boolean {
     const { board, figures } = this._panel;
     const display = board?.getMoveListDisplay();
@@ -39,7 +41,7 @@ export class AnnotationRun {
     return true;
   }
 
-  /** Ends when another game is on the board, and goes on when another mode has let go of the engine. */
+  /** Ends the run if another game is on the board. Repeats its search if another mode has used the engine. */
   follow(): void {
     if (!this._move) return;
     if (!this._isInGame(this._move)) this.end();
@@ -53,7 +55,9 @@ export class AnnotationRun {
     this._panel.ended();
   }
 
-  /** Searches the position before a move: all moves, or when `others` are known only the one that was played. */
+  /**
+   * Searches the position before a move. If the lines in `others` are known, searches only the move that was played.
+   */
   private _ask(move: Move, others?: EngineLine[]): void {
     const { engine, lines, options } = this._panel;
     const { depth, time } = this._settings;
@@ -102,7 +106,7 @@ export class AnnotationRun {
     if (isWorse || scoresAll) this._writeScore(move, played);
   }
 
-  /** A score takes the place of the one that an earlier run has written, which a saved game has after the move before. */
+  /** Writes the score of a move. Removes that of an earlier run, which a saved game has after the previous move. */
   private _writeScore(move: Move, line: EngineLine): void {
     const { board, lines } = this._panel;
     const display = board?.getMoveListDisplay();
@@ -125,11 +129,11 @@ export class AnnotationRun {
     this._move = next;
     const { board } = this._panel;
     if (board?.offsetWidth) this._goAlong(move, next);
-    else board?.doWithSoundsAndAnimsOff(() => this._goAlong(move, next)); // another view is none of its business
+    else board?.doWithSoundsAndAnimsOff(() => this._goAlong(move, next)); // without sounds while another view is open
     this._ask(next);
   }
 
-  /** Takes the board along, unless the player looks at something else. */
+  /** Moves the board along, unless the user is looking at another position. */
   private _goAlong(from: Move, to: Move): void {
     const display = this._panel.board?.getMoveListDisplay();
     for (let node = from; node !== to; node = node.next as Move) {
@@ -151,7 +155,7 @@ export class AnnotationRun {
   }
 }
 
-/** Scores are the mover's. A missed mate, or one that takes longer, always counts. */
+/** Whether the played move is clearly worse. Scores are the mover's. A missed or slower mate always counts. */
 function isClearlyWorse(played: EngineLine, best: EngineLine, threshold: number): boolean {
   const difference = Math.abs((played.score ?? 0) - (best.score ?? 0));
   if (played.isMate || best.isMate) return played.isMate !== best.isMate || difference > 0;

@@ -4,19 +4,19 @@ import type { FormValues } from '../../../ui/form/form-values.ts';
 
 /** How to annotate a game. */
 export interface AnnotationSettings {
-  /** In plies, for each position. */
+  /** The depth for each position, in plies. */
   depth?: number;
   /** Seconds for each position. */
   time?: number;
-  /** The most half moves of an inserted line. */
+  /** The maximum number of half-moves in an inserted line. */
   maxLength?: number;
-  /** In pawns: how much worse than the best line a move must be, before that line is inserted. */
+  /** How much worse than the best line a move must be for that line to be inserted, in pawns. */
   threshold: number;
-  /** The only side whose moves are judged. */
+  /** Judge only the moves of this side. */
   colour?: Colour;
-  /** Every judged move gets its score. */
+  /** Write a score to every judged move. */
   scoresAll: boolean;
-  /** The run ends after its first move. */
+  /** End the run after its first move. */
   isOnlyFirst?: boolean;
 }
 
@@ -24,7 +24,7 @@ const DEFAULT_TIME = '00:05';
 const DEFAULT_THRESHOLD = 0.3;
 const COLOURS: Partial<Record<string, Colour>> = { white: WHITE, black: BLACK };
 
-/** Reads the fields of the annotate dialog, of which empty ones are absent. Limits that make no sense are none. */
+/** Reads the fields of the annotate dialog. Empty fields are undefined. Invalid limits are left out. */
 export function readSettings(values: FormValues): AnnotationSettings {
   const text = (name: string) => String(values[name] ?? '').trim();
   const limits = {
@@ -42,7 +42,7 @@ export function readSettings(values: FormValues): AnnotationSettings {
   };
 }
 
-/** "90" and "1:30" in seconds; no number for anything else. */
+/** Reads "90" or "1:30" as seconds; NaN for anything else. */
 function readTime(text: string): number {
   const [first, second, ...more] = text.split(':').map((part) => readNumber(part || '0') ?? Number.NaN);
   if (more.length > 0 || first === undefined) return Number.NaN;

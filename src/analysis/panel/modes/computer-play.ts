@@ -8,10 +8,10 @@ import type { PanelModes } from './panel-modes.ts';
 import type { PlayOutput } from './play-output.ts';
 import { WholeMoves } from './whole-moves.ts';
 
-/** Plies without a capture or a pawn's move after which nobody can win any more by playing on. */
+/** After this many half-moves without a capture or a pawn move, the game is drawn. */
 const FIFTY_MOVES = 100;
 
-/** Lets the computer play: one colour against the player, or both. */
+/** Lets the computer play: one side against the user, or both sides. */
 export class ComputerPlay {
   /** Seconds for each move. */
   thinkTime = 5;
@@ -38,7 +38,7 @@ export class ComputerPlay {
     return this._side === 'both';
   }
 
-  /** The player gets the side to move, and sits behind it. */
+  /** The user gets the side to move, which is turned to the bottom of the board. */
   startAgainstUser(): void {
     this.end();
     const { board, fen, lines } = this._panel;
@@ -59,18 +59,18 @@ export class ComputerPlay {
     this._panel.changed();
   }
 
-  /** Whether the computer is to move, so that nobody else may. */
+  /** Whether it is the computer's turn, so that the user can't move. */
   refusesMoves(): boolean {
     return this.isAgainstItself || (this.isOn && this._side === this._panel.board?.toMove());
   }
 
-  /** The board has changed: the one who is to move now may do so. */
+  /** Call this when the board has changed. Starts the computer's search, or shows that it is the user's turn. */
   follow(): void {
     const { board, engine, fen } = this._panel;
     const position = new BoardState(fen);
     const canMove = position.getCandidateMoves(position.toMove, true).length > 0;
     const isOurs = this.isAgainstItself || this._side === position.toMove;
-    if (this.steps.complete(board, isOurs)) return; // the board has changed once more
+    if (this.steps.complete(board, isOurs)) return; // this has changed the board again
     if (!isOurs) {
       if (engine.isSearching) engine.stop();
       this._output.showTurn(canMove ? undefined : describeEnd(position));
@@ -109,7 +109,7 @@ export class ComputerPlay {
   }
 
   private _play(best: BestMove): void {
-    // With no move for a board that still waits for one, the engine has been stopped before it could think.
+    // If the board still shows the same position, the engine was stopped before it could find a move.
     if (!playBestMove(this._panel.board, best) && best.fen === this._panel.fen) this.end();
     else this._panel.changed();
   }

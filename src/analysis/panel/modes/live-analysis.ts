@@ -6,31 +6,33 @@ import { playBestMove } from './best-move.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelModes } from './panel-modes.ts';
 
-/** Milliseconds. A player who steps on sooner is on his way through the game; a held button takes 100 for a step. */
+/**
+ * If the next step comes earlier, in ms, the user is only passing through the game. A held button steps every 100 ms.
+ */
 const REST_MS = 200;
 
-/** Searches the position on the board without end, and goes with the board. */
+/** Searches the position on the board without a limit, and follows the board. */
 export class LiveAnalysis {
-  /** Set while the player wants it, also while another mode has the engine. */
+  /** Whether the user wants live analysis. It stays true while another mode uses the engine. */
   isOn = false;
-  /** The engine stays with its position, wherever the board goes. */
+  /** Whether the engine stays with its position when the board changes. */
   isLocked = false;
   private readonly _panel: PanelModes;
   private _fen = '';
-  /** Nothing while the game is over at that position. */
+  /** Undefined if the game is over at that position. */
   private _search: Search | undefined;
   private _place: LinePlace = {};
   private _playsBest = false;
-  /** Runs from each step until the player has come to rest. */
+  /** Runs from each step until the user rests at a position. */
   private _rest: ReturnType<typeof setTimeout> | undefined;
 
-  /** It follows the board until `life` ends. */
+  /** Follows the board until `life` ends. */
   constructor(panel: PanelModes, life: AbortSignal) {
     this._panel = panel;
     onEnd(life, () => clearTimeout(this._rest));
   }
 
-  /** Begins at the position that the board shows. */
+  /** Starts a search in the position that the board shows. */
   start(): void {
     const { fen, figures, engine, lines, options } = this._panel;
     const position = new BoardState(fen);
@@ -60,7 +62,7 @@ export class LiveAnalysis {
     this._panel.changed();
   }
 
-  /** The board has changed, or another mode has let go of the engine. */
+  /** Call this when the board has changed, or when another mode has released the engine. */
   follow(): void {
     if (!this.isOn) return;
     const { engine, fen, lines } = this._panel;
@@ -68,7 +70,7 @@ export class LiveAnalysis {
     if (isBusy && this.isLocked) return;
     if (this._fen !== fen || (this._search && !isBusy)) this._goAlong();
     else {
-      // The same position, reached in another way or in a changed game: the search goes on.
+      // The same position, reached by other moves or in a changed game. The search goes on.
       this._findPlace();
       lines.drawArrows();
     }
@@ -80,7 +82,7 @@ export class LiveAnalysis {
     this._panel.changed();
   }
 
-  /** Begins anew with other options, if it has the engine. */
+  /** Starts again with changed options, if the engine is busy with this search. */
   restart(): void {
     const { engine } = this._panel;
     if (!engine.isAt(this._search)) return;
@@ -99,7 +101,7 @@ export class LiveAnalysis {
     this._panel.ended();
   }
 
-  /** Plays the best move that has been found so far, and goes on from there. False without a search. */
+  /** Plays the best move found so far, and continues after it. Returns false if there is no search. */
   playBest(): boolean {
     if (!this._panel.engine.isAt(this._search)) return false;
     this._playsBest = true;
@@ -107,7 +109,7 @@ export class LiveAnalysis {
     return true;
   }
 
-  /** Begins at once after a first step, but not at the positions that the player only passes. */
+  /** Starts a search at once after a first step, but not at positions that the user only passes. */
   private _goAlong(): void {
     const { engine, lines, options } = this._panel;
     const isPassing = this._rest !== undefined;
@@ -127,7 +129,7 @@ export class LiveAnalysis {
     if (this._playsBest) {
       playBestMove(this._panel.board, best);
       this.start();
-    } else this.stop(); // the player has stopped all his engines, perhaps elsewhere
+    } else this.stop(); // the user has stopped all engines, perhaps on another device
   }
 
   private _findPlace(): void {

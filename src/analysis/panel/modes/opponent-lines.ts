@@ -4,7 +4,7 @@ import { RecentValues } from '../lines/recent-values.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelModes } from './panel-modes.ts';
 
-/** The lines of a position, the best first. Without any, the engine has not been able to look at it. */
+/** The best lines of a position, the best first. Empty if the engine couldn't search the position. */
 export interface TacticMoves {
   bestMoves: EngineLine[];
   fen: string;
@@ -13,7 +13,7 @@ export interface TacticMoves {
 const LINES = 5;
 const KEPT = 200;
 
-/** Finds the best lines of a position for another screen. The panel shows nothing of it. */
+/** Finds the best lines of a position for another screen. The panel doesn't show them. */
 export class OpponentLines {
   static readonly ENGINE = 'stockfish latest';
   private readonly _panel: PanelModes;
@@ -31,7 +31,10 @@ export class OpponentLines {
     return this._search !== undefined;
   }
 
-  /** Answers at once when it has answered the same before. Of several open requests only the latest is answered. */
+  /**
+   * Requests the lines of a position. If the same request was answered before, answers at once. Of several pending
+   * requests, only the latest is answered.
+   */
   request(fen: string, thinkTime: number): void {
     const key = `${fen}${thinkTime}`;
     const known = this._known.find(key);
@@ -49,7 +52,7 @@ export class OpponentLines {
         if (bestMoves.length > 0 && !this._isCutShort) this._known.add(key, bestMoves);
         this._end(bestMoves);
       },
-      // Whoever waits gets an answer without lines.
+      // Answers without lines, so that the other screen doesn't wait in vain.
       onDropped: () => {
         if (this._search === search) this._end([]);
       },
@@ -59,7 +62,7 @@ export class OpponentLines {
     this._panel.engine.ask(search);
   }
 
-  /** The answer comes at once, and is good for nobody else. */
+  /** Ends the search early. Its lines aren't stored for later requests. */
   cutShort(): void {
     this._isCutShort = true;
     this._panel.engine.cutShort();

@@ -3,15 +3,15 @@ import type { CloudEngine, GameAnalysisResult } from '../../engine/cloud-engine.
 import type { SearchRequest } from '../../engine/commands.ts';
 import type { BestMove, EngineLine } from '../../engine/uci-line.ts';
 
-/** A search, and who hears of it. */
+/** A search with its callbacks. */
 export interface Search extends SearchRequest {
   fen: string;
-  /** It has a best move only when it is cut short. */
+  /** Search without a limit. The search has a best move only if it is cut short. */
   isEndless?: boolean;
   onLine(line: EngineLine): void;
-  /** The search is over. It gets the newest of each of its lines, in the engine's order. */
+  /** Called at the end of the search, with the latest version of each line, in the engine's order. */
   onBest(best: BestMove, lines: EngineLine[]): void;
-  /** It was stopped, or another search has taken its place: no best move will come. */
+  /** Called if the search was stopped or replaced. There will be no best move. */
   onDropped?(): void;
 }
 
@@ -21,21 +21,21 @@ interface Game {
   engine: string;
 }
 
-/** Who tells the player that no answer comes. */
+/** Called while the engine doesn't answer. */
 interface Waiting {
-  /** The search takes longer than it should, or waits for a connection. */
+  /** The search takes longer than it should, or there is no connection. */
   isSlow(isConnected: boolean): void;
   /** The search has been given up. */
   isHopeless(): void;
 }
 
 const BEAT_MS = 5000;
-/** After so many silent beats the player is told, the connection is replaced, and the search is given up. */
+/** The number of silent beats after which the user is told, the connection is replaced, and the search is given up. */
 const [SLOW, DEAD, HOPELESS] = [2, 4, 9];
 
 /**
- * The engine of a panel. It has one search at a time, and whoever asked for it hears of that search alone. A lost
- * connection is made up for: the search, and the analysis of a game, are asked for again.
+ * The engine of a panel. It has one search at a time, whose callbacks get only its own results. After a lost
+ * connection, the search and the analysis of a game are requested again.
  */
 export class PanelEngine {
   /** The position that was searched last. */
@@ -69,12 +69,12 @@ export class PanelEngine {
     return this._search !== undefined;
   }
 
-  /** Whether this is the search that is running. */
+  /** Whether `search` is running. */
   isAt(search: Search | undefined): boolean {
     return search !== undefined && search === this._search;
   }
 
-  /** Begins a search in place of the one before it. */
+  /** Starts a search, which replaces the last one. */
   ask(search: Search): void {
     if (this._life.aborted) return;
     const dropped = this._search;
@@ -87,7 +87,7 @@ export class PanelEngine {
     dropped?.onDropped?.();
   }
 
-  /** Ends the search, of which nobody hears any more. */
+  /** Ends the search without its best move. */
   stop(): void {
     if (this._life.aborted) return;
     const dropped = this._search;
@@ -97,17 +97,17 @@ export class PanelEngine {
     dropped?.onDropped?.();
   }
 
-  /** Has the search end now, with the best move that it has found. */
+  /** Ends the search early, with the best move that it has found. */
   cutShort(): void {
     if (this._isConnected) this._client.stop();
   }
 
-  /** Ends all searches of the user, on other screens and devices too. */
+  /** Ends all searches of the user, including those on other screens and devices. */
   stopAll(): void {
     if (this._isConnected) this._client.stopAll();
   }
 
-  /** Has a game analysed, beside any search. */
+  /** Requests the analysis of a game. A search can run at the same time. */
   analyseGame(moves: readonly string[], fen: string | undefined, engine: string): void {
     if (this._life.aborted) return;
     this._game = { moves, fen, engine };
@@ -118,23 +118,23 @@ export class PanelEngine {
     return this._game !== undefined;
   }
 
-  /** Takes an analysis that has come. False when it is that of an earlier game, which nobody waits for any longer. */
+  /** Accepts the analysis of a game. Returns false if it is for an earlier game, which nobody needs any more. */
   takeGame({ analysis }: GameAnalysisResult): boolean {
     if (this._game?.moves.some((move, ply) => (analysis?.[ply]?.moveMade ?? move) !== move)) return false;
     this._game = undefined;
     return true;
   }
 
-  /** Without a connection nothing is said: what would wait for it could be out of date by then, such as a "stop". */
+  /** Whether the connection is open. Otherwise nothing is sent: a queued "stop", for example, could come too late. */
   private get _isConnected(): boolean {
     return this._client.socket.isOpen();
   }
 
-  /** A new connection knows nothing of what was asked before. */
+  /** Sends all current requests, which a new connection doesn't know. */
   private _sendAll(): void {
     const { moves, fen, engine } = this._game ?? {};
     if (moves && this._isConnected) this._client.requestFullGameAnalysis(moves, fen, engine);
-    this._send(); // the client hears only its latest request, so the search comes last
+    this._send(); // last, because the client handles only its latest request
   }
 
   private _send(): void {
@@ -164,7 +164,9 @@ export class PanelEngine {
     clearInterval(this._beats);
   }
 
-  /** Beats are counted, not time: a phone that has slept for an hour has waited no longer than before. */
+  /**
+   * Checks for a silent engine. Counts beats and not time, because a phone may sleep for an hour between two of them.
+   */
   private _beat(): void {
     if (this._search?.isEndless && this._lines.size > 0) return; // a deep search can be silent for long
     if (!this._isConnected) {
@@ -181,7 +183,7 @@ export class PanelEngine {
   }
 }
 
-/** An engine that is stopped in the middle of a depth can tell a move twice: the deeper line counts. */
+/** An engine that is stopped in the middle of a depth may return a move twice. Keeps the deeper line. */
 function withoutTwins(lines: readonly EngineLine[]): EngineLine[] {
   const byDepth = [...lines].sort((a, b) => (a.depth ?? 0) - (b.depth ?? 0));
   const deepest = new Map(byDepth.map((line) => [line.pv?.[0], line]));

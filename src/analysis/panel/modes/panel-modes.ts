@@ -14,19 +14,19 @@ import { PanelEngine } from './panel-engine.ts';
 import { PlayOutput } from './play-output.ts';
 import { SearchFigures } from './search-figures.ts';
 
-/** Who hears of the modes. */
+/** Called by the modes. */
 interface Listener {
-  /** A mode has begun or ended. */
+  /** A mode has started or ended. */
   stateChanged(): void;
   opponentAnswered(moves: TacticMoves): void;
-  /** Another screen waits long for its answer. */
+  /** Another screen has to wait long for its lines. */
   opponentIsLate(reason: string): void;
 }
 
 /**
- * What a panel can do with its engine. Each mode is an object of its own, and the engine has one search at a time: it
- * goes to the mode whose turn it is, after every change on the board and whenever a mode begins or ends. Live analysis
- * waits while another mode is on.
+ * The modes in which a panel uses its engine. Each mode has its own class, but the engine has only one search at a
+ * time. After every change on the board, and whenever a mode starts or ends, the mode whose turn it is gets the engine.
+ * Live analysis waits while another mode is on.
  */
 export class PanelModes {
   readonly options: PanelOptions;
@@ -39,11 +39,11 @@ export class PanelModes {
   readonly opponent: OpponentLines;
   private readonly _output: PlayOutput;
   private readonly _listener: Listener;
-  /** One step through a game can change the board twice: only where it ends is worth a search. */
+  /** Batched, because one step through a game can change the board twice. Only the last position is worth a search. */
   private readonly _followSoon: () => void;
   private _isResting = false;
 
-  /** They work until `life` ends. */
+  /** The modes work until `life` ends. */
   constructor(panel: Element, options: PanelOptions, client: CloudEngine, life: AbortSignal, listener: Listener) {
     this._followSoon = batched(() => this._follow(), life);
     this._listener = listener;
@@ -80,20 +80,20 @@ export class PanelModes {
     return this.live.isOn || this.annotation.isOn;
   }
 
-  /** A mode has begun or ended: its controls follow, and another mode may have the engine. */
+  /** Call this when a mode has started or ended. Updates the controls, and lets the next mode use the engine. */
   changed(): void {
     this._listener.stateChanged();
     this._followSoon();
   }
 
-  /** Does the same for a mode that has ended, whose clock and lines come to rest. */
+  /** Call this instead of `changed` when a mode has ended. Also stops the clock and removes old lines. */
   ended(): void {
     this.figures.stop();
     this.lines.rows.settle();
     this.changed();
   }
 
-  /** Starts live analysis, or ends what "Stop" stands for. */
+  /** Starts live analysis. If "Stop" is shown, does that. */
   toggleAnalysis(): void {
     if (this.isAnalysing) this.stop();
     else if (this.play.isOn || this.opponent.isOn) this.live.wait();
@@ -114,7 +114,7 @@ export class PanelModes {
     else this.play.startAgainstItself();
   }
 
-  /** Annotates the game on the board, in place of everything else. */
+  /** Annotates the game on the board, and ends all other modes. */
   annotate(settings: AnnotationSettings): void {
     this.end();
     this.stop();
@@ -122,7 +122,9 @@ export class PanelModes {
       snackbar.showToast(translate('There are no moves to annotate.'));
   }
 
-  /** Ends the play against the user, else analysis and annotation. A computer that plays itself only moves at once. */
+  /**
+   * Ends play against the user, or an annotation, or live analysis. A computer that plays itself only moves at once.
+   */
   stop(): void {
     if (this.play.isAgainstUser) this.play.end();
     else if (this.annotation.isOn) this.annotation.end();
@@ -134,20 +136,22 @@ export class PanelModes {
     }
   }
 
-  /** Ends all modes but live analysis, which then goes on. */
+  /** Ends all modes except live analysis, which then continues. */
   end(): void {
     this.play.end();
     this.annotation.end();
   }
 
-  /** Ends everything: no engine works for this panel any more. */
+  /** Ends all modes and the search. */
   fail(): void {
     this.end();
     this.live.stop();
     if (this.engine.isSearching) this.engine.stop();
   }
 
-  /** Stops the engine until `rest(false)`, when the mode whose turn it is goes on. Other screens keep their answers. */
+  /**
+   * Stops the engine until `rest(false)`. Then the mode whose turn it is continues. Other screens keep their searches.
+   */
   rest(isResting: boolean): void {
     if (isResting === this._isResting) return;
     this._isResting = isResting;

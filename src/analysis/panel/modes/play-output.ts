@@ -6,7 +6,7 @@ const ANALYSIS = '.ov-analysis-status, .ov-analysis-controls, .ov-analysis-lines
 const TURN = '.ov-engine-playcomp-turn';
 const SCORE = '.ov-engine-eval';
 
-/** Takes the place of lines and controls while the player plays the computer: whose turn it is, and how he stands. */
+/** Replaces lines and controls while the user plays the computer. Shows whose turn it is, and the score. */
 export class PlayOutput {
   private readonly _panel: Element;
   private _hasThought = false;
@@ -34,7 +34,7 @@ export class PlayOutput {
     this._progress.open();
   }
 
-  /** Says that the player is to move, or how the game has ended. */
+  /** Shows that it is the user's turn, or how the game has ended. */
   showTurn(end?: string): void {
     this._progress.close();
     if (this._hasThought || end) this._write(TURN, end ?? translate('Your move'));

@@ -1,18 +1,21 @@
 import type { ChessBoard } from '../../../board/view/chess-board.ts';
 import type { Move } from '../../../chess/move.ts';
 
-/** Leads a player who steps through his game with the computer from one of his turns to the next. */
+/** While the user steps through a game against the computer, skips the positions in which it is the computer's turn. */
 export class WholeMoves {
-  /** The move to come where the board has stood since its last change. */
+  /** The next move of the game at the position that the board showed last. */
   private _next: Move | undefined;
   private _isTap = false;
 
-  /** The player has tapped a move: he wants the position after it and no other. */
+  /** Call this when the user has tapped a move. The board then stays at the position after it. */
   moveTapped(): void {
     this._isTap = true;
   }
 
-  /** The board has changed. If that was a step to the computer's turn, it goes one further: true if it could. */
+  /**
+   * Call this when the board has changed. If that was a step to a position in which it is the computer's turn, goes one
+   * step further. Returns whether it did.
+   */
   complete(board: ChessBoard | undefined, isComputersTurn: boolean): boolean {
     const [last, next] = [this._next, board?.getCurrentMove() ?? undefined];
     const isStep = isComputersTurn && !this._isTap;

@@ -1,7 +1,7 @@
 import { english } from '../../../foundation/i18n/english.ts';
 import { type Lessons, moves } from '../lesson.ts';
 
-/** Counting, defending, and whatever stands badly guarded. */
+/** Counting, defending and badly guarded pieces. */
 export const DEFENCE_LESSONS: Lessons = {
   Counting: {
     about: english(

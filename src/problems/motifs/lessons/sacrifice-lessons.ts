@@ -1,7 +1,7 @@
 import { english } from '../../../foundation/i18n/english.ts';
 import { type Lessons, moves, NO_EXAMPLE } from '../lesson.ts';
 
-/** Material given for something better. */
+/** Sacrifices, which give material for something better. */
 export const SACRIFICE_LESSONS: Lessons = {
   Sacrifice: {
     about: english(

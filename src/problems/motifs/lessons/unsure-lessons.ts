@@ -1,7 +1,7 @@
 import { english } from '../../../foundation/i18n/english.ts';
 import { type Lessons, NO_EXAMPLE } from '../lesson.ts';
 
-/** Motifs that may not stay. */
+/** Motifs that are still undecided, and not shown. */
 export const UNSURE_LESSONS: Lessons = {
   'Attacking f7/f2': {
     about: english('At the start of a game only the king protects f7 and f2.'),

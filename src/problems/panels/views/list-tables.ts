@@ -8,20 +8,20 @@ import { note } from '../panel-note.ts';
 import type { Mistake, PastAttempt } from '../panel-records.ts';
 import { dateAndTime, solvingTime } from './time-texts.ts';
 
-/** A list about a problem, as far as it is known. */
+/** The data for a list about a problem. */
 export interface ProblemList<Row> {
-  /** Nothing while they are on their way. */
+  /** Undefined while loading. */
   rows: Row[] | undefined;
-  /** How many rows the problem's record has announced. */
+  /** The number of rows according to the problem's record. */
   expected: number;
-  /** What makes the source game's move numbers of the problem's. */
+  /** What to add to the problem's move numbers to get those of the source game. */
   moveNumOffset: number;
 }
 
-/** More rows than a screen holds need no room kept for them. */
+/** The number of blank rows that fill a screen. More need no room while a list loads. */
 const MOST_BLANK_ROWS = 20;
 
-/** The wrong moves of a problem: how often each was made, and how strong those were who made it. */
+/** The wrong moves of a problem: how often each was made, and the average ratings of those who made it. */
 export function mistakesTable({ rows, expected, moveNumOffset }: ProblemList<Mistake>): Markup {
   const headers = [translate('Move'), translate('Total'), translate('Blitz'), translate('Std.'), translate('Mixed')];
   const lines = rows?.map((mistake, i) => {
@@ -36,7 +36,7 @@ export function mistakesTable({ rows, expected, moveNumOffset }: ProblemList<Mis
   return html`${table('ov-problem-mistakes-table ov-table-striped', headers, lines, expected)}${lines?.length === 0 && note(translate('No mistakes yet'))}`;
 }
 
-/** The user's attempts at a problem. Only those at tactics name their mistake. */
+/** The user's attempts at a problem. Only tactics have a column for the mistake. */
 export function historyTable({ rows, expected, moveNumOffset }: ProblemList<PastAttempt>): Markup {
   const columns = (rows?.[0]?.problem_type ?? TACTICS.type) === TACTICS.type ? 4 : 3;
   const change = translateContext('problem-history-column', 'Change');
@@ -54,7 +54,7 @@ export function historyTable({ rows, expected, moveNumOffset }: ProblemList<Past
   return html`${table('ov-problem-history-table', headers, lines, expected)}${lines?.length === 0 && note(translate('No attempts yet'))}`;
 }
 
-/** Without rows it keeps the room that they will take, so that nothing moves when they come. */
+/** A table. While `rows` is undefined, blank rows keep the room, so that nothing moves when the rows load. */
 function table(classes: string, headers: string[], rows: Markup[] | undefined, expected: number): Markup {
   const blank = (_: unknown, i: number) =>
     html`<tr class="ov-problem-list-blank"><td colspan="${headers.length}">${i === 0 && translate('Loading...')}</td></tr>`;
@@ -69,7 +69,7 @@ function row(classes: string, cells: (string | number)[]): Markup {
   return html`<tr class="${classes}">${cells.map((cell) => html`<td>${cell}</td>`)}</tr>`;
 }
 
-/** The service writes the pieces' letters in English. */
+/** A move with its number. Translates the piece letters, which are English in the service's texts. */
 export function moveText(number: number, side: string | undefined, san: string): string {
   return `${number}${side === 'b' ? '...' : '.'}${san.replace(/[KQRBN]/g, translate)}`;
 }

@@ -12,7 +12,7 @@ import { ProblemResult } from '../problem-result.ts';
 import { solvingTime } from './time-texts.ts';
 
 const log = new Logger('problem-info');
-/** The rating type whose rating stands for the problem where the user's attempt changed none. */
+/** The rating type whose rating the header shows if the user's attempt didn't change the rating. */
 const STANDARD = TACTIC_MODES.standard;
 
 /** The problem's number as a link, and its rating. */
@@ -94,7 +94,7 @@ function endgameFigures({ av_num_moves, av_total_subopt = 0, av_score = 0 }: Pro
   ]}`;
 }
 
-/** A finger sees no tooltips: the style sheet writes the label beside the value. */
+/** A figure with its label. Touch screens have no tooltips, so the style sheet writes the label beside the value. */
 function figure(label: string, value: Markup | string | number): Markup {
   return html`<span class="ov-problem-info-figure" aria-label="${label}" data-tooltip>${value}</span>`;
 }

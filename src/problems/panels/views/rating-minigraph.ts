@@ -14,10 +14,13 @@ import { type Point, SmoothLine } from './smooth-line.ts';
 
 type RatedPoint = SessionResultPoint & { rating: number };
 
-/** Places are percentages of the graph, whatever its shape. The lowest rating lies so far down. */
+/** The y of the lowest rating. Coordinates are in percent of the graph's width and height. */
 const DEPTH = 96;
 
-/** The user's rating over the last results. Pointing at one shows its problem, and a tap on that one loads it. */
+/**
+ * A graph of the user's rating over the last results. Pointing at a result shows its problem. A tap on the marked
+ * result loads this problem.
+ */
 export class RatingMiniGraph extends HTMLElement {
   private readonly _tooltips = new TooltipManager(this, '.ov-rating-point', {
     createFunction: (dot, _, place) => this._tooltips.renderTooltip(dot, this._markedCard(), place),
@@ -25,7 +28,7 @@ export class RatingMiniGraph extends HTMLElement {
   private _session: ProblemSession | undefined;
   private _points: RatedPoint[] = [];
   private _marked: { index: number; life: AbortController } | undefined;
-  /** The point that was marked before the finger came down. */
+  /** The index of the point that was marked before the current press. */
   private _markedAtPress: number | undefined;
 
   constructor() {
@@ -36,7 +39,7 @@ export class RatingMiniGraph extends HTMLElement {
     });
     this.addEventListener('pointermove', (event) => this._pointAt(event));
     this.addEventListener('pointercancel', () => this._unmark());
-    // A finger leaves whenever it is lifted, and its point must stay to be read.
+    // Touch screens fire this whenever the finger is lifted, but the point must stay marked to be read.
     this.addEventListener('pointerleave', ({ pointerType }) => pointerType === 'mouse' && this._unmark());
     this.addEventListener('click', () => this._loadMarked());
   }
@@ -49,7 +52,7 @@ export class RatingMiniGraph extends HTMLElement {
     this._session = session;
   }
 
-  /** Draws results, oldest first. A graph takes two. */
+  /** Draws the ratings of results, oldest first. Needs at least two. */
   drawGraph(results: readonly SessionResultPoint[]): void {
     this._unmark();
     const points = results.filter((result): result is RatedPoint => typeof result.rating === 'number');
@@ -102,7 +105,7 @@ export class RatingMiniGraph extends HTMLElement {
     });
     const elsewhere = ({ target }: Event) => !this.contains(target as Node | null) && this._unmark();
     for (const type of ['pointerdown', 'scroll']) document.addEventListener(type, elsewhere, { capture: true, signal });
-    // The phone's back button takes the view away without a touch.
+    // The phone's back button leaves the view without a touch.
     window.addEventListener('popstate', () => this._unmark(), { signal });
   }
 

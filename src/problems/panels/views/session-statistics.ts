@@ -8,15 +8,18 @@ import type { SessionResultPoint } from '../panel-records.ts';
 
 type Results = readonly SessionResultPoint[];
 
-/** What a win adds to, and a loss takes from, the problem's rating in the performance. */
+/** In the performance, a solved problem counts as its rating plus this, a failed one as its rating minus this. */
 const PERFORMANCE_SPAN = 400;
-/** A cell of the speed's bar holds its label only when it is wider than so many percent. */
+/** A cell of the speed bar shows its label only if it is wider than this, in percent. */
 const NARROW = 10;
 
-/** A bar of the wrong, the dearly bought and the right answers, and how many of all were right. */
+/**
+ * A bar with the shares of wrong results, of right ones that cost rating, and of other right ones. The number of right
+ * results follows.
+ */
 export function sessionHeader(results: Results): Markup {
   if (results.length === 0) return html`${translate('Session Stats')}`;
-  // Without a label: "100%" in a bar of mistakes would read as praise.
+  // Without labels: "100%" in a bar of mistakes would look like praise.
   const cells = ['ov-wrong', 'ov-correct-lost-rating', 'ov-correct'].map((outcome) => {
     const width = percent(results, ({ correct, change }) => outcomeClass(correct, change) === outcome);
     return html`<span class="${outcome}" style="width:${width}%"></span>`;
@@ -28,7 +31,7 @@ export function sessionHeader(results: Results): Markup {
   </span>`;
 }
 
-/** The sums and averages of a session. A result that lacks a number stays out of those that need it. */
+/** The sums and averages of a session. An average leaves out results that lack its number. */
 export function sessionTable(results: Results): Markup {
   if (results.length === 0) return note(translate('No problems done in this session yet'));
   const change = sum(results.map((result) => result.change ?? 0));
@@ -58,7 +61,7 @@ function row(label: string, tooltip: string, value: Markup | string, classes = '
   return html`<tr><td class="ov-mobile-tooltip" aria-label="${tooltip}" data-tooltip>${label}</td><td class="${classes}">${value}</td></tr>`;
 }
 
-/** Only what was solved counts: a quick mistake is no speed. */
+/** Counts only solved problems: a quick mistake isn't speed. */
 function speedBar(results: Results): Markup | string {
   const solved = results.filter(({ correct }) => correct);
   if (solved.length === 0) return '-';

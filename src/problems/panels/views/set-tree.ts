@@ -11,7 +11,7 @@ interface SetNode extends TreeNode {
   setId: SetTreeNode['id'];
 }
 
-/** Fills `place` with the sets below a root, the first folder open. `choose` gets the id of the set that is tapped. */
+/** Fills `place` with the sets below a root, the first folder open. Calls `choose` with the id of a tapped set. */
 export function showSetTree(
   place: Element,
   root: SetTreeNode,
@@ -32,7 +32,10 @@ export function showSetTree(
   onEnd(life, () => tree.destroy());
 }
 
-/** Users name their own sets, so a label is never markup. A folder and a set may share an id, so the place makes one. */
+/**
+ * Escapes the label, because users name their own sets. The node's id is its place in the tree, because a folder and a
+ * set may have the same id.
+ */
 function toNode({ id, label = '', name_escaped, children, open }: SetTreeNode, place: string): SetNode {
   return {
     id: place,

@@ -7,12 +7,12 @@ export interface Point {
 }
 
 interface SmoothLineOptions {
-  /** Makes an area of the line, which ends a little below its lowest point. */
+  /** Fills the area below the line. It ends a little below the lowest point. */
   fillUnder?: boolean;
   className?: string;
 }
 
-/** The control points lie this part of the way to the next point. */
+/** The control points are at 1 / `TENSION` of the distance between two points. */
 const TENSION = 3;
 
 /** A curve through points, from left to right, that is level at each of them. It takes the drawing's colours. */

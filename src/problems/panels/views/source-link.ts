@@ -12,7 +12,7 @@ const RESULTS = new Map([
   ['d', '½-½'],
 ]);
 
-/** A link to the game that a problem comes from, at the problem's position; nothing when it comes from none. */
+/** A link to the game that a problem comes from, at the problem's position. Undefined if there is no such game. */
 export function sourceLink({ sourceGame: game, userGame }: ProblemSource, position = ''): Markup | undefined {
   if (!game) return undefined;
   const path = `${userGame ? 'usergame' : 'game'}/${encodeURIComponent(game.game_id)}/${position}`;
