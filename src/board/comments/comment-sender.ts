@@ -3,10 +3,10 @@ import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { type AddReply, type AddRequest, ALL_COMMENTS_THRESHOLD, commentMessages } from './comment-messages.ts';
 import { rawText } from './comment-source.ts';
 
-/** The failure of a comment whose reply was lost with the connection. */
+/** The error message if the reply to a comment was lost with the connection. */
 export const NO_REPLY = 'connection-lost';
 
-/** Sends comments. When a reply is lost, it looks whether the server has the comment, so that none is stored twice. */
+/** Sends comments. If a reply is lost, looks whether the service has the comment, so that none is stored twice. */
 export class CommentSender {
   private readonly _socket: WebSocketClient;
   private _isBusy = false;
@@ -15,14 +15,14 @@ export class CommentSender {
     this._socket = socket;
   }
 
-  /** Whether a comment would leave at once, and none before it is under way or in doubt. */
+  /** Whether a comment could be sent now: there is a connection, and no other comment is being sent. */
   isReady(): boolean {
     return this._socket.connectionStarted && !this._isBusy;
   }
 
   /**
-   * Fails with the server's code, or with `NO_REPLY` when the comment has to be sent again. `isInDoubt` tells that the
-   * server may have it from another page or an earlier run of the app.
+   * Rejects with the service's error code, or with `NO_REPLY` if the comment has to be sent again. Set `isInDoubt` if
+   * the service may have the comment already, from another page or an earlier run of the app.
    */
   async send(request: AddRequest, isInDoubt = false): Promise<AddReply> {
     this._isBusy = true;
@@ -38,7 +38,7 @@ export class CommentSender {
     }
   }
 
-  /** What the server would have replied, if it has the comment. */
+  /** Looks for the comment on the service. If it is there, returns what the reply would have been. */
   private async _find(request: AddRequest): Promise<AddReply | undefined> {
     const { comment, targetId, subId, targetType, targetOpts, editId } = request;
     if (editId) return undefined; // an edit that comes twice does no harm
