@@ -11,13 +11,13 @@ export interface ProposedMove {
 }
 
 /**
- * What travels on a board's event hub. A subscriber that returns false refuses "beforeConfirm", "beforeLegalMoveMade",
- * "pieceMoved", "squareClicked", "moveListNavigate" and "moveListMoveClicked". "launchMobileAnalysisBoard", which
- * carries the elements themselves, is added in `chess-board.ts`.
+ * The events of a board's hub. Listeners can return false to refuse "beforeConfirm", "beforeLegalMoveMade",
+ * "pieceMoved", "squareClicked", "moveListNavigate" and "moveListMoveClicked". `chess-board.ts` adds
+ * "launchMobileAnalysisBoard", whose detail holds elements.
  */
 export interface BoardEvents {
   toMoveUpdated: { boardState: BoardState };
-  /** The player is about to be asked whether he means his move. */
+  /** Fired before the player is asked to confirm a move. */
   beforeConfirm: { move: Move };
   beforeLegalMoveMade: { move: Move };
   afterLegalMoveMade: { move: Move };
@@ -31,7 +31,7 @@ export interface BoardEvents {
   squareSelected: Square;
   squareUnselected: Square;
   setupBoard: { fen: string };
-  /** The move list has a newer version of the same game. */
+  /** Fired when the move list has taken over a newer version of the same game. */
   gameRenewed: undefined;
   glyphsChanged: { glyphs: number[]; move: Move };
   forwardAtEnd: { isMainLine: boolean };

@@ -17,24 +17,27 @@ const TEXTS: Record<string, string> = english({
   tooManyGames: 'This is too much for one file. Divide it, please.',
 });
 
-/** Its author has deleted it, or doesn't share it any more. */
+/** The text for a book that its author has deleted, or doesn't share any more. */
 export const bookIsGone = () => translate('This book is no longer available.');
 
-/** Why the service has refused something about a book. A code without words of its own follows those of the caller. */
+/**
+ * The text for an error code with which the service has refused something about a book. An unknown code is appended to
+ * `otherwise`.
+ */
 export function refusalText(code: string, otherwise = ''): string {
   const text = TEXTS[code];
   return text ? translate(text) : otherwise + code;
 }
 
-/** Says why something failed; `otherwise` when the service's code has no words of its own, or it gave none. */
+/** The text for an error. If there is none, returns `otherwise`. */
 export function failureText({ message }: Error, otherwise: string): string {
   const text = TEXTS[message];
   return text ? translate(text) : otherwise;
 }
 
 /**
- * Names the game of a file that can't be read, and says why; nothing when all can. The service would say it in English,
- * and name no game.
+ * Finds the first game of a file that can't be read, and the reason. Undefined if all can be read. The service would
+ * give the reason in English, without the game.
  */
 export function findBrokenGame(pgn: string): { name: string; reason: string } | undefined {
   const reader = new PgnReader(pgn.trim(), {});

@@ -7,22 +7,22 @@ import type { UnsentText } from './editor/unsent-text.ts';
 
 interface Kept {
   title: string;
-  /** Only until the database has it. */
+  /** Only present until the database has stored it. */
   text?: UnsentText;
 }
 
-/** Longer texts would take too much of the room in which the device also has all other lists. */
+/** Longer texts aren't stored in the list. They would take too much of the room that all lists on the device share. */
 const MOST_LETTERS = 1_000_000;
 const log = new Logger('chb');
 
-// A place is "BOOK TEXT@PAGE": several pages can write one book, and each keeps its own text.
+// A place is "BOOK TEXT@PAGE". Several pages can write the same book, and each stores a text of its own.
 const bookOf = (place: string) => place.split(/[ @]/)[0] as string;
 const textOf = (place: string) => place.split('@')[0] as string;
 
-/** What a user has written on this device and the service lacks, by its books. No other user gets to see or send it. */
+/** The texts that a user has written on this device and the service doesn't have. Others can't see or send them. */
 export class UnsentBooks {
   private readonly _user: string;
-  /** By the places of the texts. */
+  /** The unsent texts by their places. */
   private readonly _list: UnsentRecords<Kept>;
   private readonly _texts = new Database('unsent-books');
   private _newest: UnsentText | undefined;
@@ -32,17 +32,17 @@ export class UnsentBooks {
     this._list = new UnsentRecords('unsent-books', this._user);
   }
 
-  /** By the ids of the books. */
+  /** The titles of books with unsent texts, by the books' ids. */
   get titles(): Record<string, string> {
     return Object.fromEntries(this._list.all.map(([place, { title }]) => [bookOf(place), title]));
   }
 
-  /** Where the device has texts of a book. */
+  /** The places of a book's unsent texts. */
   placesOf(book: BookId): string[] {
     return this._list.all.map(([place]) => place).filter((place) => bookOf(place) === String(book));
   }
 
-  /** Nothing when the text is there no more. */
+  /** Reads a text. Resolves to undefined if it no longer exists. */
   async read(place: string): Promise<UnsentText | undefined> {
     try {
       const text = this._list.get(place)?.text ?? (await this._texts.get<UnsentText>(this._keyOf(place)));
@@ -54,7 +54,10 @@ export class UnsentBooks {
     }
   }
 
-  /** Gives a text to another page. If the one that has kept it is still there, it will find a new place for its own. */
+  /**
+   * Takes over a text from another page, and returns its new place. If that page is still open, it will store its text
+   * in another place.
+   */
   takeOver(place: string): string {
     const own = `${textOf(place)}@${randomHexId()}`;
     const kept = this._list.get(place) ?? { title: '' };
@@ -63,27 +66,30 @@ export class UnsentBooks {
     return own;
   }
 
-  /** Where a page keeps its text: in the same place as before, unless another page has taken that over. */
+  /** The place where a page stores its text: the same as before, unless another page has taken that one over. */
   placeFor(book: BookId, before = ''): string {
     return this._list.get(before) === undefined ? `${book} ${randomHexId()}@${randomHexId()}` : before;
   }
 
-  /** Call it before there is a text to keep: the page may then have no time. Fails where the device has no room for any. */
+  /**
+   * Opens the database. Call this before there is a text to store, because the page may then have no time. Rejects if
+   * the device has no room.
+   */
   prepare(): Promise<unknown> {
     return this._texts.open();
   }
 
-  /** Fails where the device has no room for it. */
+  /** Stores a text. Rejects if the device has no room for it. */
   async keep(place: string, title: string, text: UnsentText): Promise<void> {
     this._newest = text;
-    // The page may be about to go, and with it all that the database has not finished.
+    // The list is written at once. The page may be about to close, and the database might not finish.
     const isShort = text.document.length + text.steps.length < MOST_LETTERS;
     this._list.put(place, isShort ? { title, text } : { title });
     await this._texts.set(this._keyOf(place), text);
     if (this._newest === text && this._list.get(place)) this._list.put(place, { title });
   }
 
-  /** Does nothing to a text that another page has taken over. */
+  /** Deletes a text, unless another page has taken it over. */
   forget(place: string): void {
     if (!this._list.get(place)) return;
     this._list.remove(place);

@@ -22,7 +22,7 @@ import type { MoveGlyphEntry } from './glyph-entry.ts';
 
 const log = new Logger('annotation-panel');
 
-/** Edits the symbols and comments of one move of a board's game, and follows that board. Its host calls `destroy`. */
+/** Edits the symbols and comments of one move, and follows the board from move to move. The owner calls `destroy`. */
 export class AnnotationPanel extends HTMLElement {
   private readonly _life = new AbortController();
   private readonly _renderer = new MoveListRenderer();
@@ -45,20 +45,23 @@ export class AnnotationPanel extends HTMLElement {
     void loadMarkdown().then(() => this._life.signal.aborted || this._drawHeading());
   }
 
-  /** Chooses the move: with a side the given one, else the one that led to the position before it. */
+  /**
+   * Chooses the move to edit: with a `side` the given one, else the one before it. At the board's cursor, that is the
+   * move played last.
+   */
   setCurrentMove(move: Move | undefined, side?: CommentSide): void {
     if (this._life.signal.aborted) return;
     this._comments?.flush();
     this._isBehindBoard = false;
     const chosen = side === undefined ? moveBefore(move) : move;
-    // The comments of a move that the user has yet to find would give it away.
+    // `obscure` marks a move that the user has yet to find. Its comments would give it away.
     this._move = chosen?.obscure ? undefined : chosen;
     this._side = side;
     this._load();
   }
 
   destroy(): void {
-    this._comments?.destroy(); // first, for it may still have text to tell
+    this._comments?.destroy(); // first, because it may still report a change
     this._glyphs?.destroy();
     this._life.abort();
     destroyEmbedded(this);
@@ -101,7 +104,10 @@ export class AnnotationPanel extends HTMLElement {
     onEnd(signal, () => taps.destroy());
   }
 
-  /** A board tells of a new game before its list has it, and of a jump twice: so the panel waits until it is done. */
+  /**
+   * Follows the board's cursor, but only after the running code: the board fires `toMoveUpdated` before its move list
+   * has a new game, and twice for a jump.
+   */
   private _followBoard(): void {
     this._comments?.flush();
     this._isBehindBoard = true;
@@ -111,7 +117,7 @@ export class AnnotationPanel extends HTMLElement {
     });
   }
 
-  /** Somebody else has changed the game. Its move stays chosen, and whoever writes about it goes on. */
+  /** Called when the game was changed elsewhere. Keeps the chosen move, and doesn't disturb a user who is typing. */
   private _followGame(): void {
     const move = this._move && this._board?.moveList?.moveList.findSame(this._move);
     if (!move) {
@@ -126,7 +132,7 @@ export class AnnotationPanel extends HTMLElement {
 
   private _load(): void {
     const move = this._move;
-    // What stands at the end of a game has no symbols, and nothing comes after it.
+    // The start and the end of a game can have comments, but no symbols, and no second side to choose.
     const isEnd = Boolean(move?.atEnd || move?.atStart);
     this.classList.toggle('ov-annotation-without-move', !move);
     this.classList.toggle('ov-annotation-of-game', isEnd);
@@ -155,7 +161,7 @@ export class AnnotationPanel extends HTMLElement {
   private _storeGlyphs(glyphs: number[]): void {
     const move = this._move;
     if (!move) return;
-    // Drawing a move gives it the colours of its judgements, and nothing takes them away.
+    // Drawing a move adds the CSS classes of its symbols, but never removes them.
     for (const nag of move.nags ?? []) move.removeClass(NagTable.getNag(nag).moveClass ?? '');
     move.setNags([...glyphs]);
     this._redraw(move);
@@ -176,7 +182,8 @@ export class AnnotationPanel extends HTMLElement {
     this._drawHeading();
   }
 
-  // Both act on the move in the heading. Chosen by its menu or its comment, it need not be the one on the board.
+  // The next two act on the move in the heading. It need not be the one on the board: the user may have chosen it by
+  // its menu or its comment.
 
   private _promote(): void {
     const list = this._board?.moveList;
@@ -189,7 +196,7 @@ export class AnnotationPanel extends HTMLElement {
   }
 }
 
-/** The move that led to a node; at the start of a game, the first. */
+/** The move before a node. At the start of a game, the first move. */
 function moveBefore(node: Move | undefined): Move | undefined {
   const move = node?.prev?.atStart ? node : node?.prev;
   return move?.atEnd ? undefined : move;

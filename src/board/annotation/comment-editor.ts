@@ -17,7 +17,7 @@ const store = new LocalStore('move-comment-editor');
 
 export interface MoveCommentEditor extends EventAggregator<{ commentChanged: { comment: string } }> {}
 
-/** Edits one comment, as Markdown or as it will look. It remembers which of the two the user likes. */
+/** An editor for one comment, either as Markdown or formatted. It remembers which of the two the user chose. */
 export class MoveCommentEditor extends ComponentBase {
   static override componentName = 'move-comment-editor';
   private _view: CommentView | undefined;
@@ -36,11 +36,12 @@ export class MoveCommentEditor extends ComponentBase {
     this.setComment('');
   }
 
-  /** Shows another text. A change to the old one that is still waiting is told first. */
+  /** Shows another text. First reports a pending change of the old one. */
   setComment(text: string): void {
     const place = this.firstElementChild;
     if (!place || this._life.signal.aborted) return;
-    // The keyboard comes only by a tap into the text. But keys that are being typed must not fall to the board.
+    // Takes the focus only if the text already had it: on a phone, the focus opens the keyboard. Without the focus, the
+    // keys of a user who is typing would go to the board.
     const keepsFocus = place.contains(document.activeElement) && !this.hasAttribute('no-auto-focus');
     this._view?.destroy();
     const View = this._isRich ? RichCommentView : PlainCommentView;
@@ -48,7 +49,7 @@ export class MoveCommentEditor extends ComponentBase {
     if (keepsFocus) this._view.focus();
   }
 
-  /** Others have changed the text. Whoever types goes on where he is. */
+  /** Takes over what others have changed in the text, without disturbing a user who is typing. */
   renewComment(text: string): void {
     this._view?.renew(text);
   }
@@ -57,7 +58,7 @@ export class MoveCommentEditor extends ComponentBase {
     return this._view?.getText() ?? '';
   }
 
-  /** Tells a change that is still waiting. */
+  /** Reports a pending change now. */
   flush(): void {
     this._view?.flush();
   }

@@ -8,7 +8,7 @@ import type { TickControl } from '../../ui/controls/tick-control.ts';
 import type { CommentSide } from '../contracts.ts';
 import type { MoveCommentEditor } from './comment-editor.ts';
 
-/** The trimmed text of one side of a move. */
+/** The trimmed comment before or after a move. */
 export interface EditedComment {
   comment: string;
   preComment: boolean;
@@ -21,7 +21,7 @@ const AFTER = 1;
 
 export interface MoveCommentEntry extends EventAggregator<{ commentChanged: { comment: EditedComment } }> {}
 
-/** The editor for the comment before a move or the one after it, and the choice between them. */
+/** The editor for the comment before a move or the one after it, with a choice between the two. */
 export class MoveCommentEntry extends HTMLElement {
   private readonly _life = new AbortController();
   private _editor: MoveCommentEditor | undefined;
@@ -54,7 +54,7 @@ export class MoveCommentEntry extends HTMLElement {
     group.addEventListener('change', () => this._show(Number(group.getValue()) as CommentSide), { signal });
   }
 
-  /** Shows the comments of one side as one text. Unless it is to keep the side, it turns from an empty one to the other. */
+  /** Shows the comments of one side, joined. If that side has none, shows the other one unless `keepSide` is set. */
   setComment(before: Comments, after: Comments, keepSide = false, side = this._side): void {
     this.flush();
     this._comments = [before, after];
@@ -62,13 +62,13 @@ export class MoveCommentEntry extends HTMLElement {
     this._show(keepSide ? side : (filled ?? side));
   }
 
-  /** The comments of the same move in a newer version of the game: whoever types goes on where he is. */
+  /** Takes over the comments of the move from a newer version of the game, without disturbing a user who is typing. */
   renewComment(before: Comments, after: Comments): void {
     this._comments = [before, after];
     this._editor?.renewComment(this._textOf(this._side));
   }
 
-  /** Tells a change that is still waiting. */
+  /** Reports a pending change now. */
   flush(): void {
     this._editor?.flush();
   }

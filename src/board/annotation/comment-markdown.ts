@@ -14,7 +14,7 @@ import { webAddress } from './web-address.ts';
 
 const { nodes, marks } = markdownSchema.spec;
 
-/** Reads a pasted link or picture, unless it leads elsewhere than to the web. A link's text stays in any case. */
+/** The parse rule for a pasted link or picture. It accepts only web addresses; of other links, only the text stays. */
 function pasted(tag: string, address: string, ...texts: string[]) {
   const getAttrs = (element: HTMLElement) => {
     const safe = webAddress(element.getAttribute(address) ?? '');
@@ -24,7 +24,7 @@ function pasted(tag: string, address: string, ...texts: string[]) {
   return [{ tag, getAttrs }];
 }
 
-/** What a comment can hold: all that Markdown has. A `soft` break is a plain end of a line, as between a table's rows. */
+/** Comments can hold all that Markdown has. A `soft` break is a plain end of a line, as between a table's rows. */
 export const commentSchema = new Schema({
   nodes: nodes
     .update('image', {
@@ -33,18 +33,18 @@ export const commentSchema = new Schema({
       toDOM: ({ attrs }) => ['img', { referrerpolicy: 'no-referrer', ...attrs }],
     })
     .update('hard_break', { ...nodes.get('hard_break'), attrs: { soft: { default: false } } })
-    // An underlined heading may have several lines, and the parser drops a block whose content doesn't fit.
+    // Allows line breaks, which an underlined heading may have. The parser drops blocks whose content doesn't fit.
     .update('heading', { ...nodes.get('heading'), content: 'inline*' }),
   marks: marks.update('link', { ...marks.get('link'), parseDOM: pasted('a', 'href', 'title') }),
 });
 
-// It reads as the move list does. Entities and the definitions of links stay text, or they would not be written back.
+// Reads Markdown as the move list does. Entities and link definitions stay text, as they couldn't be written back.
 const tokenizer = new MarkdownIt('commonmark', { html: false }).disable(['entity', 'reference']);
 tokenizer.validateLink = isSafeLink;
 keepChessProse(tokenizer);
 readPgnBlocks(tokenizer);
 
-/** Marks a block of code that is a game. As a paragraph it would lose its lines and its straight quotes. */
+/** Marks a code block that holds a game. In a paragraph, a game would lose its line breaks and straight quotes. */
 const GAME = '[pgn]';
 
 const parser = new MarkdownParser(commentSchema, tokenizer, {
@@ -68,7 +68,7 @@ const nodeWriters: MarkdownSerializer['nodes'] = {
 
 const serializer = new MarkdownSerializer(nodeWriters, {
   ...defaultMarkdownSerializer.marks,
-  // Never the short form in angle brackets, which the move list would show.
+  // Never writes the short form in angle brackets: the move list would show the brackets.
   link: {
     open: '[',
     close: (_, { attrs: { href, title } }) =>
@@ -77,12 +77,11 @@ const serializer = new MarkdownSerializer(nodeWriters, {
   },
 });
 
-/** The document of a comment. */
 export function readComment(markdown: string): Node {
   return parser.parse(markdown);
 }
 
-/** The comment of a document. Commands, diagrams, figurines, move numbers and lines of moves stand as players write them. */
+/** Writes a document as Markdown, without escapes in commands, diagrams, figurines, move numbers and moves. */
 export function writeComment(doc: Node): string {
   return serializer
     .serialize(doc)

@@ -1,11 +1,11 @@
-/** One way to edit a comment. It is made for one text and tells every change of it, as Markdown. */
+/** One of the two ways to edit a comment. Each text gets a view of its own, which reports changes as Markdown. */
 export interface CommentView {
   getText(): string;
   focus(): void;
-  /** Takes in what others have made of the text. Focus and cursor stay, and so does what is being typed. */
+  /** Takes over what others have changed in the text. Focus, cursor and what the user is typing stay. */
   renew(text: string): void;
-  /** Tells a change that is still waiting. */
+  /** Reports a pending change now. */
   flush(): void;
-  /** Flushes, and leaves the page. */
+  /** Reports a pending change, and removes the view from the page. */
   destroy(): void;
 }

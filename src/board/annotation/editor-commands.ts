@@ -4,7 +4,7 @@ import { Logger } from '../../foundation/logger.ts';
 
 const log = new Logger('move-comment-editor');
 
-/** Whether a node of a type can be inserted at the selection, or beside something that holds it. */
+/** Whether a node of this type can be inserted at the selection, or else beside one of the nodes around it. */
 export function canInsert({ selection: { $from } }: EditorState, type: NodeType): boolean {
   for (let depth = $from.depth; depth >= 0; depth--) {
     const index = $from.index(depth);
@@ -17,13 +17,16 @@ export function canInsert({ selection: { $from } }: EditorState, type: NodeType)
   return false;
 }
 
-/** Whether some of the selection has a mark; without a selection, whether the next typed text will. */
+/** Whether any of the selection has the mark; without a selection, whether the text typed next will have it. */
 export function isMarkActive({ selection, storedMarks, doc }: EditorState, type: MarkType): boolean {
   if (selection.empty) return Boolean(type.isInSet(storedMarks ?? selection.$from.marks()));
   return doc.rangeHasMark(selection.from, selection.to, type);
 }
 
-/** Gives the selection, or the next typed text, a mark in the place of any of its type. A toggle would only remove that. */
+/**
+ * Sets a mark on the selection, or on the text typed next. Replaces a mark of the same type, which `toggleMark` would
+ * only remove.
+ */
 export function applyMark(type: MarkType, attrs: Attrs): Command {
   return (state, dispatch) => {
     const { selection, tr } = state;

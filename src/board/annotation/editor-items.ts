@@ -36,7 +36,7 @@ const GLYPHS = {
 for (const [name, glyph] of Object.entries(GLYPHS)) {
   icons[name] = { dom: htmlToFragment(html`<span class="material-icons" aria-hidden="true">${glyph}</span>`) };
 }
-// These three have taken their icons already.
+// The library made these three items with its own icons, before the loop above replaced them.
 undoItem.spec.icon = icon('undo');
 redoItem.spec.icon = icon('redo');
 selectParentNodeItem.spec.icon = icon('selectParentNode');
@@ -47,7 +47,7 @@ joinUpItem.spec.title = () => translate('Join with above block');
 liftItem.spec.title = () => translate('Lift out of enclosing block');
 selectParentNodeItem.spec.title = () => translate('Select parent node');
 
-/** An icon of every editor's menu. */
+/** An icon for the menus of all editors. */
 export function icon(name: keyof typeof GLYPHS): IconSpec {
   return icons[name] as IconSpec;
 }
@@ -72,7 +72,7 @@ export function insertItem(type: NodeType, face: Face, run: MenuItemSpec['run'])
   return new MenuItem({ ...face, run, enable: (state) => canInsert(state, type) });
 }
 
-/** Removes the link from the selection, or asks for one. */
+/** An item that removes the link from the selection, or asks for the address of a new one. */
 export function linkItem(type: MarkType): MenuItem {
   const fields = [
     { name: 'href', label: translate('Link target'), isAddress: true },
@@ -90,7 +90,7 @@ export function linkItem(type: MarkType): MenuItem {
   });
 }
 
-/** Asks for a picture, which takes the place of the selection. */
+/** An item that asks for a picture, and replaces the selection with it. */
 export function imageItem(type: NodeType): MenuItem {
   return insertItem(
     type,

@@ -30,14 +30,13 @@ import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { applyMark } from './editor-commands.ts';
 import { commandItem, icon, imageItem, insertItem, linkItem, markItem } from './editor-items.ts';
 
-/** What an editor wants of its menu. */
 export interface EditorMenuOptions {
-  /** The lowest level of a heading that is offered. */
+  /** The first heading level that is offered. */
   firstHeadingLevel?: number;
   noImageInsert?: boolean;
-  /** They come first under "Insert". */
+  /** Items at the beginning of the "Insert" menu. */
   extraInsertMenus?: MenuElement[];
-  /** Groups at the end of the bar. */
+  /** Groups of items at the end of the bar. */
   extraTopLevelMenus?: MenuElement[][];
 }
 
@@ -45,9 +44,7 @@ const FONT_SIZES = [8, 10, 12, 14, 16, 18, 22, 26, 36, 48, 72, 96];
 const LAST_HEADING_LEVEL = 10;
 const LAST_OFFERED_LEVEL = 6;
 
-/**
- * The items for what a schema can hold and their groups, by name, and in `fullMenu` all that the bar shows.
- */
+/** Makes the menu items for a schema. Returns them and their groups by name; `fullMenu` is the whole bar. */
 export function buildEditorMenu(schema: Schema, options: EditorMenuOptions = {}) {
   const { firstHeadingLevel = 1, noImageInsert, extraInsertMenus = [], extraTopLevelMenus = [] } = options;
   const marks = markItems(schema);

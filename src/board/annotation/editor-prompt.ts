@@ -4,12 +4,12 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
 import { webAddress } from './web-address.ts';
 
-/** One line of a prompt. */
+/** One text field of a prompt. */
 export interface PromptField {
   name: string;
   label: string;
   value?: string;
-  /** It is required, and must lead to the web. */
+  /** Whether the text is required, and must be a web address. */
   isAddress?: boolean;
 }
 
@@ -18,7 +18,7 @@ type Answers = Record<string, string>;
 const COMPLAINT_MS = 1500;
 const LEAVING_MS = 500;
 
-/** Asks for a few texts. Escape, a tap elsewhere and leaving by Tab give up. */
+/** Opens a dialog that asks for a few texts. Escape, a tap outside it or tabbing out of it cancels it. */
 export function openPrompt(title: string, fields: PromptField[], use: (answers: Answers) => void): void {
   const life = new AbortController();
   const submit = () => {
@@ -55,7 +55,7 @@ function followUser(dialog: DialogElement, signal: AbortSignal): void {
   document.addEventListener('pointerdown', ({ target }) => closeUnlessInside(target), { signal, capture: true });
 }
 
-/** The answers by their names; nothing when one is refused, and its field says why. */
+/** The answers by the names of their fields. Undefined if one is invalid: its field then shows why. */
 function read(dialog: DialogElement, fields: PromptField[]): Answers | undefined {
   const controls = dialog.querySelectorAll<TextFieldElement>('text-field');
   const answers: Answers = {};

@@ -16,7 +16,7 @@ export interface MoveGlyphEntry extends EventAggregator<{ glyphsChanged: { glyph
 /** The grid from which the symbols of a move are picked. */
 export class MoveGlyphEntry extends HTMLElement {
   private readonly _taps = new EventDelegator();
-  /** By their NAG, in the order of the grid. */
+  /** The cells by their NAGs, in the order of the grid. */
   private readonly _cells = new Map<number, HTMLElement>();
   /** The NAGs of the move that have no cell. */
   private _kept: number[] = [];
@@ -42,7 +42,7 @@ export class MoveGlyphEntry extends HTMLElement {
     }
   }
 
-  /** Shows the NAGs of a move and tells nobody. */
+  /** Shows a move's NAGs, without firing `glyphsChanged`. */
   setGlyphs(glyphs: readonly number[] = []): void {
     for (const [nag, cell] of this._cells) select(cell, glyphs.includes(nag));
     this._kept = glyphs.filter((nag) => !this._cells.has(nag));
@@ -74,7 +74,7 @@ function select(cell: Element, isSelected: boolean): void {
   cell.setAttribute('aria-pressed', String(isSelected));
 }
 
-/** Of a sign that White and Black share, only White's has a cell. */
+/** Some signs have a NAG for White and one for Black. Only White's gets a cell. */
 function drawGrid(): Markup {
   const cells = Object.entries(NagTable.nags)
     .filter(([, nag]) => nag.glyph && !nag.whiteVersion)

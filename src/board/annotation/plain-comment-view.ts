@@ -4,10 +4,10 @@ import { mergeText, textChange } from '../../foundation/util/merge-text.ts';
 import { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { CommentView } from './comment-view.ts';
 
-/** Milliseconds without a key after which a burst of typing has ended. */
+/** Time without a key after which a burst of typing has ended. */
 const QUIET_MS = 250;
 
-/** A comment as Markdown in a text area. Of a burst of typing it tells the beginning and the end. */
+/** Edits a comment as Markdown in a text area. Of a burst of typing, reports only the first and the last change. */
 export class PlainCommentView implements CommentView {
   private readonly _life = new AbortController();
   private readonly _field: TextFieldElement;
@@ -22,7 +22,7 @@ export class PlainCommentView implements CommentView {
     this._changed = changed;
     this._told = this.getText();
     const { signal } = this._life;
-    // Pasted, dictated and corrected text comes without any key.
+    // Pasted, dictated and corrected text fires no key events.
     for (const type of ['input', 'keyup']) this._field.addEventListener(type, () => this._typed(), { signal });
     this._field.addEventListener('focusout', () => this.flush(), { signal });
   }

@@ -15,7 +15,7 @@ import { commentSchema, readComment, writeComment } from './comment-markdown.ts'
 import type { CommentView } from './comment-view.ts';
 import { buildEditorMenu } from './editor-menu.ts';
 
-/** A comment as it will look, below a bar of commands. It tells each change at once. */
+/** Edits a formatted comment, below a bar of commands. Reports each change at once. */
 export class RichCommentView implements CommentView {
   private readonly _view: EditorView;
   private readonly _changed: (text: string) => void;
@@ -31,7 +31,7 @@ export class RichCommentView implements CommentView {
     });
   }
 
-  /** Markdown can say one thing in several ways: a comment that is as it came keeps its own. */
+  /** Returns the original text if the document is unchanged. Markdown can write the same document in several ways. */
   getText(): string {
     const { doc } = this._view.state;
     return doc.eq(this._first.doc) ? this._first.text : writeComment(doc);
@@ -49,7 +49,7 @@ export class RichCommentView implements CommentView {
     const end = doc.content.findDiffEnd(next.content);
     this._first = { text, doc: next };
     if (start === null || !end) return;
-    const shared = Math.max(0, start - Math.min(end.a, end.b)); // as between "aa" and "aaa"
+    const shared = Math.max(0, start - Math.min(end.a, end.b)); // the equal ends overlap, as between "aa" and "aaa"
     this._view.updateState(
       this._view.state.apply(tr.replace(start, end.a + shared, next.slice(start, end.b + shared))),
     );
@@ -68,7 +68,7 @@ export class RichCommentView implements CommentView {
   }
 }
 
-/** While the user types, letters are no commands for the board. */
+/** While the user types, keeps the board from taking letters as commands. */
 function keepKeys(on: boolean): void {
   KeyboardShortcuts.ignoreContentEditable = on;
 }
@@ -86,7 +86,7 @@ function plugins(): Plugin[] {
     keymap(baseKeymap),
     dropCursor(),
     gapCursor(),
-    // The text scrolls below the bar. One that floated would cover all that a phone's keyboard leaves of the text.
+    // Not `floating`: such a bar would cover what a phone's keyboard leaves of the text.
     menuBar({ content: buildEditorMenu(commentSchema, { firstHeadingLevel: 2 }).fullMenu }),
     history(),
     new Plugin({ props: { attributes } }),

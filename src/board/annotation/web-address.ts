@@ -1,8 +1,8 @@
 import { isSafeLink } from '../markdown/markdown-rules.ts';
 
-/** A typed or pasted address as Markdown can hold it; nothing when it would not lead to the web. */
+/** Returns a typed or pasted address in a form that Markdown can hold; undefined if it isn't a web address. */
 export function webAddress(text: string): string | undefined {
-  // A browser passes over blanks and control characters, also inside "javascript:".
+  // Browsers ignore blanks and control characters in addresses, even inside "javascript:".
   const address = text.trim().replace(/[\s\p{Cc}"<>\\]/gu, encodeURIComponent);
   if (!address || !isSafeLink(address)) return undefined;
   return /^[\w-]+(\.[\w-]+)+(\/|$)/.test(address) ? `https://${address}` : address;

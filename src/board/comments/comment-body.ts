@@ -5,10 +5,10 @@ import { ButtonElement } from '../../ui/controls/button.ts';
 import { loadMarkdown, renderMarkdown } from '../markdown/comment-text.ts';
 import { cutText, foldText } from './comment-parts.ts';
 
-/** What can be formatted at a time without a reader noticing. */
+/** Formatting more rows than these at once would take noticeably long. */
 const ROWS_AT_A_TIME = 60;
 
-/** The text in a comment's card. Whatever somebody has written, little of it is formatted at a time. */
+/** The text in a comment's card. It is formatted in parts, so that even a very long one doesn't block the page. */
 export class CommentBody {
   private readonly _place: HTMLElement;
   private readonly _text: string;
@@ -18,7 +18,7 @@ export class CommentBody {
     this._place = place;
     this._text = text;
     const [beginning, rest] = foldText(text);
-    // A search in the page finds the rest, too.
+    // The browser's search in the page also finds the hidden rest.
     const more = html`<p class="ov-comment-plain" hidden="until-found">${rest}</p>
       ${ButtonElement.create({ label: translate('Show more') }, 'ov-comment-more-button')}`;
     fill(place, html`${unformatted(beginning)}${rest && more}`);
@@ -30,7 +30,7 @@ export class CommentBody {
     for (const watch of this._watches) watch.disconnect();
   }
 
-  /** Shows the whole text. What is far below the reader is formatted as it comes near. */
+  /** Shows the whole text. Its later parts are formatted when the reader comes near them. */
   private _showAll(): void {
     const parts = [...cutText(this._text, ROWS_AT_A_TIME)];
     fill(this._place, html`${parts.map(unformatted)}`);
@@ -43,7 +43,7 @@ export class CommentBody {
       });
       return watch;
     });
-    // The button has gone.
+    // The button that had the focus is gone.
     this._place.tabIndex = -1;
     this._place.focus({ preventScroll: true });
   }
@@ -51,7 +51,7 @@ export class CommentBody {
 
 const unformatted = (part: string): Markup => html`<p class="ov-comment-plain">${part}</p>`;
 
-/** Puts the markup of a part in the place of its text, as soon as the parser is there. */
+/** Replaces the text of a part with the formatted text, as soon as the parser has loaded. */
 function format(part: Element | undefined | null): void {
   const replace = () => {
     const formatted = renderMarkdown(part?.textContent ?? '');

@@ -12,29 +12,29 @@ import {
 import { quote, rawText } from './comment-source.ts';
 import { WaitingDrafts } from './waiting-drafts.ts';
 
-/** A comment that the server doesn't have yet. */
+/** A comment that the service doesn't have yet. */
 export interface Draft extends EntryValues, Pick<AddRequest, 'replyId' | 'editId'> {
-  /** It stays while the text changes. */
+  /** Stays the same while the text changes. */
   id: string;
   target: CommentTarget;
-  /** What stood in the form before the user typed: a quote, or the text to edit. */
+  /** The text with which the form opened: a quote, or the comment to edit. */
   given: string;
-  /** The user wants it to go to the server as it is. */
+  /** Whether the user has submitted the draft, and hasn't changed it since. */
   isSubmitted?: boolean;
 }
 
 /**
- * What the user writes in one panel. A text that has to leave the form unsent waits here, and returns as soon as the
- * form is free and the panel shows its target.
+ * The user's drafts in one panel. A draft that has to leave the form unsent waits here. It returns as soon as the form
+ * is free and the panel shows its target.
  */
 export class CommentDrafts {
   private readonly _form: CommentEntryForm;
   private readonly _target: () => CommentTarget;
   private readonly _waiting = new WaitingDrafts();
   private _open: Draft | undefined;
-  /** The draft in the form, as the device had it when this page last read or wrote it. */
+  /** The draft in the form as this page last read it from the device, or stored it there. */
   private _kept: Draft | undefined;
-  /** The panel is between two targets: a draft that opened now would be taken along to the next. */
+  /** Whether the panel is between two targets. A draft that opened now would be taken to the next one. */
   private _isAway = false;
 
   constructor(form: CommentEntryForm, target: () => CommentTarget) {
@@ -43,8 +43,8 @@ export class CommentDrafts {
   }
 
   /**
-   * The draft in the form. A new comment follows the panel from move to move, until it is submitted; a reply or an edit
-   * stays where it began.
+   * The draft in the form. A new comment takes the panel's current target until it is submitted. A reply or an edit
+   * keeps its target.
    */
   current(): Draft | undefined {
     const open = this._open;
@@ -54,7 +54,10 @@ export class CommentDrafts {
     return draft.replyId || draft.editId ? draft : { ...draft, target: this._target() };
   }
 
-  /** Marks the draft in the form, which stays there until `takeSubmitted`. A change takes the mark away. */
+  /**
+   * Marks the draft in the form as submitted. It stays there until `takeSubmitted`, and loses the mark if the user
+   * changes it.
+   */
   submit(): void {
     this._open = this.current();
     if (this._open) this.markSubmitted(this._open);
@@ -66,7 +69,7 @@ export class CommentDrafts {
     this._waiting.keep(draft);
   }
 
-  /** Hands out a submitted draft, as if it were closed. */
+  /** Returns a submitted draft, and removes it from the form or from the waiting ones. */
   takeSubmitted(): Draft | undefined {
     const draft = this.current();
     if (!draft?.isSubmitted) return this._waiting.take(({ isSubmitted = false }) => isSubmitted);
@@ -74,13 +77,13 @@ export class CommentDrafts {
     return draft;
   }
 
-  /** Opens the form, and adds to its text. */
+  /** Opens the form, and appends to its text. */
   write(more = ''): void {
     const draft = this.current() ?? this._blank();
     this._edit({ ...draft, text: draft.text + more });
   }
 
-  /** What the user has begun to write goes on below the quote. */
+  /** Begins a reply with a quote. What the user has already written goes below the quote. */
   reply(comment: UserComment): void {
     if (this._open?.editId) this._putAside();
     const { id, text, given: before, isPrivate } = this.current() ?? this._blank();
@@ -99,41 +102,41 @@ export class CommentDrafts {
     this._edit(begun ?? { ...this._blank(), editId, given, text: given, isPrivate, forMove });
   }
 
-  /** Gives up the draft in the form. */
+  /** Deletes the draft in the form. */
   discard(): void {
     if (this._open) this._waiting.forget(this._open);
     this._close();
   }
 
-  /** Has the device keep what stands in the form: the app may end at any moment. */
+  /** Stores the draft in the form on the device, because the app may end at any moment. */
   keep(): void {
     const draft = this.current();
-    // Another page of the user's may have gone on with a draft that has not changed here, or have sent it.
+    // An unchanged draft isn't stored again: another page of the user's may have changed or sent it meanwhile.
     if (!draft || (this._kept && isSameDraft(draft, this._kept))) return;
     this._kept = draft;
     if (draft.isSubmitted || hasTyped(draft)) this._waiting.keep(draft);
     else this._waiting.forget(draft);
   }
 
-  /** The panel leaves its target. Gives the draft that has to wait for its return, if there is one. */
+  /** Called when the panel leaves its target. Returns the draft that now waits for its return, if there is one. */
   leave(): Draft | undefined {
     this._isAway = true;
     return this._putAside();
   }
 
-  /** The panel has been given a target. */
+  /** Called when the panel has been given a target. */
   arrive(): void {
     this._isAway = false;
     this._resume();
   }
 
-  /** Takes back a draft that was closed. It never replaces a text that the user has begun since. */
+  /** Takes back a draft that has left the form. If the user has begun another text since, the draft waits. */
   giveBack(draft: Draft): void {
     this._waiting.add(draft);
     this._resume();
   }
 
-  /** Forgets a draft that the server has, also one that came back because its answer was late. */
+  /** Deletes a draft that the service has. If the reply was late, the draft may be back in the form. */
   withdraw(draft: Draft): void {
     this._waiting.forget(draft);
     if (this._open === draft && this.current()?.text === draft.text) this._close();
@@ -146,7 +149,7 @@ export class CommentDrafts {
     this._resume();
   }
 
-  /** Closes the form and keeps what the user typed. */
+  /** Closes the form. If the user has typed anything, keeps the draft and returns it. */
   private _putAside(): Draft | undefined {
     const draft = this.current();
     if (!draft) return undefined;
@@ -185,7 +188,7 @@ export class CommentDrafts {
   }
 }
 
-/** Whether a draft holds work of the user's. */
+/** Whether the draft holds anything that the user has typed. */
 export function hasTyped({ text, given }: Draft): boolean {
   return text !== given && text.trim() !== '';
 }
@@ -199,14 +202,14 @@ function isSameDraft(a: Draft, b: Draft): boolean {
   return isSameState && isSameEntry(a, b) && isSameTarget(a.target, b.target, false);
 }
 
-/** The message that stores a draft. */
+/** The request that stores a draft. */
 export function toRequest({ id: addId, target, text, forMove, isPrivate, replyId, editId }: Draft): AddRequest {
   const isForPosition = target.targetType === TARGET_TYPES['opening-move'] && !forMove;
   const subId = isForPosition ? WHOLE_TARGET : target.subId;
   return { ...target, subId, addId, comment: text, isPrivate, replyId, editId };
 }
 
-/** In an opening the user may choose between commenting on the move and on the position. */
+/** Whether the user may choose between a comment on the move and one on the position. Only openings offer that. */
 function hasChoice({ targetType, targetOpts }: CommentTarget): boolean {
   return targetType === TARGET_TYPES['opening-move'] && !targetOpts.forceForMoveComment;
 }

@@ -5,15 +5,14 @@ import { ButtonElement } from '../../ui/controls/button.ts';
 import { CheckboxElement } from '../../ui/controls/checkbox.ts';
 import { TextFieldElement } from '../../ui/controls/text-field.ts';
 
-/** What stands in the form. */
 export interface EntryValues {
   text: string;
   isPrivate: boolean;
-  /** The comment is about the move, not about the position that it leads to. */
+  /** Whether the comment is about the move, and not about the position after it. */
   forMove: boolean;
 }
 
-/** The form for writing a comment, and the button that stands in its place while it is closed. */
+/** The form for writing a comment. While it is closed, a button to open it is in its place. */
 export class CommentEntryForm {
   private readonly _buttons: Element;
   private readonly _panel: Element;
@@ -55,10 +54,10 @@ export class CommentEntryForm {
     this._forMove.classList.toggle('ov-hidden', !offersForMove);
   }
 
-  /** Lets the user go on at the end of the text. */
+  /** Puts the cursor at the end of the text. */
   focus(): void {
     const area = this._field.querySelector('textarea') as HTMLTextAreaElement;
-    dropStrayClick(); // it would take the focus away again
+    dropStrayClick(); // the click after this tap would take the focus away again
     area.focus({ preventScroll: true });
     area.setSelectionRange(area.value.length, area.value.length);
     area.scrollTop = area.scrollHeight;
@@ -67,7 +66,7 @@ export class CommentEntryForm {
 
   close(): void {
     const hadFocus = this._panel.contains(document.activeElement);
-    dropStrayClick(); // a comment's link may come to lie under the finger
+    dropStrayClick(); // a comment's link may have moved under the finger
     this._panel.classList.add('ov-hidden');
     this._buttons.classList.remove('ov-hidden');
     this._field.value = '';

@@ -31,7 +31,10 @@ export class CommentHolder extends HTMLElement {
     this._body = new CommentBody(this.querySelector('.ov-comment-body') as HTMLElement, cleanText(record));
   }
 
-  /** Shows only a comment's author and bare words, which costs a tenth of the card. Then comes `drawWhenNear`. */
+  /**
+   * Shows only the comment's author and plain text, at a tenth of the cost of the whole card. Call `drawWhenNear`
+   * later.
+   */
   setBareCommentData(record: PlacedComment): void {
     const name = html`<div class="ov-comment-header"><span class="ov-username">${record.username}</span></div>`;
     const [beginning] = foldText(cleanText(record));
@@ -43,7 +46,7 @@ export class CommentHolder extends HTMLElement {
     this._near = whenNear(this, '100%', () => this.drawNow());
   }
 
-  /** Draws what is still waiting for that. */
+  /** Draws the whole card now, if `drawWhenNear` is still waiting. */
   drawNow(): void {
     if (this._near && this._record) this.setCommentData(this._record);
   }

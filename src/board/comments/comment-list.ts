@@ -3,16 +3,15 @@ import { html, htmlToFragment } from '../../foundation/markup.ts';
 import { CommentHolder } from './comment-holder.ts';
 import type { PlacedComment } from './comment-messages.ts';
 
-/** How a list of comments is drawn. */
 interface ListStyle {
   isReadOnly: boolean;
-  /** An empty header, which the panel's owner fills, stands before the comments of each sub-target. */
+  /** Whether to put an empty header before the comments of each sub-target. The panel's owner fills it. */
   hasHeaders: boolean;
 }
 
-/** Some twenty usual cards count for so many characters. Those after them are drawn when the reader comes near. */
+/** Characters to draw at once, about twenty usual cards. Later cards are drawn when the reader comes near. */
 const DRAWN_AT_ONCE = 6000;
-/** What a card counts for beside its text, and the most that its text does. */
+/** A card counts as `CARD` characters and those of its text, but at most `LONG_TEXT` of these. */
 const CARD = 200;
 const LONG_TEXT = 1000;
 
@@ -48,17 +47,18 @@ export class CommentList {
       room -= CARD + Math.min(comment.comment.length, LONG_TEXT);
       return holder;
     });
-    // Each looks for its scroller: between the others' cards that would have the page styled anew for every one.
+    // Not in the loop above: each call looks for the element that scrolls, and makes the browser compute styles. After
+    // new cards, it would have to do so every time.
     for (const holder of far) holder.drawWhenNear();
   }
 
-  /** For guests, who would find neither a comment nor the button for one. */
+  /** Asks guests to log in. They would otherwise see neither a comment nor the button for a new one. */
   showLoginHint(): void {
     const hint = html`<p class="ov-comments-login-hint">${translate('Please log in to comment.')}</p>`;
     this._element.append(htmlToFragment(hint));
   }
 
-  /** Changes the comment's record too, which the panel may show again. */
+  /** Also changes the comment's record, because the panel may draw it again. */
   setVoteSum(commentId: number, sum: number): void {
     const holder = this._holders.find(({ dataset }) => dataset.commentId === String(commentId));
     const record = holder?.getCommentData();
@@ -70,7 +70,7 @@ export class CommentList {
     this._element.scrollTop = end === 'top' ? 0 : this._element.scrollHeight;
   }
 
-  /** Brings the user's last comment into sight also where the page scrolls, and not the list. */
+  /** Scrolls to the user's last comment, also if the page scrolls and not the list. */
   revealOwn(): void {
     const own = this._holders.findLast((holder) => holder.getCommentData()?.our_comment);
     own?.drawNow();

@@ -1,6 +1,6 @@
 import { exchange } from '../../foundation/net/ask.ts';
 
-/** What a comment can be about: the name that a panel is given, and the id that messages carry. */
+/** What a comment can be about. Panels are given the name, messages carry the number. */
 export const TARGET_TYPES = {
   problem: 0,
   game: 1,
@@ -14,20 +14,20 @@ export const TARGET_TYPES = {
   'opening-position': 9,
 } as const;
 
-/** Asks for the comments that the server shows by default. */
+/** Asks for the comments that the service shows by default. */
 export const DEFAULT_COMMENTS_THRESHOLD = -1;
-/** Asks for every comment, also those that votes have hidden. */
+/** Asks for all comments, including those that votes have hidden. */
 export const ALL_COMMENTS_THRESHOLD = -9999;
-/** After so many ms without a reply, nobody waits for it any longer. */
+/** How long to wait for a reply, in ms. */
 export const COMMENT_SEND_TIMEOUT = 10_000;
 /** The `comment_type` of a comment that only its author sees. */
 export const PRIVATE_COMMENT = 2;
 /** The sub-target that stands for the target as a whole. */
 export const WHOLE_TARGET = -1;
 
-/** What a panel's owner has travel with the requests. */
+/** Options of a panel's owner, which are sent with the panel's requests. */
 export interface TargetOptions {
-  /** Every new comment is about the move, not about the position that it leads to. */
+  /** Whether every new comment is about the move, and not about the position after it. */
   forceForMoveComment?: boolean;
   [name: string]: unknown;
 }
@@ -40,18 +40,18 @@ export interface CommentTarget {
   targetOpts: TargetOptions;
 }
 
-/** A comment as the server sends it. */
+/** A comment as the service sends it. */
 export interface UserComment {
   comment_id: number;
   /** Markdown with chess blocks. */
   comment: string;
-  /** The text is HTML-escaped. */
+  /** Whether `comment` is HTML-escaped. */
   escaped?: boolean;
   username: string;
   comment_date: string;
   vote_sum: number;
   not_votable?: boolean;
-  /** The user may edit and delete it. */
+  /** Whether the user may edit and delete the comment. */
   modifiable?: boolean;
   /** Set for a comment from a book. */
   content_id?: number | null;
@@ -61,10 +61,10 @@ export interface UserComment {
   commentor_max_rating?: number | null;
 }
 
-/** A comment with what the panel knows of its place. */
+/** A comment with the target for which it was requested. */
 export interface PlacedComment extends UserComment, Partial<Pick<CommentTarget, 'targetId' | 'targetType'>> {
   origTargetId?: CommentTarget['targetId'];
-  /** The text may hold the commands of a PGN comment, which no reader wants to see. */
+  /** Whether the text may hold the commands of a PGN comment. They are removed before it is shown. */
   cleanPGN?: boolean;
 }
 
@@ -74,19 +74,17 @@ export interface CommentCounts {
   num_comments: number;
 }
 
-/** Which comments are wanted. */
 export interface ListRequest extends CommentTarget {
   commentThreshold: number;
   onlyMine: boolean;
-  /** The comments of all sub-targets, ordered by them. */
+  /** Asks for the comments of all sub-targets, ordered by sub-target. */
   allForTarget: boolean;
   /** Asks for the counts too. */
   setNumOnResponse: boolean;
-  /** Asks for the last comment alone. */
+  /** Asks only for the last comment. */
   newestOnly?: boolean;
 }
 
-/** The comments that were asked for. */
 export interface ListReply {
   comments?: UserComment[];
   targetId?: CommentTarget['targetId'];
@@ -94,9 +92,9 @@ export interface ListReply {
   counts?: CommentCounts;
 }
 
-/** A new comment, or another text for an old one. The ids of comments travel as text, and 0 is none. */
+/** A new comment, or another text for an old one. Ids of comments are sent as text; 0 means none. */
 export interface AddRequest extends CommentTarget {
-  /** Stays while it is sent again: two pages may find the same comment on the phone. */
+  /** Stays the same if the comment is sent again: two pages may find the same draft on the phone. */
   addId: string;
   comment: string;
   isPrivate: boolean;
@@ -104,13 +102,12 @@ export interface AddRequest extends CommentTarget {
   editId: string | 0;
 }
 
-/** What has changed by it. */
+/** The new counts. */
 export interface AddReply extends CommentCounts {
   /** The text that an edit replaced. */
   oldComment?: string;
 }
 
-/** Names the comment that shall go. */
 export interface DeleteRequest extends Omit<CommentTarget, 'targetType'> {
   commentId: string;
 }
@@ -124,7 +121,7 @@ export interface VoteRequest {
 
 /** The votes on a comment. */
 export interface VoteReply {
-  /** The reply repeats it: all panels of that type hear it. */
+  /** Repeated from the request: all panels get the reply, and ignore it if it is for another type. */
   targetType?: number;
   comment_id: number;
   vote_sum: number;
@@ -133,7 +130,7 @@ export interface VoteReply {
 /** Comments on problems, games and openings. */
 export const commentMessages = {
   'get-comments': exchange<Partial<ListRequest>, ListReply>({ id: 'requestId', isWatched: true }),
-  /** After a lost reply, only the list tells whether the comment is there. */
+  /** If the reply is lost, only the list of comments tells whether the comment was stored. */
   'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true, isWatched: true }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
   'comment-vote': exchange<VoteRequest, VoteReply>({ isSentOnce: true }),
@@ -146,7 +143,7 @@ interface GameNotes extends Pick<ListRequest, 'targetId' | 'subId' | 'targetType
   editId: -1;
 }
 
-/** The notes are saved anew with each change, and may reach the server twice. */
+/** Each change saves the whole notes, so they may reach the service twice. */
 export const gameNotesMessages = {
   'add-comment': exchange<GameNotes, AddReply>({ repeatMs: 8000 }),
 };

@@ -19,7 +19,7 @@ export function noticeWaiting(): void {
   snackbar.showToast(waitText(), Snackbar.ERROR_TIMEOUT);
 }
 
-/** Takes that back: the comment is on its way. */
+/** Hides the notice of `noticeWaiting` when the comment is on its way. */
 export function hideWaiting(): void {
   snackbar.hide(waitText());
 }
@@ -30,7 +30,7 @@ export function noticeRefusedVote(code: string): void {
   if (code === 'alreadyVotedDown') snackbar.showToast(translate('Already voted that comment down.'));
 }
 
-/** Offers the way back from "Cancel", which stands right beside "Submit". */
+/** Offers to undo "Cancel", whose button is right beside "Submit". */
 export function noticeDiscarded(undo: () => void): void {
   snackbar.showSnackBar(translate('Comment discarded.'), {
     actionText: translate('Undo'),

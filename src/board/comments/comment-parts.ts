@@ -1,27 +1,33 @@
 import { html, type Markup } from '../../foundation/markup.ts';
 
-/** So much of a longer text is shown at first. */
+/** The rows that are shown of a long text at first. */
 const FOLDED_ROWS = 24;
-/** And so much of it is the quotation that a reply begins with. */
+/** The rows that are shown of the quotation at the beginning of a reply. */
 const QUOTED_ROWS = 8;
-/** About so many characters fill a line on a phone. */
+/** About how many characters fit into a row on a phone. */
 const ROW = 45;
-/** What a game counts for. Its board takes more room, but is drawn for itself. */
+/** The rows that a game counts as. Its board is higher, but is drawn separately. */
 const GAME_ROWS = 8;
-/** Each variation, comment and line of a game becomes a dozen elements and more. */
+/** The most variations, comments and lines in a game that is drawn. Each becomes a dozen elements or more. */
 const MOST_BRANCHES = 400;
 
 const OPENING = String.raw`\[(?:moves|fen|pgn|PGN)`;
-/** It ends before the next one of its kind: so a flood of them without an end is read only once. */
+/**
+ * A game, which can't contain another opening tag of its kind. Otherwise the search would be slow in a text with many
+ * unclosed tags.
+ */
 const GAME = String.raw`\[(moves|fen|pgn|PGN)(?:(?!\[\1)[^])*?\[/\1\]`;
-/** The rest of a line, up to the next game; of a long line a few rows, up to a blank if there is one. */
+/** The rest of a line, up to the next game. A long line is cut after about 300 characters, at a blank if possible. */
 const WORDS = String.raw`[^](?:(?!${OPENING}).){0,300}(?=\s|\[|$)|[^].{0,300}`;
 
 const game = new RegExp(GAME, 'u');
 const gameOrWords = new RegExp(`${GAME}|${WORDS}`, 'gu');
 const quotation = /^(?:@.+\n)?(?:>.*(?:\n|$))+/;
 
-/** What is shown of a text until the reader asks for the rest, and that. A long quotation doesn't hide the answer to it. */
+/**
+ * Splits a text into the part that is shown at first and the rest. A long quotation is shortened, so that the reply
+ * below it shows.
+ */
 export function foldText(text: string): [beginning: string, rest: string] {
   const [beginning, rest] = cutOff(text, FOLDED_ROWS);
   const quoted = (rest && quotation.exec(text)?.[0]) || '';
@@ -36,7 +42,10 @@ function cutOff(text: string, rows: number): [part: string, rest: string] {
   return [part, text.slice(part.length)];
 }
 
-/** Cuts a text into parts of about so many rows, each to be formatted for itself. No game is cut, and hardly a sentence. */
+/**
+ * Cuts a text into parts of about so many rows, which can be formatted one by one. Never cuts a game, and rarely a
+ * sentence.
+ */
 export function* cutText(text: string, rows: number): Generator<string, void> {
   let part = '';
   let filled = 0;
@@ -57,16 +66,16 @@ export function* cutText(text: string, rows: number): Generator<string, void> {
   yield part;
 }
 
-/** The words of a text as they stand, and room for the boards between them. */
+/** The unformatted text, with empty room for the boards of its games. */
 export function bareText(text: string): Markup {
-  const words = text.split(game); // and after each the kind of the game that follows
+  const words = text.split(game); // every second item is the kind of a game
   return html`${words.map((part, i) => (i % 2 ? html`<span class="ov-comment-game"></span>` : part))}`;
 }
 
 function* piecesOf(text: string): Generator<string, void> {
   for (const [piece] of text.matchAll(gameOrWords)) {
     const isTangled = game.test(piece) && piece.split(/[({\n]/).length > MOST_BRANCHES;
-    // Nobody plays through such a game. With an invisible blank in its first word it is text.
+    // Such a game is shown as text. An invisible blank after its bracket keeps it from being read as a game.
     if (isTangled) yield* piecesOf(piece.replace('[', '[\u200B'));
     else yield piece;
   }

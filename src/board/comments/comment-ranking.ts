@@ -5,7 +5,10 @@ const USUAL_RATING = 1500;
 const timeOf = (comment: UserComment) => Date.parse(comment.comment_date);
 const ratingOf = (comment: UserComment) => comment.commentor_max_rating ?? USUAL_RATING;
 
-/** The best comment, and all of them in the order to show: the user's own, the best, the others, each oldest first. */
+/**
+ * Returns the best comment, and all comments in the order to show: the user's own, the best, then the others. The
+ * oldest comes first in each group.
+ */
 export function rankComments<Comment extends UserComment>(
   comments: readonly Comment[],
 ): { best: Comment | undefined; ranked: Comment[] } {

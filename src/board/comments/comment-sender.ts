@@ -4,7 +4,7 @@ import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { type AddReply, type AddRequest, ALL_COMMENTS_THRESHOLD, commentMessages } from './comment-messages.ts';
 import { rawText } from './comment-source.ts';
 
-/** Sends comments. When a reply is lost, it looks whether the server has the comment, so that none is stored twice. */
+/** Sends comments. If a reply is lost, looks whether the service has the comment, so that none is stored twice. */
 export class CommentSender {
   private readonly _socket: WebSocketClient;
   private _isBusy = false;
@@ -13,14 +13,14 @@ export class CommentSender {
     this._socket = socket;
   }
 
-  /** Whether a comment would leave at once, and none before it is under way or in doubt. */
+  /** Whether a comment could be sent now: there is a connection, and no other comment is being sent. */
   isReady(): boolean {
     return this._socket.connectionStarted && !this._isBusy;
   }
 
   /**
-   * Fails with the server's code, or with `CONNECTION_LOST` when the comment has to be sent again. `isInDoubt` tells that
-   * the server may have it from another page or an earlier run of the app.
+   * Rejects with the service's error code, or with `CONNECTION_LOST` if the comment has to be sent again. Set `isInDoubt` if
+   * the service may have the comment already, from another page or an earlier run of the app.
    */
   async send(request: AddRequest, isInDoubt = false): Promise<AddReply> {
     this._isBusy = true;
@@ -36,7 +36,7 @@ export class CommentSender {
     }
   }
 
-  /** What the server would have replied, if it has the comment. */
+  /** Looks for the comment on the service. If it is there, returns what the reply would have been. */
   private async _find(request: AddRequest): Promise<AddReply | undefined> {
     const { comment, targetId, subId, targetType, targetOpts, editId } = request;
     if (editId) return undefined; // an edit that comes twice does no harm

@@ -15,7 +15,7 @@ export function cleanText(record: PlacedComment): string {
   return record.cleanPGN ? stripPGNFormatComments(text) : text;
 }
 
-/** The beginning of a reply to a comment. */
+/** The quotation with which a reply to a comment begins. */
 export function quote(record: UserComment): string {
   const lines = rawText(record).split(/\r?\n/);
   return `@${record.username}:\n${lines.map((line) => `> ${line}`).join('\n')}\n\n`;

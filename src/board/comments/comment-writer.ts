@@ -7,11 +7,11 @@ import type { CommentSender } from './comment-sender.ts';
 
 interface Panel {
   target(): CommentTarget;
-  /** The server has the comment that was written about `target`. */
+  /** Called when the service has stored the comment that was written about `target`. */
   stored(target: CommentTarget, request: AddRequest, reply: AddReply): void;
 }
 
-/** The ways in which a text leaves a panel's form. None of them loses it. */
+/** Submits, cancels or puts aside the text in a panel's form, without ever losing it. */
 export class CommentWriter {
   readonly drafts: CommentDrafts;
   private readonly _sender: CommentSender;
@@ -29,7 +29,7 @@ export class CommentWriter {
   submit(): void {
     const draft = this.drafts.current();
     if (!draft?.text.trim()) {
-      if (draft) this.drafts.write(); // back to the empty field
+      if (draft) this.drafts.write(); // puts the cursor into the empty field
       return;
     }
     this.drafts.submit();
@@ -42,7 +42,7 @@ export class CommentWriter {
     if (draft && hasTyped(draft)) noticeDiscarded(() => this.drafts.giveBack({ ...draft, isSubmitted: false }));
   }
 
-  /** The panel leaves its target, perhaps for good. */
+  /** Called when the panel leaves its target, perhaps for good. */
   leave(): void {
     const draft = this.drafts.leave();
     if (!draft || draft.isSubmitted) return;
@@ -53,9 +53,9 @@ export class CommentWriter {
   }
 
   /**
-   * Sends what has been submitted, one comment after the other. Call it at each new connection: without one a comment
-   * waits in the form, since in the socket's queue it would be out of sight. Meanwhile another page of the user's, which
-   * finds it on the device, may have sent it.
+   * Sends the submitted comments one after the other. Call it at each new connection: without a connection, a comment
+   * waits in the form, because the user wouldn't see it in the socket's queue. Set `hasWaited` if another page of the
+   * user's may have found a comment on the device and sent it.
    */
   sendSubmitted(hasWaited = true): void {
     const draft = this._sender.isReady() ? this.drafts.takeSubmitted() : undefined;
@@ -81,7 +81,7 @@ export class CommentWriter {
       if (draft.isSubmitted) this._sendOrWait();
       else noticeNotStored(message);
     });
-    // Also after it was late.
+    // Also runs if the reply comes after the timeout.
     const taken = reply.then(
       (stored) => {
         this.drafts.withdraw(draft);

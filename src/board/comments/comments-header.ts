@@ -3,16 +3,16 @@ import { html, type Markup, type MarkupText, trusted } from '../../foundation/ma
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { CommentCounts } from './comment-messages.ts';
 
-/** What the header of the collapsible around a panel tells. */
+/** The content of a panel's header, which is that of the collapsible around it. */
 export interface HeaderState {
   counts: CommentCounts | undefined;
   annotation: MarkupText;
   allForTarget: boolean;
-  /** The hidden comments have been asked for. */
+  /** Whether the hidden comments have been requested. */
   showsHidden: boolean;
 }
 
-/** "3 comments (1 hidden)", and what the panel's owner adds to that. */
+/** "3 comments (1 hidden)", followed by the text of the panel's owner. */
 export function commentsHeader({ counts, annotation, ...state }: HeaderState): Markup {
   return html`${counts && countText(counts, state)} <span class="ov-comment-header-annotation">${trusted(annotation)}</span>`;
 }

@@ -45,14 +45,14 @@ const log = new Logger('comments');
 interface CommentsEvents {
   commentAdded: { data: AddRequest & { oldComment: string | undefined } };
   commentDeleted: { data: DeleteRequest & { comment: string } };
-  /** The owner may now fill the headers of the sub-targets. */
+  /** Fired when the list has been drawn. The owner can now fill the headers of the sub-targets. */
   commentsShown: Record<string, never>;
   subIdHeaderClicked: { subId: number };
 }
 
 /**
- * The comments on one target, to read, write and vote on. It stands in a collapsible, whose header shows the count,
- * unless it has the attribute `not-collapsible`. Its methods work once it has been in the page.
+ * Shows the comments on one target, and lets the user write and vote. The header of the collapsible around it shows the
+ * count, unless the panel has the attribute `not-collapsible`. Its methods work once it has been in the page.
  */
 export class CommentsPanel extends HTMLElement {
   private readonly _life = new AbortController();
@@ -66,14 +66,17 @@ export class CommentsPanel extends HTMLElement {
   private _threshold = DEFAULT_COMMENTS_THRESHOLD;
   private _counts: CommentCounts | undefined;
   private _annotation: MarkupText = '';
-  /** The last reply's comments; nothing when they have to be asked for. */
+  /** The comments of the last reply; undefined if they have to be requested. */
   private _comments: PlacedComment[] | undefined;
   private _best: PlacedComment | undefined;
-  /** The counts have been asked for, and have not come yet: a question that makes way must not take them with it. */
+  /**
+   * Whether the counts have been requested, but not received yet. A request that replaces a pending one must ask for
+   * them again.
+   */
   private _awaitsCounts = false;
-  /** The list opens when the comments come. */
+  /** Whether to open the list when the comments arrive. */
   private _isShowPending = false;
-  /** What the user did that the next list shows. */
+  /** The user's change that the next list will show. */
   private _change: 'added' | 'other' | undefined;
 
   constructor() {
@@ -100,7 +103,7 @@ export class CommentsPanel extends HTMLElement {
     onMessage(this._socket, 'connectionStarted', () => this._writer.sendSubmitted(), this._life.signal);
     if (!this.hasAttribute('not-collapsible')) this._joinCollapsible();
     this._listenToTaps();
-    this._writer.sendSubmitted(); // what an earlier run of the app has left
+    this._writer.sendSubmitted(); // comments that an earlier run of the app has left
   }
 
   setTarget(targetId: number | string, subId: number | string = WHOLE_TARGET, targetOpts: TargetOptions = {}): void {
@@ -115,7 +118,10 @@ export class CommentsPanel extends HTMLElement {
     this._aimAt({ ...this._target, targetType });
   }
 
-  /** Asks for the comments, and with `withCounts` for the header's numbers too. An open list shows them. */
+  /**
+   * Requests the comments, and with `withCounts` also the numbers in the header. If the list is open, it shows the
+   * reply.
+   */
   getComments(threshold = DEFAULT_COMMENTS_THRESHOLD, withCounts = false): void {
     this._threshold = threshold;
     this._comments = undefined;
@@ -129,7 +135,7 @@ export class CommentsPanel extends HTMLElement {
       allForTarget: this._allForTarget,
       setNumOnResponse: this._awaitsCounts,
     };
-    // A refusal doesn't hold back the next question.
+    // Caught here, so that a refusal doesn't hold up the next request.
     const list = () =>
       ask(this._socket, commentMessages, 'get-comments', request).catch((error) => log.warn(error, 'got no comments'));
     void this._lists.of(list).then((reply) => reply && this._listed(request, reply));
@@ -139,14 +145,14 @@ export class CommentsPanel extends HTMLElement {
     this.getComments(ALL_COMMENTS_THRESHOLD);
   }
 
-  /** Writes the header. The list is asked for anew when it next opens. */
+  /** Sets the numbers in the header. The list will request its comments again when it next opens. */
   setNumComments(all = 0, shown = all): void {
     this._counts = { num_comments_all: all, num_comments: shown };
     this._comments = undefined;
     this._drawHeader();
   }
 
-  /** Shows markup of the owner's own, such as the current move, after the count. */
+  /** Shows the owner's markup after the count, such as the current move. */
   setHeaderAnnotation(annotation: MarkupText): void {
     this._annotation = annotation;
     this._drawHeader();
@@ -171,7 +177,7 @@ export class CommentsPanel extends HTMLElement {
     this._collapsible?.classList.remove('ov-hidden');
   }
 
-  /** Hides and empties the panel. A text that the user was writing returns with its target. */
+  /** Hides and empties the panel. An unsent text returns when the panel gets the same target again. */
   reset(): void {
     this.hide();
     this._writer.leave();
@@ -179,7 +185,7 @@ export class CommentsPanel extends HTMLElement {
     this.showComments(false);
   }
 
-  /** In this mode the user gets only their own comments, as while a game is rated. */
+  /** In write-only mode users see only their own comments, for instance during a rated game. */
   setWriteOnly(isWriteOnly: boolean): void {
     if (isWriteOnly !== this._isWriteOnly) this._forgetComments();
     this.classList.toggle('ov-comments-write-only', isWriteOnly);
@@ -189,14 +195,14 @@ export class CommentsPanel extends HTMLElement {
     fill(this.querySelector('.ov-comments-write-only-message') as Element, trusted(message));
   }
 
-  /** Adds moves to the comment that the user writes, as a board that its readers can play through. */
+  /** Adds moves to the text in the form. Readers will see them as a board on which they can play through the moves. */
   copyPGNToComment(moves: string, fen: string, flip?: string): void {
     if (this._isReadOnly) return;
     this._collapsible?.expand();
     this._writer.drafts.write(`[moves ${flip === 'true' ? 'flip=true ' : ''}start=${fen}]${moves}[/moves]`);
   }
 
-  /** The best of the target's comments, once two or more have been ranked. */
+  /** The best of the target's comments; undefined unless two or more have been ranked. */
   getBestComment(): PlacedComment | undefined {
     return this._best;
   }
@@ -250,7 +256,7 @@ export class CommentsPanel extends HTMLElement {
     const vote = (value: 1 | -1) => (comment: PlacedComment) => {
       const request = { commentId: String(comment.comment_id), vote: value, targetType: this._target.targetType };
       return ask(this._socket, commentMessages, 'comment-vote', request).catch(() => {
-        // Whoever hears the reply tells of a refusal.
+        // `_voted` gets refusals, too, and shows a notice.
       });
     };
     on('.ov-comment-subid-header', ({ dataset }) => {
@@ -297,7 +303,7 @@ export class CommentsPanel extends HTMLElement {
     if (!this._shows(request)) return;
     const { targetType, commentThreshold } = request;
     if (request.onlyMine !== this._isWriteOnly) {
-      // The mode has changed on the way, and what others wrote may now give the answer away.
+      // The mode has changed since the request, and others' comments might now give the answer away.
       this.getComments(this._threshold);
       return;
     }
@@ -310,7 +316,7 @@ export class CommentsPanel extends HTMLElement {
     }
     if (counts) this.setNumComments(counts.num_comments_all, counts.num_comments);
     else if (this._counts && commentThreshold === DEFAULT_COMMENTS_THRESHOLD && !request.onlyMine) {
-      // Others may have written since the owner got its numbers.
+      // The list is newer than the owner's numbers: others may have written since.
       this.setNumComments(placed.length + this._counts.num_comments_all - this._counts.num_comments, placed.length);
     }
     this._comments = placed;
@@ -328,7 +334,7 @@ export class CommentsPanel extends HTMLElement {
     this._list.show(this._comments ?? []);
     if (this._isReadOnly && this._comments?.length === 0) this._list.showLoginHint();
     this.fire('commentsShown', {});
-    // By then the page has been laid out. With many comments that takes long, and a tap may come before.
+    // Scrolling needs the layout, which takes long with many comments. In the next frame, a tap may come first.
     requestAnimationFrame(() => {
       this._list.scrollTo(change ? 'bottom' : 'top');
       if (change === 'added') this._list.revealOwn();
@@ -356,7 +362,7 @@ export class CommentsPanel extends HTMLElement {
 
   private _refresh(target: CommentTarget, counts: Partial<CommentCounts>, change: 'added' | 'other'): void {
     if (!this._shows(target)) return;
-    // The reply to a change counts the comments of one sub-target only, and a lost one none.
+    // The reply to a change counts only one sub-target's comments. If the first reply was lost, there are no counts.
     const hasCounts = !this._allForTarget && counts.num_comments_all !== undefined;
     if (hasCounts) this.setNumComments(counts.num_comments_all, counts.num_comments);
     this._change = change;

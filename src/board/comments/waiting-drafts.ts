@@ -1,10 +1,10 @@
 import { UnsentList } from '../../foundation/storage/unsent-list.ts';
 import type { Draft } from './comment-drafts.ts';
 
-/** What earlier runs of the app have left, until a panel of this one takes it. */
+/** Drafts that earlier runs of the app have left, until a panel takes them. */
 let leftOver: Draft[] | undefined;
 
-/** The drafts of a panel that have no place in its form. The device keeps them until the server has them. */
+/** A panel's drafts that aren't in its form. The device stores all drafts until the service has them. */
 export class WaitingDrafts {
   private readonly _drafts: Draft[] = [];
   private readonly _onDevice = new UnsentList<Draft>('unsent-comments', ({ id }) => id);
@@ -18,7 +18,7 @@ export class WaitingDrafts {
     this.keep(draft);
   }
 
-  /** Hands out a draft, which the device still keeps. */
+  /** Removes a draft from the list and returns it. It stays on the device. */
   take(matches: (draft: Draft) => boolean): Draft | undefined {
     for (const drafts of [this._drafts, leftOver ?? []]) {
       const index = drafts.findIndex(matches);
@@ -27,12 +27,12 @@ export class WaitingDrafts {
     return undefined;
   }
 
-  /** Has the device keep a draft as it is now, wherever it is. */
+  /** Stores the current state of a draft on the device, wherever the draft is. */
   keep(draft: Draft): void {
     this._onDevice.put(draft);
   }
 
-  /** The server has the draft, or its author has given it up. */
+  /** Deletes a draft from the device: the service has it, or the user has discarded it. */
   forget(draft: Draft): void {
     this._onDevice.remove(draft);
   }

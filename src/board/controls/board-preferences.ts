@@ -16,7 +16,7 @@ import { showSamples } from './style-samples.ts';
 
 const log = new Logger('board-prefs-component');
 
-/** What each field of the form does to a board. `on` is the state of a toggle or a box. */
+/** How each field of the form changes a board. `on` is the state of a toggle or checkbox. */
 const CHANGES: Record<string, (board: ChessBoard, value: string, on: boolean) => unknown> = {
   boardStyleSelect: (board, name) => board.changeBoardStyle(name),
   pieceStyleSelect: (board, name) => board.changePieceStyle(name),
@@ -38,15 +38,15 @@ const CHANGES: Record<string, (board: ChessBoard, value: string, on: boolean) =>
 };
 
 /**
- * The settings of the board that `data-board-id` names, and of its move list. Each change goes to them at once, and they
- * store it. The owner calls `destroy`.
+ * The settings of the board that `data-board-id` names, and of its move list. Changes apply at once, and the board and
+ * its list store them. The owner must call `destroy`.
  */
 export class BoardPreferences extends HTMLElement {
   private readonly _life = new AbortController();
   private _board: ChessBoard | undefined;
-  /** By the name of its list, the style to which the board returns after a preview. */
+  /** The chosen styles by the names of their lists. The board returns to them after a preview. */
   private readonly _committed = new Map<string, string>();
-  /** The name of the list whose entry under the mouse the board shows. */
+  /** The name of the list whose entry under the mouse is previewed on the board. */
   private _previewed: string | undefined;
 
   connectedCallback(): void {
@@ -97,7 +97,7 @@ export class BoardPreferences extends HTMLElement {
   private _commit(name: string, style: string): void {
     this._committed.set(name, style);
     this._change(name, style);
-    // A list lets go of an entry that is tapped again, but a board always has a style.
+    // A list deselects an entry that is tapped again, but a board always has a style. Selects the entry again.
     const list = this._list(name);
     const entry = list.querySelector<HTMLElement>(`[value="${style}"]:not(.ov-select-selected)`);
     if (entry) list.select(entry, new MouseEvent('click'));
@@ -107,7 +107,10 @@ export class BoardPreferences extends HTMLElement {
     for (const board of this._boards()) CHANGES[name]?.(board, String(value), on);
   }
 
-  /** Boards that share their store change together: one that was left out would later write its old options over it. */
+  /**
+   * The board, and all others that share its stored options: a board left out here would later overwrite them with its
+   * old ones.
+   */
   private _boards(): ChessBoard[] {
     const persistId = this._board?.persistId;
     return [...document.querySelectorAll<ChessBoard>('chess-board')].filter(

@@ -10,7 +10,7 @@ import type { ChessBoard } from '../view/chess-board.ts';
 import { PIECE_STYLES } from '../view/piece-styles.ts';
 import { boardSample, pieceSample } from './style-samples.ts';
 
-/** The form of a board's preferences, filled in with what holds now. It leaves out the move list where there is none. */
+/** The form for a board's preferences, filled in with the current ones. Without a move list, that tab is left out. */
 export function preferencesForm(board: ChessBoard): FormJson {
   const list = board.moveList;
   const tabs = [

@@ -6,12 +6,12 @@ import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import type { BoardPreferences } from './board-preferences.ts';
 
-/** Opens a board's preferences below or beside it, as soon as their code is there. */
+/** Opens a board's preferences below or beside it, as soon as their code has loaded. */
 export function openBoardSettings(board: ChessBoard): void {
   withFeature('board-preferences', () => isShown(board) && showDialog(board));
 }
 
-/** The dialog goes with its board's screen. */
+/** The dialog closes when the board is no longer shown. */
 function showDialog(board: ChessBoard): void {
   const watcher = new ResizeObserver(() => isShown(board) || dialog.close());
   const dialog = DialogElement.create({

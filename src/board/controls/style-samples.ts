@@ -12,7 +12,7 @@ export function boardSample({ name, type }: BoardStyle): Markup {
   return html`<div class="ov-board-squares-sample ov-board-style-${name} ${type}">${square('a4', 'light')}${square('b4', 'dark')}${square('a3', 'dark')}${square('b3', 'light')}</div>`;
 }
 
-/** The twelve pieces in a piece style, over its name: the blindfold styles have little else to tell them apart. */
+/** The twelve pieces in a piece style, with its name below: the blindfold styles look nearly alike. */
 export function pieceSample({ name, label }: { name: string; label: string }): Markup {
   const set = (colour: string) =>
     html`<div class="ov-piece-samples-colour-set">${PIECES.map((piece) => html`<div class="ov-piece-${colour}${piece}"></div>`)}</div>`;
@@ -20,8 +20,8 @@ export function pieceSample({ name, label }: { name: string; label: string }): M
 }
 
 /**
- * Scrolls a list of samples to the chosen one, and loads each style when its sample comes near: all of them together
- * weigh a megabyte. The caller disconnects the observer.
+ * Scrolls a list of samples to the chosen one. Loads each style when its sample comes near, because all styles together
+ * have about 1 MB. The caller must disconnect the observer.
  */
 export function showSamples(list: Element, kind: 'board' | 'piece'): IntersectionObserver {
   const row = list.querySelector('.ov-selectable-list-choices') as Element;

@@ -1,11 +1,14 @@
 import type MarkdownIt from 'markdown-it';
 import { restrictBlock } from './markdown-rules.ts';
 
-/** A move after its number, in any language and perhaps emphasised; or a number or a sign that stands alone. */
+/**
+ * Matches a move after its number, in any language and perhaps emphasised. Also matches a line that is only a number or
+ * a list marker.
+ */
 const NO_LIST_ITEM =
   /^(?:\d+\.\s+[*_\\]*(?:\.\.|…|[O0]-[O0]|[\p{Lu}♔-♟]?[a-h]?[1-8]?[x:]?[a-h][1-8])|(?:\d+\.|[-+*])\s*$)/u;
 
-/** Whether a line only looks like the item of a list. */
+/** Whether a line looks like the item of a list but isn't one. */
 export function isChessProse(line: string): boolean {
   return NO_LIST_ITEM.test(line);
 }
@@ -14,7 +17,7 @@ export function isChessProse(line: string): boolean {
 export function keepChessProse(parser: MarkdownIt): void {
   restrictBlock(parser, 'list', (line, state) => state.listIndent >= 0 || !isChessProse(line));
 
-  // The parser's own replacements make "±" of the verdict "+-", and "©" of the third line in "(a), (b), (c)".
+  // The parser's own rule would turn the evaluation "+-" into "±", and the "(c)" of "(a), (b), (c)" into "©".
   parser.core.ruler.at('replacements', (state) => {
     for (const { children } of state.tokens) {
       children?.forEach((token, i) => {
@@ -25,7 +28,7 @@ export function keepChessProse(parser: MarkdownIt): void {
   });
 }
 
-/** Minus signs, dashes and ellipses. The dots of "12...Nf6" and the null move of "12.--" stay. */
+/** Sets minus signs, dashes and ellipses. The dots in "12...Nf6" and the null move in "12.--" stay. */
 function typeset(text: string): string {
   return text
     .replace(/\+--?|--?\+/g, (verdict) => verdict.replaceAll('-', '−'))

@@ -2,11 +2,11 @@ import { Logger } from '../../foundation/logger.ts';
 import { html, type Markup, trusted } from '../../foundation/markup.ts';
 import type { MarkdownRenderer } from './markdown-renderer.ts';
 
-/** Stand for "#" and "[#]" while the markdown is read: there a number sign would begin a heading. */
+/** These stand for "#" and "[#]" while the Markdown is read, because a number sign would begin a heading. */
 const DIAGRAM = '\uE000';
 const BRACKETED_DIAGRAM = '\uE001';
 
-/** One line of plain prose, as most comments on moves are: nothing in it can mean anything to the parser. */
+/** One line of prose without any Markdown, as most comments on moves are. */
 const PROSE = /^(?!\d+\.(?: |$))(?:[\p{L}\p{N}]+(?:['-][\p{L}\p{N}]+)*[.,;:!?]?(?: (?=\S)|$))+$/u;
 
 const log = new Logger('move-list-renderer');
@@ -15,14 +15,17 @@ let loading: Promise<void> | undefined;
 let announce: () => void;
 
 /**
- * Resolves when the markdown parser is there. Until then, comments that need it have only their boards and figurines,
+ * Resolves when the Markdown parser has loaded. Until then, comments that need it have only their boards and figurines,
  * in a paragraph of the class `ov-comment-unformatted`.
  */
 export const markdownArrived = new Promise<void>((resolve) => {
   announce = resolve;
 });
 
-/** Fetches the markdown parser, which would be a fifth of the app's main script. After a failure the next call tries again. */
+/**
+ * Loads the Markdown parser. It isn't in the app's main script, because it would be a fifth of it. After a failure, the
+ * next call tries again.
+ */
 export function loadMarkdown(): Promise<void> {
   loading ??= import('./markdown-renderer.ts')
     .then(({ MarkdownRenderer }) => {
@@ -36,7 +39,7 @@ export function loadMarkdown(): Promise<void> {
   return loading;
 }
 
-/** A text of a user's own as markup; nothing until the parser has been loaded. */
+/** Renders a user's text. Undefined until the parser has loaded, or if it fails. */
 export function renderMarkdown(text: string): Markup | undefined {
   try {
     return markdown?.render(text);
@@ -46,11 +49,11 @@ export function renderMarkdown(text: string): Markup | undefined {
   }
 }
 
-/** The text of one comment as markup: markdown, figurines, and the `board`, if any, where a diagram is asked for. */
+/** Renders the text of one comment, with Markdown and figurines. Where the text asks for a diagram, calls `board`. */
 export function renderText(comment: string, board: () => Markup | undefined): Markup {
   const text = comment.trim();
   if (!text) return html``;
-  // Reading prose takes the parser ten times as long, and most of the time that opening a game takes.
+  // For plain prose, the parser takes ten times as long. That would be most of the time that it takes to open a game.
   if (PROSE.test(text)) return html`<p>${text.replaceAll("'", '’')}</p>\n`;
   const source = joinChessLines(text)
     .replaceAll('[#]', BRACKETED_DIAGRAM)
@@ -73,12 +76,12 @@ export function renderText(comment: string, board: () => Markup | undefined): Ma
   }
 }
 
-/** Puts back the number signs that became no board: those in code, in titles and in embedded games. */
+/** Restores the number signs that haven't become boards: those in code, in titles and in embedded games. */
 function withSigns(markup: string): Markup {
   return trusted(markup.replaceAll(DIAGRAM, '#').replaceAll(BRACKETED_DIAGRAM, '[#]'));
 }
 
-/** Puts each [moves …] and [fen …] form on one line, as markdown wants it. `joint` replaces its line breaks. */
+/** Puts each [moves …] and [fen …] block on one line, as the parser needs it. `joint` replaces the line breaks. */
 export function joinChessLines(text: string, joint = ' '): string {
   let joined = text;
   for (const tag of ['moves', 'fen']) {

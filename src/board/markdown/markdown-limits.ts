@@ -10,13 +10,13 @@ const MOST_BOARDS = 20;
 const MOST_FORMS_IN_A_LINE = 100;
 const LONGEST_WORD = 2000;
 const LONGEST_PARAGRAPH = 10_000;
-/** The type of a token that no other rule touches. */
+/** The type of a token whose text is shown as typed. */
 const AS_TYPED = 'as-typed';
 const BOARDS = new Set(['moves-inline', 'fen-inline', 'pgn-block']);
 
-/** Keeps a text that was made for the purpose from stalling the page. */
+/** Limits the parser's work, so that a malicious text can't stall the page. */
 export function limitWork(parser: MarkdownIt): void {
-  // Each level of a quotation reads all its lines again.
+  // For each level of a quotation, the parser reads all its lines again.
   parser.set({ maxNesting: DEEPEST_NESTING } as Options);
   restrictBlock(parser, 'table', isModestTable);
   restrictBlock(parser, 'blockquote', isModestQuotation);
@@ -28,14 +28,17 @@ export function limitWork(parser: MarkdownIt): void {
       token.content = '';
     }
   });
-  // Each is an element with hundreds of others in it.
+  // Each board has hundreds of elements. Those above the limit are shown as text.
   parser.core.ruler.push('boards', ({ tokens }) => {
     const boards = tokens.flatMap((token) => [token, ...(token.children ?? [])]).filter(({ type }) => BOARDS.has(type));
     for (const token of boards.slice(MOST_BOARDS)) token.type = token.block ? 'code_block' : AS_TYPED;
   });
 }
 
-/** Each row is filled up to the width of the head. So a table needs as many characters as it will have cells. */
+/**
+ * Whether a table is small, with at least as many characters as cells. The parser fills each row up to the width of the
+ * head, so a short text could make a huge table.
+ */
 function isModestTable(head: string, state: StateBlock, line: number): boolean {
   const columns = head.split('|').length;
   if (columns > MOST_COLUMNS) return false;
@@ -44,7 +47,7 @@ function isModestTable(head: string, state: StateBlock, line: number): boolean {
   return (state.eMarks[end - 1] ?? 0) - (state.bMarks[line] ?? 0) >= columns * (end - line);
 }
 
-/** Each quotation reads on to the next empty line, even when it ends before. */
+/** Whether a quotation is short. The parser reads each one on to the next empty line, even if it ends before. */
 function isModestQuotation(_text: string, state: StateBlock, line: number): boolean {
   let end = line;
   while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MOST_QUOTED_LINES) return false;
@@ -52,8 +55,8 @@ function isModestQuotation(_text: string, state: StateBlock, line: number): bool
 }
 
 /**
- * The rest of a word is searched anew for the end of each address in it, the rest of a line for each chess form, and the
- * paragraph is copied for each address and each emoji.
+ * Whether a paragraph takes too much work. The parser searches the rest of a word for each address in it, and the rest
+ * of a line for each chess block. It copies the paragraph for each address and each emoji.
  */
 function isCostly(text: string): boolean {
   return (

@@ -1,11 +1,11 @@
 import MarkdownIt, { type StateBlock } from 'markdown-it';
 
-/** The text of a line, from its first character that is no blank. */
+/** The text of a line without the blanks at its beginning. */
 export function lineAt(state: StateBlock, line: number): string {
   return state.src.slice((state.bMarks[line] ?? 0) + (state.tShift[line] ?? 0), state.eMarks[line]);
 }
 
-/** The blocks that each of these rules may end. A rule that is replaced forgets them. */
+/** The blocks that each of these rules may interrupt. They must be given again when a rule is replaced. */
 const ENDS = {
   list: ['paragraph', 'reference', 'blockquote'],
   table: ['paragraph', 'reference'],
@@ -18,7 +18,7 @@ export function restrictBlock(
   name: keyof typeof ENDS,
   allows: (text: string, state: StateBlock, line: number) => boolean,
 ): void {
-  // A parser hands out its rules only all together, so this one comes from a parser that begins with it.
+  // A parser returns only all its enabled rules together, so this one comes from a parser that has no other.
   const [rule] = new MarkdownIt('zero').enable(name).block.ruler.getRules('');
   parser.block.ruler.at(
     name,
@@ -30,7 +30,10 @@ export function restrictBlock(
 /** "5.cd" is a pawn that takes, not a host in the Congo. */
 const PAWN_CAPTURE = /^http:\/\/\d+\.[a-h]{2}$/;
 
-/** Links and pictures lead to the web and nowhere else: on a phone, other schemes start apps and calls. */
+/**
+ * Whether a link or picture may have this address. Other schemes than those of the web are refused: on a phone, they
+ * start apps and calls.
+ */
 export function isSafeLink(address: string): boolean {
   return /^https?:/i.test(address) ? !PAWN_CAPTURE.test(address) : !/^[a-z][a-z\d+.-]*:/i.test(address);
 }

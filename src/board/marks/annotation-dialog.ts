@@ -10,7 +10,7 @@ import type { CommentSide } from '../contracts.ts';
 
 const PANEL = 'annotation-panel';
 
-/** Brings a board's moves to the annotation panel: to the one that its screen has placed, or to one in a dialog. */
+/** Shows a board's moves in the annotation panel: in the one on the board's screen, or else in a dialog. */
 export class AnnotationDialog {
   private readonly _board: HTMLElement;
   private readonly _life: AbortSignal;
@@ -23,7 +23,7 @@ export class AnnotationDialog {
     onEnd(life, () => this._dialog?.close());
   }
 
-  /** Shows a move in the panel as soon as the panel's code is there. In an app without that code nothing happens. */
+  /** Shows a move in the panel as soon as the panel's code has loaded. Does nothing in an app without that code. */
   launch(move: Move | undefined, side: CommentSide | undefined): void {
     withFeature(PANEL, () => {
       if (!this._life.aborted) this._show(move, side);
@@ -51,7 +51,7 @@ export class AnnotationDialog {
       closeCallback: () => {
         this._dialog = undefined;
         panel.destroy();
-        panel.removeAttribute('id'); // while the dialog fades, it must not pass for a panel that the screen has placed
+        panel.removeAttribute('id'); // else `_show` might find this panel while the dialog fades
       },
     });
     const panel = this._dialog.querySelector(PANEL) as AnnotationPanel;

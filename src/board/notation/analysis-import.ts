@@ -7,7 +7,10 @@ import type { EvalNag } from '../../chess/quality/eval-nags.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { MoveListEditing } from './move-list-editing.ts';
 
-/** Writes an analysis into the main line, silently: for each marked move a glyph, a comment and the engine's line. */
+/**
+ * Writes an analysis into the main line, without firing events: for each marked move a glyph, a comment and the
+ * engine's line.
+ */
 export function importAnalysis(list: MoveListEditing, parser: PgnParser, marks: readonly EvalNag[]): void {
   const addLine = (move: Move, { pv }: MoveEval, label: string): boolean => {
     parser.setOption('startFen', move.toFen());
@@ -34,13 +37,13 @@ export function importAnalysis(list: MoveListEditing, parser: PgnParser, marks: 
   });
 }
 
-/** The colour of an earlier judgement goes with its glyph. */
+/** Replaces a move's NAGs, and removes the classes that colour the move for the old ones. */
 function replaceNags(move: Move, nag: number): void {
   for (const old of move.nags ?? []) move.removeClass(NagTable.nags[old]?.moveClass ?? '');
   move.setNags([nag]);
 }
 
-/** " +0.35 → -1.20", from White's side; nothing when the move gave nothing away. */
+/** " +0.35 → -1.20", from White's side; an empty text if both are the same. */
 function evalChange(move: Move, best: MoveEval, played: MoveEval): string {
   const [from, to] = [best, played].map((verdict) => evalToString(verdict, move.toMove(), true));
   return from === to ? '' : ` ${from} → ${to}`;

@@ -1,16 +1,19 @@
 import { BLACK } from '../../chess/piece.ts';
 import type { MoveListView } from './move-list-view.ts';
 
-/** Moves as a comment can quote them; without any field when there is nothing to copy. */
+/** Moves in the form in which a comment can quote them. All fields are missing if there is nothing to copy. */
 export interface CopiedMoves {
   moveListPGN?: string;
   /** The position before the first move. */
   fen?: string;
-  /** Whether the side that makes the first move stands at the top of the board. */
+  /** Whether the side that makes the first move is at the top of the board. */
   flip?: 'true' | 'false';
 }
 
-/** Copies the moves with some ids, from the first of them on. Each line ends before its first other move. */
+/**
+ * Copies the moves with the given ids, beginning with the first. Each line ends before the first move that isn't among
+ * them.
+ */
 export function copyMoves({ moveList, board }: MoveListView, ids: readonly number[]): CopiedMoves {
   const startMv = moveList.getMoveFromId(ids[0] ?? 0);
   if (!startMv) return {};

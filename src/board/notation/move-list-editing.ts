@@ -8,34 +8,37 @@ import { askForEval } from './eval-dialog.ts';
 import { MoveListNavigation } from './move-list-navigation.ts';
 
 /**
- * Changes to the game of a move list. Each redraws only the nodes that it touches.
- * A move that is not, or no longer, part of the game changes nothing.
+ * Changes the game of a move list. Each method redraws only the nodes that change.
+ * A method does nothing for a move that isn't, or is no longer, part of the game.
  */
 export abstract class MoveListEditing extends MoveListNavigation {
-  /** Commands that the user may not give now. Screens may still call them. */
+  /** The commands that the user can't use now. Screens may still call their methods. */
   suppress: Record<string, boolean> | undefined;
 
   areMovesAllowed(): boolean {
     return this.getAttr('making-moves-not-allowed') !== 'true';
   }
 
-  /** Whether the user may change the lines. Some screens rely on them as they are: a problem, a game. */
+  /**
+   * Whether the user may change the lines. Screens that rely on them forbid it, for instance those of problems and of
+   * running games.
+   */
   mayEditLines(): boolean {
     return !this.suppress?.deleteLineToEnd;
   }
 
-  /** Whether he may delete a move: always a null move, which would else block his own next one. */
+  /** Whether the user may delete a move. Null moves can always be deleted, or they would block the user's next move. */
   mayDelete(move: Move): boolean {
     return Boolean(move.emptyMove) || this.mayEditLines();
   }
 
-  /** Takes a move that the board plays into the game and returns the node that stands for it. */
+  /** Adds a move that the board plays to the game, and returns its node. */
   playMove(move: Move, options: InsertOptions & { dontFireChangeEvent?: boolean } = {}): Move {
     this._prepareChange();
     const place = this._placeOf(this.moveList.getCurrentMove());
     this.moveList.setCurrentMove(place);
     const node = this.moveList.playMove(move, options);
-    const isNew = node === move && node !== place; // else the game had an equal move, and goes on with that
+    const isNew = node === move && node !== place; // else the game already had an equal move
     if (isNew) this._nodes.add(node);
     if (options.fromInteraction) this._reveal(node);
     this.showCurrentMove();
@@ -43,14 +46,17 @@ export abstract class MoveListEditing extends MoveListNavigation {
     return node;
   }
 
-  /** Passes: the other side is to move in the same position. */
+  /** Plays a null move: the other side is to move in the same position. */
   makeNullMove(): void {
     const pass = Move.createFromLalg(NULL_MOVE_TEXT);
     if (this.board) this.board.playMove(pass);
     else this.playMove(pass, { addDuplicateAsVariation: true, fromInteraction: true });
   }
 
-  /** Deletes a move, by default the one played last, and the rest of its line. The board goes to where it stood. */
+  /**
+   * Deletes a move, by default the one played last, and the rest of its line. The board returns to the position before
+   * it.
+   */
   deleteLineToEnd(move = this.moveList.getCurrentMove().prev): void {
     const { moveList } = this;
     const first = this._placeOf(move ?? moveList.getListStart());
@@ -66,17 +72,17 @@ export abstract class MoveListEditing extends MoveListNavigation {
     this._changed();
   }
 
-  /** Lets the variation that holds a move change places with the line that it hangs on. Board and cursor stay. */
+  /** Swaps the variation that holds a move with the line that it branches off. Board and cursor stay. */
   promoteVariation(move = this.moveList.getCurrentMove()): void {
     const { moveList } = this;
     const head = moveList.getHeadOfMove(move, true);
     const parent = head.variationParent;
     if (!parent || parent.atStart || !this._holds(move)) return;
     this._prepareChange();
-    this._nodes.find(parent); // draws it, if it was not yet, with the line that it now has
+    this._nodes.find(parent); // if the parent isn't drawn yet, draws it with its old line
     const cursor = moveList.getCurrentMove();
     moveList.promoteVariation(move);
-    // The tree has put the cursor on the move, but the board shows the position that it had.
+    // `promoteVariation` puts the cursor on the move, but the board still shows the position of the old cursor.
     moveList.setCurrentMove(cursor === parent ? head : cursor);
     this._nodes.replaceLine(parent, head);
     this._nodes.renewEnd(moveList);
@@ -86,9 +92,9 @@ export abstract class MoveListEditing extends MoveListNavigation {
   }
 
   /**
-   * Inserts copies of `count` moves of a line (-1: all), as a new variation of a move or at the end of a line.
-   * They end before one that no man can make. Cursor and board stay; so a cursor at that very end then stands behind
-   * the new moves, and the caller sets the board to it.
+   * Inserts copies of `count` moves of a line (-1: all), as a new variation of a move or at the end of a line. Stops
+   * before a move that has no man to make it. Cursor and board stay. If the cursor was at that end, it is now after the
+   * new moves, and the caller must update the board.
    */
   insertMoveSequenceAtMove(first: Move, at = this.moveList.getCurrentMove(), count = -1, silent = false): void {
     if (!this._holds(at)) return;
@@ -116,7 +122,10 @@ export abstract class MoveListEditing extends MoveListNavigation {
     if (at) this.insertMoveSequenceAtMove(first, at, count, silent);
   }
 
-  /** Inserts a line where a position stands in the game. One with other rights to castle or capture is another. */
+  /**
+   * Inserts a line where a position occurs in the game. The rights to castle and to capture en passant must be the
+   * same, too.
+   */
   insertMoveSequenceAtPosition(first: Move, fen: string, count = -1): void {
     const at = this.moveList.findFen({ fen })?.next;
     if (at && at.toPositionKey() === BoardState.parseFen(fen).state?.toPositionKey()) {
@@ -124,7 +133,10 @@ export abstract class MoveListEditing extends MoveListNavigation {
     }
   }
 
-  /** Shows a move again after its text, comments or classes have changed; for the start or the end, the last comment. */
+  /**
+   * Draws a move again after its text, comments or classes have changed. For the start or the end, draws the last
+   * comment.
+   */
   refreshMoveNode(move: Move, _unused = false, silent = false): void {
     if (!this._holds(move)) return;
     this._prepareChange();
@@ -142,7 +154,7 @@ export abstract class MoveListEditing extends MoveListNavigation {
     });
   }
 
-  /** The start has no node on the page: what happens there happens at the first move. */
+  /** The node at which a change is made. The start has no element on the page, so the first move takes its place. */
   private _placeOf(node: Move): Move {
     return node.atStart ? this.moveList.getFirstMove() : node;
   }

@@ -16,7 +16,7 @@ import { MoveListView } from './move-list-view.ts';
 export abstract class MoveListSettings extends MoveListView {
   static readonly nonPersistedOptions = nonPersistedOptions;
   private _options!: MoveListOptions;
-  /** Without it the user's choices last as long as the element. */
+  /** Undefined for a list without `persistId`. The user's choices then last only as long as the element. */
   private _store: LocalStore | undefined;
 
   protected _startSettings(): void {
@@ -90,7 +90,7 @@ export abstract class MoveListSettings extends MoveListView {
     this.scrollToMove();
   }
 
-  /** Opens or closes the variation that holds a move. `force` only opens it, and those around it. */
+  /** Folds or unfolds the variation that holds a move. With `force`, always unfolds it, and those around it. */
   toggleVariationFolding(move = this._moveInFocus(), force = false, silent = false): void {
     if (move.atStart || move.atEnd) return;
     if (!silent) this._announceMutation();
@@ -100,7 +100,7 @@ export abstract class MoveListSettings extends MoveListView {
     this.scrollToMove();
   }
 
-  /** Lets the user see a move that he has just made or changed, though variations are folded. */
+  /** If variations are folded, unfolds the one with a move that the user has just made or changed. */
   protected _reveal(move: Move): void {
     if (this._options.folding) this.toggleVariationFolding(move, true, true);
   }
@@ -142,7 +142,7 @@ export abstract class MoveListSettings extends MoveListView {
     return this._options.moveListStyle;
   }
 
-  /** Moves on the page keep their text until they are drawn again. */
+  /** Applies to moves that are drawn from now on. */
   changeNotationStyle(style: NotationStyle): void {
     this._changeOptions({ notationStyle: style });
     this._renderer.setOptions(this._options);

@@ -13,7 +13,7 @@ export interface ShareSheet {
   share(content: { title: string; text: string; dialogTitle: string }): Promise<unknown>;
 }
 
-/** Writes a game with what the user wants of it. */
+/** Writes a game as PGN, with the parts that the user wants. */
 export type PgnWriter = (wishes: { outputMoveTimes: boolean; ignoreComments: boolean }) => string;
 
 const log = new Logger('move-list-component');
@@ -66,7 +66,10 @@ export function openPgnDialog(game: PgnGame, write: PgnWriter, sheet: ShareSheet
   });
 }
 
-/** The sheet also fails when the user only closes it. The dialog stays, so he can still copy the text by hand. */
+/**
+ * Shares or saves the text. Sharing also fails if the user only closes the sheet. The dialog stays open, so the text
+ * can still be copied by hand.
+ */
 async function handOver(text: string, filename: string, sheet: ShareSheet | undefined): Promise<void> {
   try {
     if (sheet) await sheet.share({ title: filename, text, dialogTitle: translate('Share PGN') });

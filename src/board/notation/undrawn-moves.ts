@@ -6,25 +6,28 @@ import type { MoveListRenderer, Room } from './move-list-renderer.ts';
 
 /** Elements drawn in one go: 250 bare moves, or some 60 short variations. */
 export const SLICE = 1000;
-/** Slices drawn without being asked for: some 4,000 annotated moves. */
+/** The most slices that are drawn without a tap: about 4,000 annotated moves. */
 const MOST_SLICES = 30;
-/** The same for a game within a text, which may hold many: some 600 moves. */
+/** The same for a game within a text, which may have many games: about 600 moves. */
 const MOST_IN_TEXT = 5;
 const TEXT_GAME = 'book-move-list, pgn-viewer';
 
-/** Stands for all moves, or variations, between its neighbours. */
+/** A button that stands for all moves, or variations, between its neighbours. */
 export const MORE = '.ov-move-list-more';
-/** No position of an ordinary game has more than 50 variations, so the reader has to ask for them. */
+/** The buttons whose moves are drawn without a tap. Not after 50 variations of one move, which no ordinary game has. */
 const DUE = `${MORE}:not(.ov-move-variations > :nth-child(n + 51))`;
 
-/** The nodes of the moves that are on the page. */
+/** The part of `MoveNodes` that is needed here. */
 interface DrawnMoves {
   findDrawn(move: Move): Element | undefined;
   owns(node: Element): boolean;
   idOf(node: Element): number;
 }
 
-/** The parts of a long game that are not on the page yet. Most follow by themselves; what remains waits behind buttons. */
+/**
+ * The parts of a long game that aren't on the page yet. Most are drawn without a tap, and the rest when a button is
+ * tapped.
+ */
 export class UndrawnMoves {
   private readonly _container: Element;
   private readonly _renderer: MoveListRenderer;
@@ -37,12 +40,12 @@ export class UndrawnMoves {
     this._drawn = drawn;
   }
 
-  /** Whether more is to follow by itself. */
+  /** Whether more slices will follow by themselves. */
   get isDrawing(): boolean {
     return this._slicesLeft > 0;
   }
 
-  /** The beginning of a game. */
+  /** Draws the beginning of a game. */
   start(list: MoveList): Markup {
     const room = { left: SLICE };
     const variations = this._renderer.getVariationsHTML(list.getListStart(), room);
@@ -56,7 +59,7 @@ export class UndrawnMoves {
     this._slicesLeft = 0;
   }
 
-  /** Draws the next of what follows by itself. */
+  /** Draws the next slice of those that follow by themselves. */
   drawSlice(list: MoveList): void {
     this._slicesLeft--;
     for (const room = { left: SLICE }; room.left > 0; ) {
@@ -69,7 +72,10 @@ export class UndrawnMoves {
     }
   }
 
-  /** Draws moves in the place of a button: from its first on, or from `first`, when others in between can wait. */
+  /**
+   * Draws the moves that a button stands for, as far as there is room. With `first`, begins with that move, and the
+   * button stays for those before it.
+   */
   draw(list: MoveList, button: HTMLElement, room: Room = { left: SLICE }, first = firstBehind(list, button)): void {
     if (!first) return;
     const row = rowOf(first);
@@ -81,7 +87,7 @@ export class UndrawnMoves {
     if (first.id === firstIdOf(button)) button.remove();
   }
 
-  /** Draws a move that waits behind a button, and what it hangs on. */
+  /** Draws a move that waits behind a button, and the moves that its line branches off. */
   reach(list: MoveList, move: Move): void {
     for (const node of wayTo(move)) {
       if (this._drawn.findDrawn(node)) continue;
@@ -106,7 +112,7 @@ export class UndrawnMoves {
 const firstIdOf = (button: Element) => Number((button as HTMLElement).dataset.firstId);
 const firstBehind = (list: MoveList, button: Element) => list.getMoveFromId(firstIdOf(button));
 
-/** What stands in a row with a node on the page: all variations of a move, or the moves of a line. */
+/** All nodes that are in a row with this one on the page: the variations of a move, or the moves of a line. */
 function rowOf(node: Move): Move[] {
   if (node.isVariationHead) return node.variationParent?.variations ?? [];
   let first = node;
@@ -114,7 +120,7 @@ function rowOf(node: Move): Move[] {
   return movesOf(first);
 }
 
-/** A move after those that its line hangs on, the outermost first. */
+/** The moves that a move's line branches off, the outermost first, and then the move itself. */
 function wayTo(move: Move): Move[] {
   const way = [move];
   for (let node: Move | undefined = move; node; node = node.isVariationHead ? node.variationParent : node.prev) {

@@ -24,8 +24,8 @@ const CASTLING_BOX = '.ov-board-setup-castling-buttons input';
 const TOOL = 'input[type="radio"]';
 
 /**
- * Lets the player compose a position, and always shows its FEN and what is wrong with it. It starts from
- * `data-start-fen`, else from the board that `parent-board-id` names. The owner calls `destroy`.
+ * Lets the user set up a position, and shows its FEN and what is wrong with it. Begins with `data-start-fen`, or else
+ * with the position of the board that `parent-board-id` names. The owner must call `destroy`.
  */
 export class BoardSetupPanel extends HTMLElement {
   static readonly createDialog = openSetupDialog;
@@ -55,11 +55,11 @@ export class BoardSetupPanel extends HTMLElement {
   }
 
   /**
-   * Hands the position, also an illegal one, to the parent board and the callback. False while the field holds a text
-   * that is no FEN: the board then shows something else than the player means.
+   * Passes the position to the parent board and the callback, even if it is illegal. Returns false while the field
+   * holds an invalid FEN: the board then shows another position than the user wants.
    */
   usePosition(): boolean {
-    if (!this._readField()) return false; // a tap comes before the field loses the focus
+    if (!this._readField()) return false; // the field may still have the focus, and not have been read
     const fen = this._board.toFen();
     log.log(fen, 'position used');
     this._parent?.initFromFen(fen);
@@ -68,7 +68,7 @@ export class BoardSetupPanel extends HTMLElement {
     return true;
   }
 
-  /** Asks for a game instead of a position. When there is one, the set-up's own dialog closes too. */
+  /** Asks for a game instead of a position. When the user has given one, the setup dialog closes, too. */
   loadPgn(setupDialog: DialogElement, use: (game: PgnGame) => void): void {
     this._dialog?.close();
     this._dialog = openLoadPgnDialog((game) => {
@@ -85,7 +85,10 @@ export class BoardSetupPanel extends HTMLElement {
     this._board?.destroy();
   }
 
-  /** Whoever sets up a board that shows the initial position wants another one, and begins with none. */
+  /**
+   * The position to begin with. If the parent board shows the initial position, begins with an empty board, because the
+   * user must want another one.
+   */
   private _startFen(): string {
     const parentFen = this._parent?.toFen();
     const inherited = parentFen === INITIAL_FEN ? BoardState.EMPTY_BOARD_FEN : parentFen;
@@ -114,7 +117,7 @@ export class BoardSetupPanel extends HTMLElement {
     on('tap', '.ov-setup-board-details-button', this._openDetails);
     on('focusout', FEN_INPUT, this._readField);
     on('keyup', FEN_INPUT, ({ key }: KeyboardEvent) => key === 'Enter' && this._leaveField());
-    // Board and buttons act before the focus has moved, and would write over what was typed.
+    // Reads the field first. Board and buttons act before the focus moves, and would overwrite what was typed.
     on('pointerdown', '.ov-board-setup-holder', this._leaveField);
   }
 
@@ -127,7 +130,7 @@ export class BoardSetupPanel extends HTMLElement {
     this._board.pieceMovement?.reset();
   }
 
-  /** True lets the board take the tap for a move. */
+  /** Edits a square with the chosen tool. Returns true if the board should take the tap for a move. */
   private _squareTapped({ column, row }: Square): boolean {
     const tool = this._tool;
     if (tool === 'move') return true;
@@ -158,7 +161,7 @@ export class BoardSetupPanel extends HTMLElement {
     this._find(FEN_INPUT).blur();
   }
 
-  /** An unchanged text is not read again: that would take from the finger the piece for which it left the field. */
+  /** Reads the typed FEN. If it is unchanged, keeps the board as it is: the user may just be picking up a piece. */
   private _readField(): boolean {
     const text = this._field().value ?? '';
     if (text !== this._board.toFen()) return this._readFen(text);
@@ -166,7 +169,10 @@ export class BoardSetupPanel extends HTMLElement {
     return true;
   }
 
-  /** A text that is no FEN leaves the board alone, and stays in the field to be mended. */
+  /**
+   * Shows the position of a FEN. If the text is invalid, the board stays as it is, and the field keeps the text to be
+   * corrected.
+   */
   private _readFen(text: string): boolean {
     const fen = text.trim().replace(/\s+/g, ' ');
     const state = BoardState.isStringFEN(fen) && BoardState.parseFen(fen).state;
@@ -195,7 +201,7 @@ export class BoardSetupPanel extends HTMLElement {
   private _showFault(fault: string | false): void {
     const line = this._find('.ov-setup-illegal-board-error');
     const text = fault || '\u00a0';
-    if (line.textContent !== text) line.textContent = text; // or a screen reader would repeat it with every piece
+    if (line.textContent !== text) line.textContent = text; // else a screen reader would repeat it after every change
     this._find(FEN_INPUT).ariaInvalid = String(Boolean(fault));
   }
 

@@ -5,7 +5,10 @@ import { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
 
-/** Asks for what the pieces do not tell of a position. "Ok" hands `use` the function that writes it into one. */
+/**
+ * Asks for the details of a position that the pieces don't tell. On "Ok", calls `use` with a function that writes them
+ * into a position.
+ */
 export function openDetailsDialog(state: BoardState, use: (write: (state: BoardState) => void) => void): DialogElement {
   const [, side, , enpassant, halfMove, fullMove] = state.toFen().split(' ');
   const field = (name: string, label: string, value = '') => ({
@@ -50,7 +53,7 @@ export function openDetailsDialog(state: BoardState, use: (write: (state: BoardS
   return dialog;
 }
 
-/** An empty field is absent. */
+/** The values of the form. Empty fields are missing. */
 type Entries = Partial<Record<'full-move' | 'half-move' | 'enpassant' | 'to-move', string>>;
 
 function writeDetails(state: BoardState, entries: Entries): void {
@@ -59,11 +62,11 @@ function writeDetails(state: BoardState, entries: Entries): void {
   state.toMove = isWhite ? WHITE : BLACK;
   state.plyNumber = 2 * fullMove - (isWhite ? 1 : 0);
   state.halfMoveNumber = readCount(entries['half-move'], 0) ?? state.halfMoveNumber;
-  // A phone's keyboard begins with a capital.
+  // Phone keyboards begin with a capital letter.
   state.setEnpassantFromFenSquare(entries.enpassant?.trim().toLowerCase() ?? '-');
 }
 
-/** The least count for an empty field; nothing for a text that is no count. */
+/** Reads a number, which is `least` for an empty field. Undefined if the text isn't a number. */
 function readCount(text = '', least: number): number | undefined {
   return /^\d{0,6}$/.test(text.trim()) ? Math.max(least, Number(text)) : undefined;
 }

@@ -11,9 +11,12 @@ const LONG_TEXT = 50_000;
 const NEXT_GAME = /\n(?=\[Event )/;
 const hasSeveral = (text: string) => NEXT_GAME.test(text.trim());
 
-/** Asks for games as a text or a file, and hands the first one to `use`. It stays open until there is one. */
+/**
+ * Asks for games as text or as a file, and passes the first one to `use`. The dialog stays open until a game could be
+ * read.
+ */
 export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
-  /** What the field shows of a file with several games. */
+  /** The text in the field, if it comes from a file with several games. */
   let firstPart: string | undefined;
   const load = async () => {
     const text = field.value ?? '';
@@ -22,7 +25,8 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
     if (error) DialogElement.showError(html`${error}`, translate('Error loading PGN'));
     else if (game) {
       dialog.close();
-      // First of all: `use` may offer back what the game has taken the place of, and that matters more.
+      // Shown before the call of `use`, which may replace it with a notice that matters more: an offer to bring back
+      // what the game has replaced.
       if (text === firstPart || hasSeveral(text))
         snackbar.showToast(translate('This is the first of several games in the file.'));
       use(game);
@@ -62,12 +66,15 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
   return dialog;
 }
 
-/** Of a collection only the first game: no other is used, and a field with thousands of them stalls a phone. */
+/**
+ * The part of a file for the field. Of a long file it is only the first game: the others aren't used, and thousands of
+ * them would stall a phone.
+ */
 function shownPart(text: string): string {
   return text.length > LONG_TEXT ? (text.trimStart().split(NEXT_GAME, 1)[0] ?? '') : text;
 }
 
-/** Neither a game nor an error when the text is empty. */
+/** For an empty text, the result has neither a game nor an error. */
 async function readFirstGame(text: string): Promise<{ game?: PgnGame | undefined; error?: string }> {
   try {
     const [game] = await new PgnParser({ mostGames: 1, isForgiving: true }).parsePGNPromise(text);

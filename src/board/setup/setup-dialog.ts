@@ -7,23 +7,22 @@ import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import type { BoardSetupPanel } from './board-setup-panel.ts';
 
-/** Where a set-up starts, what its dialog says, and who gets the result. */
 export interface SetupOptions {
-  /** A board that shows the position or the game afterwards. */
+  /** The board that will show the position or the game. */
   parentBoard?: ChessBoard;
   usePositionCallback?: (fen: string) => void;
-  /** Without it the dialog does not offer to load a game. */
+  /** If it is missing, the dialog doesn't offer to load a game. */
   usePgnCallback?: (game: PgnGame) => void;
   headerString?: string;
   loadPGNLabel?: string;
   usePositionLabel?: string;
-  /** With an empty text the set-up starts from the parent board. */
+  /** The position to begin with. If it is empty, begins with that of the parent board. */
   fen?: string;
-  /** The set-up begins with Black at the bottom. */
+  /** Whether to begin with Black at the bottom. */
   isFlipped?: boolean;
 }
 
-/** Opens the set-up panel in a dialog, which ends the panel when it closes. */
+/** Opens the setup panel in a dialog, which destroys the panel when it closes. */
 export function openSetupDialog({
   parentBoard,
   usePositionCallback,

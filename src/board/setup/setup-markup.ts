@@ -8,7 +8,7 @@ import { ImageRadioElement } from '../../ui/controls/choice-groups.ts';
 import { IconButton } from '../../ui/controls/icon.ts';
 import { TextFieldElement } from '../../ui/controls/text-field.ts';
 
-/** The whole content of the set-up panel. Its four castling boxes stand in the order of a FEN's "KQkq". */
+/** The whole content of the setup panel. Its four castling boxes are in the order of a FEN's "KQkq". */
 export function setupMarkup(): Markup {
   const fen = TextFieldElement.create({
     label: translate('FEN'),

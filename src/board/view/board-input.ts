@@ -5,20 +5,20 @@ import { PieceMovement } from '../input/piece-movement.ts';
 import { UserDrawing } from '../marks/user-drawing.ts';
 import { BoardPlay } from './board-play.ts';
 
-/** How a player enters moves on a board: with his finger, or typed into its form. */
+/** The ways to enter moves on a board: by pointer, or as typed text. */
 export abstract class BoardInput extends BoardPlay {
   /** The controls with the board's `data-id`, if the page has them. */
   controls: BoardControls | undefined;
-  /** None on a board that takes no moves. */
+  /** Undefined on a board that takes no moves. */
   pieceMovement: PieceMovement | undefined;
-  /** None on a board that takes no moves, and in setup mode. */
+  /** Undefined on a board that takes no moves, and in setup mode. */
   legalMoveHandler: LegalMoveHandler | undefined;
 
-  /** Makes what takes the player's moves and drawings; it ends with the board. */
+  /** Creates the handlers of the player's moves and drawings. They are destroyed with the board. */
   protected _startInput(): void {
     const options = this._options;
     const isOverridden = this.getAttribute('overridePieceMovementValue') === 'true';
-    // Also on a board that takes no moves: the browser would answer the form by loading the page anew.
+    // Needed even on a board that takes no moves: by default, the browser would submit the form and reload the page.
     this.getMoveTextMakeMoveForm().addEventListener('submit', (event) => event.preventDefault());
     if (!this.getAttr('disablePieceMovement') || isOverridden)
       this.pieceMovement = new PieceMovement(this, options.dragAndDrop, options.clickAndClick);
@@ -74,7 +74,7 @@ export abstract class BoardInput extends BoardPlay {
     this.getMoveEntryErrorField().textContent = text;
     this.getMoveTextEntryField().setAttribute('aria-invalid', 'true');
     this.getMoveTextEntryField().focus();
-    this.getMoveTextEntryField().select(); // the next move takes its place
+    this.getMoveTextEntryField().select(); // so that the next move replaces it
   }
 
   clearMoveEntryError(): void {

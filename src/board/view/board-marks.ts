@@ -13,14 +13,14 @@ import { BoardPosition } from './board-position.ts';
 /** The arrows and coloured squares of a board. */
 export abstract class BoardMarks extends BoardPosition {
   squareHighlighter: SquareHighlighter | undefined;
-  /** The overlay with the arrows, once something needs it. */
+  /** The overlay with the arrows; undefined until it is needed. */
   arrows: BoardArrows | undefined;
   readonly marks = new MoveMarks(this);
   private readonly _annotationDialog = new AnnotationDialog(this, this._life.signal);
   /** The move whose stored marks are on the board. */
   private _annotated: Move | undefined;
 
-  /** Makes what draws the marks; it ends with the board. */
+  /** Creates what draws the marks. It is destroyed with the board. */
   protected _startMarks(): void {
     const { enableMarkers, allowDrawing } = this._options;
     this.squareHighlighter = new SquareHighlighter(this);
@@ -41,7 +41,7 @@ export abstract class BoardMarks extends BoardPosition {
     this.drawMoveAnnotations(holder);
   }
 
-  /** The arrow overlay, made when it is missing. */
+  /** Returns the arrow overlay, and creates it if it is missing. */
   needArrows(): BoardArrows {
     this.arrows ??= new BoardArrows(this);
     return this.arrows;
@@ -51,7 +51,7 @@ export abstract class BoardMarks extends BoardPosition {
     this.needArrows().drawMove(move, type);
   }
 
-  /** Like `drawMoveArrow`, but only on a board that has the overlay. */
+  /** Like `drawMoveArrow`, but does nothing on a board without the overlay. */
   drawArrowForMove(move: Move, type = 'generic'): void {
     this.arrows?.drawMove(move, type);
   }
@@ -67,7 +67,7 @@ export abstract class BoardMarks extends BoardPosition {
     this.squareHighlighter?.highlightMoveSquares(move, pre);
   }
 
-  /** Stores the arrows and square marks now shown in the move list, for the position at its cursor. */
+  /** Stores the shown arrows and square marks in the move list, for the current position. */
   saveBoardAnnotations(): void {
     const keeper = this.moveList && markKeeper(this.moveList.moveList);
     if (keeper) {
@@ -76,7 +76,8 @@ export abstract class BoardMarks extends BoardPosition {
       this._drawUnseenMarks(last);
       this.arrows?.saveBoardAnnotationsToMove(move, post);
       this.squareHighlighter?.saveBoardAnnotationsToMove(move, post);
-      // From now on they come and go with the move; the player's own would stay, and be saved with the next one, too.
+      // Replaces the player's marks by the stored ones, which come and go with the move. The player's own would stay,
+      // and be stored with the next move, too.
       this.removeDrawnMarks();
       this.drawMoveAnnotations(last);
       this.eventHub.fire('savedBoardAnnotations', { move });
@@ -84,7 +85,10 @@ export abstract class BoardMarks extends BoardPosition {
     this.moveList?.fire('moveListChanged', {});
   }
 
-  /** A jump, or a known move played by hand, draws no stored marks. Saving must not wipe what the player never saw. */
+  /**
+   * Draws a move's stored marks, unless they have been drawn already: jumps, and known moves that the player makes,
+   * don't draw them. Without this, saving would delete marks that the player never saw.
+   */
   private _drawUnseenMarks(last: Move): void {
     const hasMarks = last.hasAnnotations() || last.next?.hasBoardAnnotations(true);
     if (hasMarks && last !== this._annotated) this.drawMoveAnnotations(last);
@@ -95,7 +99,7 @@ export abstract class BoardMarks extends BoardPosition {
     this._annotationDialog.launch(move, side);
   }
 
-  /** Wipes away what the player has drawn. */
+  /** Removes the marks that the player has drawn. */
   removeDrawnMarks(): void {
     this.squareHighlighter?.removeHighlightsForType('drawnMarkers');
     for (const colour of DRAWING_COLOURS) this.removeArrowsOfType(userArrowType(colour));

@@ -5,16 +5,16 @@ import { describeMoves, describePosition } from '../../chess/notation/descriptio
 import { fill, html } from '../../foundation/markup.ts';
 
 /**
- * What a screen reader hears of a board: after a move that move alone, and all the pieces only when another position
- * comes. Whoever goes to the description finds them at any time.
+ * Announces changes of a board to screen readers. After a move, only the move is announced. All pieces are announced
+ * only when the position has changed in another way. The description always lists them.
  */
 export class BoardNews {
   private _told: string | undefined;
-  /** Those since the last news: a move, and the answer to it when that came at once, or the way to a question. */
+  /** The moves since the last announcement: a move, perhaps with its answer, or the moves that lead to a problem. */
   private _moves: Move[] = [];
   private _isOther = false;
 
-  /** Another position stands on the board. */
+  /** Call this when the board shows another position, and no move has led to it. */
   replaced(): void {
     this._isOther = true;
   }
@@ -23,13 +23,13 @@ export class BoardNews {
     this._moves.push(move);
   }
 
-  /** `lastMove` now is the last one; none at the start of the game. */
+  /** Call this when a move was taken back. `lastMove` is now the last one; undefined at the start of the game. */
   tookBack(lastMove: Move | undefined): void {
     this._moves = lastMove ? [lastMove] : [];
     this._isOther ||= !lastMove;
   }
 
-  /** Writes the description into its live region. What a page shows from the start is no news. */
+  /** Writes the description into its live region. The first position on a page isn't announced. */
   tell(region: Element, state: BoardState, style: NotationStyle): void {
     const position = BoardState.fenPositionOnly(state.toFen());
     const isNew = this._told !== undefined && this._told !== position;

@@ -4,25 +4,24 @@ import { PreMoveHolder } from '../input/pre-move.ts';
 import { BoardMarks } from './board-marks.ts';
 import { MovePlayer } from './move-player.ts';
 
-/** How a board plays a move. */
 interface PlayOptions extends InsertOptions {
   supressSounds?: boolean;
   animateMove?: boolean;
-  /** Milliseconds that a piece takes to its square. */
+  /** The time that a piece takes to get to its square, in ms. */
   animSpeed?: number;
   updateMoveList?: boolean;
 }
 
-/** Milliseconds after which nobody waits for a move any longer. */
+/** The longest time to wait until a move has been shown, in ms. */
 const LONGEST_WAIT = 3000;
 
-/** Playing moves on a board and taking them back: pieces, move list, marks and pre-move follow in this order. */
+/** Plays moves on a board and takes them back. Updates pieces, move list, marks and pre-move, in this order. */
 export abstract class BoardPlay extends BoardMarks {
   readonly preMove = new PreMoveHolder(this);
   private readonly _player = new MovePlayer(this, this._grid);
   private _animates = true;
 
-  /** Plays a move unless somebody refuses it. False when it was refused. */
+  /** Plays a move, unless a listener of `beforeLegalMoveMade` refuses it. Returns whether it was played. */
   playMoveWithEventFiring(move: Move, fromInteraction = false, e?: PlayerEvent): boolean {
     move.setBoardState(this._state.clone());
     if (!this.eventHub.fire('beforeLegalMoveMade', { move })) return false;
@@ -31,7 +30,7 @@ export abstract class BoardPlay extends BoardMarks {
     return true;
   }
 
-  /** Plays a move and returns the move list's node that holds it, or the move itself when the list isn't told. */
+  /** Plays a move. Returns its node in the move list, or the move itself if no list was updated. */
   playMove(move: Move, options: PlayOptions = {}): Move {
     const { updateMoveList = true, fromInteraction = false, addDuplicateAsVariation = false } = options;
     this._player.play(move, this._duration(options), !options.supressSounds && this.getBoardSounds());
@@ -44,7 +43,7 @@ export abstract class BoardPlay extends BoardMarks {
     return node;
   }
 
-  /** Takes back the move played last. The move list steps back by itself. */
+  /** Takes back the move played last. Doesn't change the move list, which calls this after its own step. */
   reverseMove(move: Move, options: Pick<PlayOptions, 'animateMove' | 'updateMoveList'> = {}): void {
     this._player.takeBack(move, this._duration(options));
     this.preMove.reset(); // it was meant for another position
@@ -58,19 +57,19 @@ export abstract class BoardPlay extends BoardMarks {
     return this._animates && animateMove ? animSpeed : 0;
   }
 
-  /** Ends a move that is still being shown: the pieces then stand as the position says. */
+  /** Ends the animation of a move, so that all pieces are on their squares. */
   settle(): void {
     this._player.settle();
   }
 
-  /** Runs a function once the last move has been shown, and after some three seconds in any case. */
+  /** Calls a function once the last move has been shown, or after about three seconds. */
   doAfterLastAnim(run: () => void, interval = 100, tries = 0): void {
     if (this._life.signal.aborted) return;
     if (tries * interval > LONGEST_WAIT || !this._player.isRunning()) run();
     else window.setTimeout(() => this.doAfterLastAnim(run, interval, tries + 1), interval);
   }
 
-  /** The moves that `run` plays are neither seen nor heard; one played before it still is. */
+  /** Runs a function whose moves are neither animated nor heard. The animation of an earlier move continues. */
   doWithSoundsAndAnimsOff(run: () => void): void {
     this._player.runOutThrough(() => this._silently(run));
   }

@@ -8,7 +8,7 @@ import type { MoveListDisplay } from '../notation/move-list.ts';
 import { BoardNews } from './board-news.ts';
 import { BoardView } from './board-view.ts';
 
-/** Milliseconds that a position must stand before a screen reader is told of it. */
+/** How long a position must stay before it is described to screen readers, in ms. */
 const DESCRIPTION_DELAY = 1000;
 
 /** The position that a board shows, its place in the move list, and whose turn it is. */
@@ -17,7 +17,10 @@ export abstract class BoardPosition extends BoardView {
   moveList: MoveListDisplay | undefined;
   protected _state = new BoardState();
   protected _toMoveSuppressed = false;
-  /** Takes back what the player has begun, also when nobody is told of the new position. */
+  /**
+   * Called for each new position, even if `toMoveUpdated` is suppressed. Cancels what the player has begun, if it no
+   * longer fits.
+   */
   protected _followPosition: (() => void) | undefined;
   protected readonly _news = new BoardNews();
   private readonly _describeSoon = throttle(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY);
@@ -35,7 +38,7 @@ export abstract class BoardPosition extends BoardView {
     return this._state.toMove;
   }
 
-  /** The live position. */
+  /** The board's own position, not a copy. */
   getBoardState(): BoardState {
     return this._state;
   }
@@ -61,7 +64,7 @@ export abstract class BoardPosition extends BoardView {
     this._toMoveSuppressed = false;
   }
 
-  /** Shows whose turn it is and tells it, unless that is suppressed. */
+  /** Shows whose turn it is, and fires `toMoveUpdated` unless that is suppressed. */
   protected _updateToMove(): void {
     this._followPosition?.();
     const white = this._state.toMove === WHITE;

@@ -7,10 +7,9 @@ import { fill, html, type Markup, type MarkupText, trusted } from '../../foundat
 import { pressByKeys } from '../../ui/controls/press-by-keys.ts';
 import { AttributeEditor } from '../../ui/form/attribute-editor.ts';
 
-/** Makes the markup for a player. The name comes from a file: put it through `html`. */
+/** Returns the markup for a player. The name comes from a file: escape it with `html`. */
 type PlayerNameRenderer = (name: string, colour: Colour) => MarkupText;
 
-/** Makes the markup of a header. */
 type GameHeaderFunction = (game: PgnGame, renderName: PlayerNameRenderer) => MarkupText;
 
 const plainName: PlayerNameRenderer = (name) => html`${name}`;
@@ -37,7 +36,7 @@ export class GameHeader extends HTMLElement {
     this.classList.toggle('ov-game-header-compact', this.hasAttribute('compact'));
   }
 
-  /** Call it after the element has entered the page, which brings the default back. */
+  /** Call this after the element has entered the page, because that resets it to the default. */
   setHeaderRenderFunction(renderHeader: GameHeaderFunction): void {
     this._renderHeader = renderHeader;
   }
@@ -72,7 +71,7 @@ export class GameHeader extends HTMLElement {
       classes: 'ov-game-header-edit-dialog',
       attributes,
       okCallback: (values) => {
-        // A form leaves out its empty fields, and would put tags with a number for a name first.
+        // The form leaves out empty fields, and its values begin with tags whose name is a number.
         game.tags = new Map(
           attributes.map(({ name }) => [name, Object.hasOwn(values, name) ? String(values[name]) : '']),
         );
@@ -81,7 +80,7 @@ export class GameHeader extends HTMLElement {
     });
   }
 
-  /** A header holds nothing that needs ending. */
+  /** Does nothing: a header has nothing to release. */
   destroy(): void {}
 }
 

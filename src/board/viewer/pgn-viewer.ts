@@ -24,37 +24,37 @@ import { viewerLayout } from './viewer-layout.ts';
 type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
 
 const log = new Logger('pgn-viewer');
-/** Milliseconds of reading after which the page gets a turn. */
+/** The ms of parsing after which the page gets a turn. */
 const SLICE_MS = 8;
 
 /**
- * Shows the games of the PGN text inside it, with board, moves and controls. It renders once, and ends when it leaves
- * the page unless it has `dont-destroy`.
+ * Shows the games of the PGN text inside it, with board, moves and controls. It renders once. When it leaves the page,
+ * it is destroyed, unless it has the attribute `dont-destroy`.
  */
 export class PGNViewer extends ComponentBase implements AttributeController {
   static override componentName = 'pgn-viewer';
   static override classes = 'ov-pgn-viewer';
-  // The inner elements are there as soon as the viewer has rendered.
+  // The inner elements are set as soon as the viewer has rendered.
   board!: ChessBoard;
   moveList!: MoveListDisplay;
   controls!: BoardControls;
   gameHeader: GameHeader | undefined;
   analysisPanel: ViewerAnalysisPanel | undefined;
   evalGraph: ViewerEvalGraph | undefined;
-  /** Of the last text that could be read. */
+  /** The games of the last text that could be read. */
   games: PgnGame[] = [];
-  /** The record of the game on the board. The move list shows a copy of its moves. */
+  /** The game on the board, as it was loaded. The move list shows a copy of its moves. */
   currentGame: PgnGame | undefined;
   private readonly _analysis = new ViewerAnalysis(this, this._life.signal);
   private readonly _attachments: Attachment[] = [];
   private _chooser!: HTMLSelectElement;
   private _body = '';
   private _isApp = false;
-  /** Counts the texts that were asked for: one that arrives after a later one is not wanted any more. */
+  /** Counts the requested texts. One that arrives after a later request is ignored. */
   private _turn = 0;
 
   override connectedCallback(): void {
-    // A hidden element never comes near the visible area.
+    // While hidden, the element would never count as near the visible area, and never load.
     if (this.hasAttribute('lazy-load')) this.classList.remove('ov-hidden');
     super.connectedCallback();
   }
@@ -88,17 +88,17 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     if (!this.hasAttribute('dont-destroy')) this.destroy();
   }
 
-  /** The engine panel and the graph are left to their owner. */
+  /** Doesn't destroy the engine panel and the graph: that is up to their owner. */
   override destroy(): void {
     if (this._life.signal.aborted) return;
     super.destroy();
-    // A viewer that has waited in vain to come into sight has none of them.
+    // These are undefined if the viewer never came into view.
     for (const part of [this.controls, this.moveList, this.board, this.gameHeader]) part?.destroy();
   }
 
   /**
-   * Reads a text and shows its first game; a long one may take until after the call, unless it is to be `synchronous`.
-   * Where the text has an error, that is shown in the place of the moves.
+   * Reads a text and shows its first game. For a long text, that may happen after the call, unless it is `synchronous`.
+   * An error in the text is shown in place of the moves.
    */
   setupFromPGN(
     pgn: string,
@@ -126,7 +126,7 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     });
   }
 
-  /** Shows the games of a file of the service. */
+  /** Loads a file of the service, and shows its games. */
   setupFromURL(path: string): void {
     const isWanted = this._takeTurn();
     new AjaxRequest<string>({
@@ -139,7 +139,7 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     }).send();
   }
 
-  /** Puts one of `games` on the board, without a sound or a glide. */
+  /** Puts one of `games` on the board, without sound or animation. */
   showGame(index: number): void {
     const { board, moveList } = this;
     const game = this.games[index];
@@ -158,12 +158,12 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     this._analysis.showKnown();
   }
 
-  /** Keeps an analysis with the game that was analysed last, and draws it if that is the one shown. */
+  /** Stores an analysis for the game that was analysed last, and draws it if that game is shown. */
   setGameAnalysis(analysis: unknown, difficulty?: unknown, nags?: unknown): void {
     this._analysis.store(analysis, difficulty, nags);
   }
 
-  /** The game on the board as it was read; the empty text when there is none. */
+  /** The game on the board as it was loaded; an empty text if there is none. */
   toPGN(): string {
     return this.currentGame?.toPGN() ?? '';
   }
@@ -172,7 +172,7 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     return this.currentGame?.startFen ?? INITIAL_FEN;
   }
 
-  /** A viewer on somebody else's page answers true, and so offers no analysis board. */
+  /** Whether the viewer is on another web site. It then offers no analysis board. */
   isExternal(): boolean {
     return false;
   }
@@ -185,7 +185,7 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     return this._attachments;
   }
 
-  /** Before any game is shown, whose comments may hold boards and viewers of their own. */
+  /** Call this before any game is shown, because comments may contain other boards and viewers. */
   private _findParts(): void {
     const find = <Part extends Element>(selector: string) => this.querySelector<Part>(selector) ?? undefined;
     this.board = find('chess-board') as ChessBoard;
@@ -197,7 +197,7 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     this._chooser = find('.ov-pgn-viewer-multi-game-select') as HTMLSelectElement;
   }
 
-  /** Gives up every earlier text. The result tells whether this one is still wanted. */
+  /** Begins with a new text, and cancels earlier ones. The returned function tells whether it is still wanted. */
   private _takeTurn(): () => boolean {
     const turn = ++this._turn;
     return () => turn === this._turn && !this._life.signal.aborted;

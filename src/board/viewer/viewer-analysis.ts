@@ -7,7 +7,7 @@ import { withFeature } from '../../ui/chunks.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import type { PGNViewer } from './pgn-viewer.ts';
 
-/** What a viewer asks of the element `analysis-panel`. */
+/** The part of the element `analysis-panel` that a viewer needs. */
 export interface ViewerAnalysisPanel
   extends Element,
     EventAggregator<{
@@ -18,19 +18,19 @@ export interface ViewerAnalysisPanel
   requestFullGameAnalysis(lalgMoves: string[], startFen: string): void;
 }
 
-/** What a viewer asks of the element `eval-graph`. */
+/** The part of the element `eval-graph` that a viewer needs. */
 export interface ViewerEvalGraph extends Element {
   setParentBoard(board: ChessBoard): void;
   showEvalGraphFromAnalysis(analysis: unknown, difficulty: unknown, nags: unknown): void;
-  /** Says whether the game on the board is being analysed. */
+  /** Shows whether the game on the board is being analysed. */
   showWaiting(isWaiting: boolean): void;
 }
 
-/** Has a viewer's games analysed by its engine panel, one after the other, and takes the results to its graph. */
+/** Lets a viewer's engine panel analyse its games one after the other, and shows the results in its graph. */
 export class ViewerAnalysis {
   /** The game to which the next result belongs. */
   game: PgnGame | undefined;
-  /** What the graph needs to show a game again. */
+  /** The arguments with which the graph can show a game again. */
   private readonly _results = new WeakMap<PgnGame, [analysis: unknown, difficulty: unknown, nags: unknown]>();
   private _isWaiting = false;
   private readonly _viewer: PGNViewer;
@@ -38,13 +38,13 @@ export class ViewerAnalysis {
   /** The index of the game to analyse next; 0 for none. */
   private _pending = 0;
 
-  /** It works until `life` ends. */
+  /** Works until `life` ends. */
   constructor(viewer: PGNViewer, life: AbortSignal) {
     this._viewer = viewer;
     this._life = life;
   }
 
-  /** Introduces panel and graph to the board. */
+  /** Connects the panel and the graph with the board. */
   join(): void {
     const { board, analysisPanel, evalGraph } = this._viewer;
     this._use(analysisPanel, (panel) => {
@@ -66,13 +66,13 @@ export class ViewerAnalysis {
     this._request();
   }
 
-  /** Goes on to no further game. */
+  /** Analyses no further games. */
   stop(): void {
     this._pending = 0;
     this._isWaiting = false;
   }
 
-  /** Keeps an analysis with its game, and draws it if that is the one shown. */
+  /** Stores an analysis for its game, and draws it if that game is shown. */
   store(analysis: unknown, difficulty: unknown, nags: unknown): void {
     if (!this.game) return;
     this.game.analysis = analysis;
@@ -80,7 +80,7 @@ export class ViewerAnalysis {
     if (this.game === this._viewer.currentGame) this.showKnown();
   }
 
-  /** Draws the analysis of the game that is shown now, or tells that it is on its way. */
+  /** Draws the analysis of the shown game, or tells that it is in progress. */
   showKnown(): void {
     this._use(this._viewer.evalGraph, (graph) => {
       const game = this._viewer.currentGame;
@@ -95,7 +95,7 @@ export class ViewerAnalysis {
     if (!game || !analysisPanel) return;
     const moves = board.getMoveList()?.getLalgArray() ?? [];
     if (moves.includes(NULL_MOVE_TEXT)) {
-      this._goOn(); // no engine analyses a game with such a move
+      this._goOn(); // engines can't analyse a game with a null move
       return;
     }
     this.game = game;
@@ -106,14 +106,14 @@ export class ViewerAnalysis {
     this.showKnown();
   }
 
-  /** A result that still comes is welcome. */
+  /** Called when an analysis has failed. If a result still arrives, it is used. */
   private _failed(): void {
     this._isWaiting = false;
     this.showKnown();
   }
 
   private _completed(analysis: readonly PlyAnalysis[], difficulty: unknown): void {
-    // A result names no request, and may be the late one of another game.
+    // A result doesn't tell to which request it belongs. It may be a late one for another game.
     const moves = analysis.flatMap(({ moveMade }) => moveMade ?? []);
     if (String(moves) !== String(this.game?.moveList.getLalgArray())) return;
     this._isWaiting = false;
@@ -121,14 +121,14 @@ export class ViewerAnalysis {
     this._goOn();
   }
 
-  /** To the next game, if it is to be analysed, too. */
+  /** Continues with the next game, if it has to be analysed, too. */
   private _goOn(): void {
     if (this._pending === 0 || this._pending >= this._viewer.games.length) return;
     this._viewer.showGame(this._pending++);
     this._request();
   }
 
-  /** The code of panel and graph may still be on its way. */
+  /** Uses the panel or the graph as soon as its code has loaded. */
   private _use<Part extends Element>(part: Part | undefined, use: (part: Part) => void): void {
     if (!part) return;
     withFeature(part.localName, () => {

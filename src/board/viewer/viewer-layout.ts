@@ -7,14 +7,13 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { hasFeature } from '../../ui/chunks.ts';
 
-/** What a viewer's attributes don't tell. */
 interface LayoutFacts {
   id: string;
   isApp: boolean;
   isExternal: boolean;
 }
 
-/** The inner elements that a viewer's attributes ask for. They read their own settings from the viewer, too. */
+/** The inner elements that a viewer's attributes ask for. They also read their own settings from the viewer. */
 export function viewerLayout(viewer: Element, { id, isApp, isExternal }: LayoutFacts): Markup {
   const attribute = (name: string) => viewer.getAttribute(name);
   const inner = (tag: string, more?: Markup) =>

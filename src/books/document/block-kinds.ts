@@ -1,19 +1,19 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 
-/** What reader, editor, study mode and service know of a kind of block. */
+/** The properties of a kind of block, for the reader, the editor, the study mode and the service. */
 interface BlockKind {
   title: 'problem_title' | 'game_title' | 'variation_title';
-  /** What stands in its title until the author writes one. */
+  /** What the editor shows in an empty title. */
   placeholder: () => string;
-  /** What its list of moves calls itself. */
+  /** The `data-type` of its list of moves. */
   moves: 'problem' | 'game' | 'repertoire-moves';
-  /** It has an id that no other has, and goes when its moves are deleted. */
+  /** Whether each block has a unique id, and is deleted together with its moves. */
   isExercise: boolean;
-  /** Its attributes with their defaults. */
+  /** The block's attributes with their defaults. */
   attributes: Record<string, unknown>;
 }
 
-/** The blocks of a book that hold moves under a title, by the names of their nodes. A new kind begins here. */
+/** The blocks of a book that hold moves under a title, by the names of their nodes. To add a new kind, begin here. */
 export const BLOCKS = {
   chess_problem: {
     title: 'problem_title',
@@ -80,10 +80,10 @@ export const isBlock = (type: string): type is BlockName => Object.hasOwn(BLOCKS
 export const BLOCK_NAMES = Object.keys(BLOCKS) as BlockName[];
 export const EXERCISES: readonly string[] = BLOCK_NAMES.filter((name) => BLOCKS[name].isExercise);
 
-/** The class of a block, or of its title, in the page. */
+/** The CSS class of a block, or of its title. */
 export const classOf = (nodeName: string) => nodeName.replaceAll('_', '');
 
-// What finds them in the page.
+// The CSS selectors of blocks.
 const selectorOf = (...names: string[]) => names.map((name) => `.${classOf(name)}`).join();
 export const PROBLEM = selectorOf('chess_problem');
 export const GAME = selectorOf('chess_game');

@@ -3,7 +3,10 @@ import type { NodeView } from 'prosemirror-view';
 import { writtenAttributes } from '../document/safe-attributes.ts';
 import type { BookMoveList } from '../moves/book-move-list.ts';
 
-/** A problem, game or variation. With other settings it stays the same element, or its moves would lose the board. */
+/**
+ * Draws a problem, game or variation. When its settings change, it keeps its element: with a new one, the moves would
+ * lose the board.
+ */
 export class BlockView implements NodeView {
   readonly dom: HTMLElement;
   readonly contentDOM: HTMLElement;

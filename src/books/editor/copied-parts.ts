@@ -1,7 +1,10 @@
 import type { Slice } from 'prosemirror-model';
 import { Plugin } from 'prosemirror-state';
 
-/** What is cut or copied in a book comes back as it was: the clipboard's markup loses the settings of problems and games. */
+/**
+ * Pastes what was cut or copied in a book unchanged. The clipboard's markup would lose the settings of problems and
+ * games.
+ */
 export function copiedParts(): Plugin {
   let copied: Slice | undefined;
   return new Plugin({

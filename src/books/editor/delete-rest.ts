@@ -4,10 +4,13 @@ import { ReplaceStep } from 'prosemirror-transform';
 import { isWholeGame } from './moves-in-text.ts';
 import { holdsText, overlap, type Range, rangeOf, without } from './ranges.ts';
 
-/** Deletes a part of a document, but for what others have just written in it. A game in which they did so stays whole. */
+/**
+ * Deletes a part of a document, except what others have just written in it. A game in which they have written stays
+ * whole.
+ */
 export function deleteRest(tr: Transaction, range: Range, kept: readonly Range[]): void {
   for (const { from, to } of deletable(tr.doc, tr.doc, 0, range, kept).reverse()) {
-    tr.maybeStep(new ReplaceStep(from, to, Slice.empty)); // some things must not be empty
+    tr.maybeStep(new ReplaceStep(from, to, Slice.empty)); // fails if the node must not be empty
   }
 }
 

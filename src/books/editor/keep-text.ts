@@ -5,7 +5,7 @@ import { mergeIntoCopy } from './merge-copies.ts';
 import { type FoundNode, isWholeGame, movesIn } from './moves-in-text.ts';
 import { holdsText, overlap, overlaps, type Range, rangeOf } from './ranges.ts';
 
-/** A document of which a part was deleted, and what must not be lost with it. */
+/** A document of which a part was deleted, and the ranges whose text must be kept. */
 interface Loss {
   doc: Node;
   toResult: Mappable;
@@ -14,7 +14,7 @@ interface Loss {
   base: Node;
 }
 
-/** Puts back what somebody has written into something that was deleted: the letters, and a game with all that is in it. */
+/** Restores what somebody has written in a deleted part: single letters of a text, but games as a whole. */
 export function keepText(tr: Transaction, { doc, toResult, kept, base }: Loss): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
   const put = (place: number, ...nodes: Node[]) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), nodes);
@@ -36,7 +36,7 @@ export function keepText(tr: Transaction, { doc, toResult, kept, base }: Loss): 
   });
 }
 
-/** The letters of a paragraph that lie in a range and suit, in pieces. */
+/** The letters of a paragraph that are in a range, and whose place `suits`. Letters in a row are one piece. */
 function lettersOf({ node: block, place }: FoundNode, range: Range, suits: (place: number) => boolean): FoundNode[] {
   const pieces: FoundNode[] = [];
   block.forEach((node, offset) => {
@@ -53,7 +53,10 @@ function lettersOf({ node: block, place }: FoundNode, range: Range, suits: (plac
   return pieces;
 }
 
-/** Inserts text where it may stand, and else in a paragraph of its own; a block after the one that is in its way. */
+/**
+ * Inserts text at a place if it is allowed there, else in a paragraph of its own. Inserts a block at the nearest place
+ * after this one where it is allowed.
+ */
 function insertNear(tr: Transaction, place: number, nodes: Node[]): void {
   const $place = tr.doc.resolve(place);
   const { parent } = $place;

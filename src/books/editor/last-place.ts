@@ -5,12 +5,12 @@ import type { BookId } from '../contracts.ts';
 
 const places = () => new LocalStore('book-last-places', true);
 
-/** Remembers where the cursor stands in a book. */
+/** Stores where the cursor is in a book. */
 export function keepLastPlace(view: EditorView, bookId: BookId): void {
   places().setObject(String(bookId), view.state.selection.head);
 }
 
-/** Leads to where the author has last been writing in a book on this device. */
+/** Puts the cursor where the author last wrote in a book on this device, and scrolls there. */
 export function goToLastPlace(view: EditorView, bookId: BookId): void {
   const { doc, tr } = view.state;
   const place = places().getObject<number>(String(bookId)) ?? 0;

@@ -14,7 +14,7 @@ interface Editor {
   dispatch(transaction: Transaction): void;
 }
 
-/** Sees to it that neither side loses what it wrote while the other one changed or deleted what is around it. */
+/** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
 export function mendRebase(rebase: Rebase, editor: Editor): void {
   const { tr: mended } = editor.getState();
   mergeMoves(mended, rebase);
@@ -23,14 +23,14 @@ export function mendRebase(rebase: Rebase, editor: Editor): void {
   keepText(mended, { doc: rebase.ours, toResult: rebase.toResult, kept: rebase.added, base });
   if (newBookOf === 'us')
     keepText(mended, { doc: rebase.theirs, toResult: rebase.theirsToResult, kept: rebase.theirAdded, base });
-  // Whoever is typing goes on behind his last words, and not in the new book's title.
+  // The user's latest text is now at the end. The cursor should be there, and not in the title of the new book.
   if (newBookOf === 'them') mended.setSelection(Selection.atEnd(mended.doc));
   const putBack = addedBy(mended.mapping.maps);
   if (mended.docChanged) {
     mended.setMeta(OthersTextPlugin, putBack).setMeta('addToHistory', false);
     editor.dispatch(mended.setMeta(DELETES_BLOCK, { allowDelete: true }));
   }
-  // A deletion can be undone, and so it has a transaction of its own.
+  // The user can undo a deletion, so it needs a transaction of its own.
   const { tr } = editor.getState();
   const ownText = moved(rebase.added, rebase.toResult);
   for (const { range, kept } of rebase.halfDeleted) {

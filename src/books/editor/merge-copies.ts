@@ -8,19 +8,19 @@ import { findCopy, isWholeGame, movesIn } from './moves-in-text.ts';
 import { overlaps, type Range, rangeOf } from './ranges.ts';
 import { rewriteText } from './text-change.ts';
 
-/** What came of two sides' changes of a document. */
+/** A document that two sides have changed. */
 interface JoinedChanges {
-  /** The document that both began with. */
+  /** The document before the changes of both sides. */
   base: Node;
-  /** What our side had made of it. */
+  /** The document after our side's changes. */
   ours: Node;
-  /** The way from there to the present document. */
+  /** Maps positions in `ours` to the present document. */
   toResult: Mappable;
-  /** What our side had added, by its places in `ours`. */
+  /** The ranges in `ours` that our side has added. */
   added: readonly Range[];
 }
 
-/** Both sides can have moved the same game, or put it back: one of the two is enough. */
+/** Removes duplicates of games: both sides may have moved or restored the same one. */
 export function joinCopies(tr: Transaction, { base, ours, toResult, added }: JoinedChanges): void {
   ours.descendants((node, place) => {
     const whole = rangeOf(node, place);
@@ -35,7 +35,10 @@ export function joinCopies(tr: Transaction, { base, ours, toResult, added }: Joi
   });
 }
 
-/** Brings what is in a game to another one with its id; false when there is none. `base` has it as it was before. */
+/**
+ * Merges a game into another one with the same id. Returns false if there is none. `base` is the document before both
+ * sides' changes.
+ */
 export function mergeIntoCopy(tr: Transaction, game: Node, base: Node, except?: number): boolean {
   const copy = findCopy(tr.doc, game, except);
   const old = findCopy(base, game);

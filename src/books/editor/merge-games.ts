@@ -6,18 +6,19 @@ import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { mergeText } from '../../foundation/util/merge-text.ts';
 
-/** Writes a game with all that is in it. */
+/** The options to write a game with everything that is in it. */
 export const WHOLE = { outputBoardAnnotations: true, zeroMoveHack: true, outputMoveTimes: true, outputEvals: true };
 
-/** A game's moves by all that leads to them. Its start has the empty way. */
+/** A game's moves by the moves that lead to them. For the start, the key is empty. */
 type Ways = Map<string, Move>;
 
-/** What is said about a move: comments before and after it, commands among them, and the numbers of its glyphs. */
+/** The annotations of a move: the comments before and after it, including commands, and its NAGs. */
 type Notes = [before: string[], after: string[], glyphs: string[]];
 
 /**
- * The PGN of a game that two people have changed at the same time; `base` is what both began with, if that is known.
- * Other moves at one place become variations. Nothing when one of the texts is no game, or a game from another position.
+ * Merges the changes that two people have made to a game at the same time. `base` is the game before the changes, if it
+ * is known. Different moves in the same position become variations. Undefined if a text isn't a valid game, or if the
+ * games begin with different positions.
  */
 export function mergeGames(base: string | undefined, theirs: string, ours: string): string | undefined {
   const [old, merged, own] = [base ?? '', theirs, ours].map(readGame);
@@ -44,7 +45,7 @@ export function mergeGames(base: string | undefined, theirs: string, ours: strin
   return merged.toPGN(WHOLE);
 }
 
-/** A game in which no move has two equal ones after it, and all that is said before the first move stands at the start. */
+/** Reads a game. Merges equal moves in the same position, and moves the comments before the first move to the start. */
 function readGame(pgn: string): PgnGame | undefined {
   const { errorString, pgnGames } = new PgnParser().parsePGN(pgn);
   const [game] = pgnGames;
@@ -74,7 +75,7 @@ function waysOf(list: MoveList): Ways {
   return ways;
 }
 
-/** Takes out the lines that we have deleted, unless somebody has changed something in them. */
+/** Deletes the lines that our side has deleted, unless the other side has changed something in them. */
 function deleteMoves(theirs: MoveList, oldWays: Ways, ownWays: Ways): void {
   const theirWays = [...waysOf(theirs)];
   let gone = '';
@@ -84,13 +85,13 @@ function deleteMoves(theirs: MoveList, oldWays: Ways, ownWays: Ways): void {
     const isAsBefore = line.every(
       ([other, node]) => oldWays.has(other) && isEqual(notesOf(oldWays.get(other)), notesOf(node)),
     );
-    if (!isAsBefore || move.variations?.length) continue; // its alternatives would go with it
+    if (!isAsBefore || move.variations?.length) continue; // its variations would be deleted with it
     theirs.deleteLineToEnd(move);
     gone = `${way} `;
   }
 }
 
-/** Plays moves from the start on, as far as they are not there yet. Gives the last one. */
+/** Plays moves from the start on, and adds those that are missing. Returns the last one. */
 function reach(list: MoveList, path: Move[], useNew?: (place: Move, move: Move) => void): Move {
   list.setCurrentMove(list.getFirstMove());
   return path.reduce((_, move) => {
@@ -117,7 +118,7 @@ function write(move: Move, [before, after, glyphs]: Notes): void {
 const addNotes = (move: Move, notes: Notes) =>
   write(move, notesOf(move).map((own, i) => [...own, ...(notes[i] ?? [])]) as Notes);
 
-/** Comments are merged letter by letter; commands and glyphs are only there or not. */
+/** Merges two lists of annotations. Comments are merged by letters, commands and glyphs only as a whole. */
 function mergeLists(base: string[] | undefined, theirs: string[], ours: string[]): string[] {
   const isText = (item: string) => !/^(\[%|\d+$)/.test(item);
   const isAlike = theirs.length === ours.length && theirs.length === (base ?? ours).length;

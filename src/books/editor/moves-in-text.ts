@@ -7,10 +7,10 @@ export interface FoundNode {
   place: number;
 }
 
-/** Whether a node is nothing without its moves, or is the moves themselves. */
+/** Whether a node is a block that consists of its moves, or a list of moves itself. */
 export const isWholeGame = ({ type: { name } }: Node) => isBlock(name) || name === 'move_list';
 
-/** The moves of such a node. */
+/** The list of moves in such a node. */
 export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefined {
   if (holder.type.name === 'move_list') return { node: holder, place };
   let found: FoundNode | undefined;
@@ -31,7 +31,10 @@ export function findCopy(doc: Node, { type, attrs }: Node, except?: number): Fou
   return found;
 }
 
-/** All moves that another document has changed and not lost. `now` is their place there. */
+/**
+ * Calls `use` for each list of moves that is different in another document, but not deleted there. `now` is the list in
+ * that document.
+ */
 export function changedMoves(
   doc: Node,
   way: Mappable,

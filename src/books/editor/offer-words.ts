@@ -5,8 +5,8 @@ import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { mainButton } from '../../ui/notices/stock-dialogs.ts';
 
 /**
- * Gives an author what he has written back, when his book can't take it any more. `done` is called once he has it, or
- * doesn't want it: who only closes the dialog is asked again.
+ * Offers authors their latest text if the book can't take it any more. `done` is called when they have copied or
+ * discarded it. If they only close the dialog, they are asked again.
  */
 export function offerWords(words: string, done: () => void): void {
   const end = (dialog: OpenDialog) => {
@@ -15,7 +15,8 @@ export function offerWords(words: string, done: () => void): void {
   };
   const copy = ({ dialog }: { dialog: OpenDialog }) => {
     dialog.querySelector('textarea')?.select();
-    // Unlike the newer way, it works also on a page without TLS. Where it is refused, the selected text can be copied by hand.
+    // Unlike `navigator.clipboard`, this also works on a page without TLS. If it is refused, the user can copy the
+    // selected text by hand.
     if (document.execCommand('copy')) end(dialog);
   };
   const title = translate('Your latest text could not be saved');

@@ -9,10 +9,10 @@ import { addedBy, moved, overlap, type Range, without } from './ranges.ts';
 import { rewriteText } from './text-change.ts';
 import { isReceived } from './unique-uuids.ts';
 
-/** Whether a text is a game as lists of moves write it. What an undo leaves of one can be another game, by chance. */
+/** Whether a text is a game exactly as move lists write it. What an undo leaves of one may be valid by chance. */
 function isSound(pgn: string): boolean {
   const [game] = new PgnParser().parsePGN(pgn).pgnGames;
-  // A game that nobody has changed yet may come without its result.
+  // A game that nobody has changed yet may lack its result.
   const plain = (text: string) => text.replace('[Result "*"]', '').replace(/\s|\*\s*$/g, '');
   return game !== undefined && plain(game.toPGN(WHOLE)) === plain(pgn);
 }
@@ -20,7 +20,7 @@ function isSound(pgn: string): boolean {
 const isBroken = (before: Node, { textContent: now }: Node) =>
   now !== '' && isSound(before.textContent) && !isSound(now);
 
-/** Whether an undo has brought back a game that was deleted, and then taken out a part that it can't do without. */
+/** Whether an undo has restored a deleted game, but without a part that it needs to be valid. */
 function bringsBackPart(doc: Node, added: readonly Range[]): boolean {
   let isFound = false;
   for (const { from, to } of added) {
@@ -31,7 +31,7 @@ function bringsBackPart(doc: Node, added: readonly Range[]): boolean {
   return isFound;
 }
 
-/** Knows what others have written since the book was opened: an undo takes back only what its own user has done. */
+/** Remembers what others have written since the book was opened, so that an undo reverts only the user's changes. */
 export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
   state: {
     init: () => [],
@@ -39,7 +39,7 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
       if (!transaction.docChanged) return ranges;
       const { mapping } = transaction;
       const theirs: Range[] = transaction.getMeta(OthersTextPlugin) ?? [];
-      // Whoever gets others' steps under his own makes these again, and writes nothing new.
+      // A transaction with others' steps also repeats the user's own. These aren't new text.
       const added = isReceived(transaction) ? theirs : addedBy(mapping.maps);
       return [...without(moved(ranges, mapping), added), ...theirs];
     },
@@ -55,7 +55,7 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
       return false;
     };
     const whole = new Map<number, string>();
-    // Moves hang together: where theirs would go, or no game would be left, a game stays as it was.
+    // If an undo would delete others' moves from a game, or leave an invalid one, the game stays as it was.
     changedMoves(before.doc, toResult, doc, ({ node, place }, now) => {
       const inside = kept.map((range) => overlap(range, { from: place + 1, to: place + node.nodeSize - 1 }));
       if (isBroken(node, now.node) || inside.some(isCut)) whole.set(now.place, node.textContent);

@@ -2,9 +2,9 @@ import { history } from 'prosemirror-history';
 import { Plugin, type StateField, type Transaction } from 'prosemirror-state';
 import type { StepMap } from 'prosemirror-transform';
 
-/** The steps that an undo or a redo would take back. Not declared, but the library keeps them so. */
+/** The steps that an undo or a redo would revert. The library has this type, but doesn't export it. */
 interface Steps {
-  /** The same steps, after changes that aren't to be taken back with them. */
+  /** The same steps, adapted to changes that aren't reverted with them. */
   addMaps(maps: readonly StepMap[]): Steps;
 }
 
@@ -14,8 +14,8 @@ interface Past {
 }
 
 /**
- * What an author can undo and redo. When a plugin adds a change to an undo, the library notes it only for the redo. The
- * next undo would then look for its words in the wrong place, and take out others.
+ * The undo history. When a plugin adds a change to an undo, the library registers it only for the redo. The next undo
+ * would then delete text in the wrong place. So this registers it for both.
  */
 export function ownHistory(): Plugin {
   const { spec } = history();

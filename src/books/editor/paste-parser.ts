@@ -4,10 +4,10 @@ import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { BookSchema } from '../document/book-schema.ts';
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, pre, blockquote, table';
-/** As wide as a letter: an ordinary blank would join the cells to one sentence. */
+/** A wide blank between the cells of a table. With an ordinary one, they would read like one sentence. */
 const GAP = '\u2003';
 
-/** Reads what comes from the clipboard or by a drop. What other pages and programs have put there loses its looks. */
+/** Reads pasted and dropped content. If it comes from other pages or programs, removes their formatting. */
 export class PasteParser extends DOMParser {
   constructor(schema: BookSchema) {
     super(schema, DOMParser.fromSchema(schema).rules);
@@ -21,9 +21,9 @@ export class PasteParser extends DOMParser {
 
 function clean(pasted: HTMLElement): void {
   for (const element of pasted.querySelectorAll<HTMLElement>('[style]')) element.style.removeProperty('font-size');
-  // The inner ones come first.
+  // From the innermost table to the outermost.
   for (const table of [...pasted.querySelectorAll('table')].reverse()) table.replaceWith(...linesOf(table));
-  // A picture within the text itself would be sent to all who write the book, again and again.
+  // Removes pictures that aren't on the web. One inside the text would be sent to all authors again and again.
   const isForeign = (image: Element) => !/^https?:/i.test(image.getAttribute('src') ?? '');
   const pictures = [...pasted.querySelectorAll('img')].filter(isForeign);
   for (const picture of pictures) picture.remove();
@@ -32,7 +32,10 @@ function clean(pasted: HTMLElement): void {
   }
 }
 
-/** A line for each row of a table. One whose cells hold more than a line only arranges text: they follow each other. */
+/**
+ * Converts a table into a line for each row. If a cell has several lines, the table was only used for layout: then each
+ * cell gets a line.
+ */
 function linesOf(table: HTMLTableElement): Element[] {
   const rows = [...table.rows].map(({ cells }) => [...cells]);
   const isPlain = rows.flat().every((cell) => cell.querySelectorAll(BLOCKS).length <= 1);

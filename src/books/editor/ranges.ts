@@ -11,14 +11,14 @@ export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, 
 export const overlaps = (a: Range, b: Range) => a.from < b.to && b.from < a.to;
 export const rangeOf = (node: Node, place: number): Range => ({ from: place, to: place + node.nodeSize });
 
-/** Where parts of a document have gone, without those that are there no more. */
+/** Maps ranges to their places in a changed document. Leaves out those that are gone. */
 export function moved(ranges: readonly Range[], way: Mappable): Range[] {
   return ranges
     .map(({ from, to }) => ({ from: way.map(from, 1), to: way.map(to, -1) }))
     .filter(({ from, to }) => from < to);
 }
 
-/** What some steps have added, as it stands after the last of them. */
+/** The ranges that some steps have added, in the document after the last of them. */
 export function addedBy(maps: readonly StepMap[]): Range[] {
   let ranges: Range[] = [];
   for (const map of maps) {
@@ -33,7 +33,7 @@ export function addedBy(maps: readonly StepMap[]): Range[] {
   return ranges;
 }
 
-/** What is left of some parts without other ones. */
+/** Cuts some ranges out of others, and returns what is left. */
 export function without(parts: readonly Range[], others: readonly Range[]): Range[] {
   let rest = [...parts];
   for (const other of others) {
@@ -49,7 +49,7 @@ export function without(parts: readonly Range[], others: readonly Range[]): Rang
   return rest;
 }
 
-/** Whether there is text, or a picture, in both of two parts. */
+/** Whether there is text or a picture where two ranges overlap. */
 export function holdsText(doc: Node, a: Range, b: Range): boolean {
   let isFound = false;
   const { from, to } = overlap(a, b);

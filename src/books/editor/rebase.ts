@@ -4,45 +4,51 @@ import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Tran
 import { OthersTextPlugin } from './others-text.ts';
 import { addedBy, holdsText, moved, type Range } from './ranges.ts';
 
-/** A step that the service has not confirmed, as the collaboration facility keeps it. */
+/** A step that the service hasn't confirmed, as the collab plugin keeps it. */
 export interface OwnStep {
   step: Step;
   inverted: Step;
   origin: Transaction;
 }
 
-/** Not declared, but the framework's own facilities use it: a place in what one step removes comes back with the other. */
+/**
+ * `setMirror` isn't declared, but the library's own plugins use it. It marks a step as the inverse of another, so that
+ * positions in content that one removes are found again when the other restores it.
+ */
 type Mirrored = Mapping & { setMirror(step: number, other: number): void };
 
-/** Whether a step gives the document another book: all others stay inside of the one that it has. */
+/** Whether a step replaces the whole book. All other steps change something inside it. */
 export const bringsNewBook = (step: Step) => step instanceof ReplaceStep && step.from === 0 && step.to > 0;
 
-/** Our steps, made anew on top of those that others have made at the same time. */
+/** The result of applying our unconfirmed steps again, on top of others' steps. */
 export interface Rebase {
   transaction: Transaction;
-  /** Those that could be made again. */
+  /** Those of our steps that could be applied again. */
   unconfirmed: OwnStep[];
-  /** What we had deleted, and others have just written in: it is still there. `kept` is what was written since. */
+  /**
+   * The ranges that we had deleted, but in which others have just written. They are still there. `kept` is what was
+   * written since.
+   */
   halfDeleted: { range: Range; kept: Range[] }[];
-  /** The document before the steps of either side, as we had it, and as the others have it. */
+  /** The document before the steps of both sides, after ours, after theirs, and after both. */
   base: Node;
   ours: Node;
   theirs: Node;
   result: Node;
-  /** The ways from our document to the other ones. */
+  /** These map positions from our document to the others, and from theirs to the result. */
   toBase: Mappable;
   toTheirs: Mappable;
   toResult: Mappable;
   theirsToResult: Mappable;
-  /** The places in our document of what our steps have added. */
+  /** The ranges in `ours` that our steps have added. */
   added: Range[];
-  /** The same of theirs, in their document. */
+  /** The ranges in `theirs` that their steps have added. */
   theirAdded: Range[];
   /** Which side has replaced the whole book. */
   newBookOf: 'us' | 'them' | undefined;
 }
 
-/** Puts the steps of others under our own. */
+/** Applies others' steps before our own unconfirmed ones, and adapts ours to them. */
 export function rebase(state: EditorState, all: readonly OwnStep[], received: readonly Step[]): Rebase {
   const own = withoutUndone(all);
   const { tr, selection } = state;
@@ -68,14 +74,14 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
       const range = survivors(step, way);
       const isWrittenIn = range && theirText.some((text) => holdsText(tr.doc, text, range));
       if (isWrittenIn) halfDeleted.push({ range, count: mapping.maps.length });
-      // What has come in the place of something that both sides deleted is not ours to delete.
+      // If both sides have deleted the same part, doesn't delete what others have put in its place.
       const end = range?.to ?? way.map(step.to);
       const start = isWrittenIn ? end : (range?.from ?? end);
-      // Where the place is gone, too, as when it was in a game, what we have written there is kept in another way.
+      // If the place of our text is gone, for instance with a game, drops the step. `mendRebase` restores the text.
       const hasPlace = start < end || (mapped && step.slice.size > 0);
       mapped = hasPlace ? new ReplaceStep(start, end, step.slice) : null;
     }
-    // All that was to become a list, say, can have gone: an empty one would come.
+    // Drops a step that wraps content which is gone. It would create an empty list, for instance.
     if (mapped instanceof ReplaceAroundStep && mapped.from === mapped.to) mapped = null;
     if (!mapped || tr.maybeStep(mapped).failed) continue;
     mapping.appendMap(mapped.getMap(), undone);
@@ -90,7 +96,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
       : undefined;
   if (newBookOf === 'them') tr.setSelection(Selection.atEnd(tr.doc));
   else if (selection instanceof TextSelection) {
-    // What others write at the cursor comes after it.
+    // Text that others write at the cursor goes after it.
     const [anchor, head] = [selection.anchor, selection.head].map((place) => tr.doc.resolve(mapping.map(place, -1)));
     if (anchor && head) tr.setSelection(TextSelection.between(anchor, head, -1));
   }
@@ -116,8 +122,8 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
 }
 
 /**
- * Without the steps that were taken back, and those that did so. What was deleted and came back would else be new text,
- * and stand beside the old one that others have moved.
+ * Leaves out steps that were reverted, and those that reverted them. Otherwise, text that was deleted and restored
+ * would count as new, and appear a second time if others have moved the old text.
  */
 function withoutUndone<Edit extends Pick<OwnStep, 'step' | 'inverted'>>(steps: readonly Edit[]): Edit[] {
   const left: Edit[] = [];
@@ -134,7 +140,7 @@ function withInverses(doc: Node, steps: readonly Step[]): Pick<OwnStep, 'step' |
   return steps.map((step, i) => ({ step, inverted: step.invert(docs[i] as Node) }));
 }
 
-/** What others have left of a part of a document: from the first thing that is still there to the last one. */
+/** The part of a range that others have left, from the first piece that still exists to the last one. */
 function survivors({ from, to }: Range, way: Mappable): Range | undefined {
   const find = (place: number) => moved([{ from: place, to: place + 1 }], way)[0];
   for (let start = from; start < to; start++) {

@@ -4,13 +4,16 @@ import { stepsBetween } from './document-diff.ts';
 import { keepText } from './keep-text.ts';
 import { addedBy } from './ranges.ts';
 
-/** Gives a book another content. What was written since its author has `seen` it stays: he has not decided about that. */
+/**
+ * Replaces the content of a book. Keeps what was written since the version that the author has `seen`, because the
+ * author hasn't decided about that.
+ */
 export function replaceBook({ tr, doc }: EditorState, content: Fragment, seen: Node): Transaction {
   tr.replaceWith(0, doc.content.size, content).setMeta('addToHistory', false);
   const { tr: mended } = EditorState.create({ doc: tr.doc });
   const kept = addedBy(stepsBetween(seen, doc).map((step) => step.getMap()));
   keepText(mended, { doc, toResult: tr.mapping, kept, base: seen });
-  // All in one: others get the new book and these words together.
+  // All in one transaction, so that others get the new book and the kept text together.
   for (const step of mended.steps) tr.step(step);
   return tr;
 }

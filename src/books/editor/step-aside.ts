@@ -3,12 +3,13 @@ import { NodeSelection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { BLOCK_NAMES } from '../document/block-kinds.ts';
 
-/** Blocks that fall apart when something is put into them. */
+/** Blocks that would break apart if something was inserted into them. */
 const WHOLE = [...BLOCK_NAMES, 'move_list_block'] as readonly string[];
 
 /**
- * Goes behind the moves that are selected, or behind the block around the selection: what is put in the place of the
- * selection would cost the block its moves. Words may stay in a title. Call it before anything from outside is inserted.
+ * Moves the selection behind selected moves, or behind the block around it. Content in the place of the selection would
+ * remove the moves from their block. With `isText`, the selection may stay in a title. Call this before inserting
+ * anything from outside.
  */
 export function stepAside(view: EditorView, isText = false): void {
   const { doc, selection, tr } = view.state;

@@ -6,14 +6,14 @@ import type { KeptPlaces } from './kept-places.ts';
 import { enterMoves } from './move-list-view.ts';
 import type { PgnInput } from './pgn-input.ts';
 
-/** What a book's text does when something is typed, tapped, pasted or dropped in it. */
+/** The handlers for what is typed, tapped, pasted or dropped in a book's text. */
 export function textEvents(input: PgnInput, places: KeptPlaces): EditorProps {
   return {
     handleDrop: (view, event, slice) => input.drop(view, event, slice),
     handlePaste: (view, event, slice) => input.paste(view, event, slice),
     handleDOMEvents: {
       cut: (view, event) => input.cut(view, event),
-      // While the user types, letters are no commands for the board.
+      // While the user types, keeps the board from taking letters as commands.
       focus: () => keepKeys(true),
       blur: () => keepKeys(false),
     },
@@ -21,10 +21,10 @@ export function textEvents(input: PgnInput, places: KeptPlaces): EditorProps {
       (selection instanceof NodeSelection && selection.node.type.name === 'move_list') ||
       /^move_list/.test(selection.$from.parent.type.name),
     handleClickOn: (view, _, node, position, event, isDirect) => {
-      // A game without moves is little more than the room around them.
+      // A tap beside the moves selects them, too: without any moves, a game is hardly more than the room around them.
       const isBeside = isDirect && node.type.name === 'move_list_block';
       if (isBeside) enterMoves(view, position + 1);
-      // The problems that are put in next go into this group.
+      // Selects an empty group, so that the next problems go into it.
       const isGroup = isDirect && node.type.name === 'chess_problem_group' && node.childCount === 0;
       if (isGroup) view.dispatch(view.state.tr.setSelection(NodeSelection.create(view.state.doc, position)));
       return isBeside || isGroup || openBlockSettings({ view, places }, node, position, event);

@@ -7,33 +7,36 @@ import type { UnsentBooks } from '../unsent-books.ts';
 import type { CollabSession } from './collab-session.ts';
 import { writeUnsentText } from './unsent-text.ts';
 
-/** The book that is written, as its editor has it. */
+/** The open book, as its editor has it. */
 interface WrittenBook {
   readonly session: CollabSession;
   getId(): BookId;
   getTitle(): string;
   getDocument(): Node;
-  /** The device has got room for what the service lacks, or has none any more. */
+  /** Called when `hasRoom` may have changed. */
   roomChanged(): void;
 }
 
-/** With a good line the service has a change before it would be on the device. */
+/** With a good connection, the service confirms a change before this time is over, and the device needn't store it. */
 const PATIENCE_MS = 500;
-/** Writing down a long book must not hold up who types: so many times as long as it took, nothing is written again. */
+/** Storing a long book must not disturb a user who is typing. The pause after it is this many times as long. */
 const REST = 10;
 const log = new Logger('book-editor');
 
-/** Sees to it that the device has what the service lacks: the page may go before the line is back. */
+/**
+ * Stores the changes on the device that the service doesn't have yet, because the page may be closed before the
+ * connection is back.
+ */
 export class TextKeeper {
-  /** Whether the device takes such texts, as far as it has said so. */
+  /** Whether the device can store texts, as far as is known. */
   hasRoom = false;
-  /** Where the device has the open text. */
+  /** Where the device has stored the open text, if it has. */
   place: string | undefined;
   private readonly _books: UnsentBooks;
   private readonly _book: WrittenBook;
   private _patience = PATIENCE_MS;
   private _waiting: ReturnType<typeof setTimeout> | undefined;
-  /** Of the document, at the last update. */
+  /** The version of the document at the last update. */
   private _version = 0;
 
   constructor(books: UnsentBooks, book: WrittenBook, life: AbortSignal) {
@@ -46,27 +49,30 @@ export class TextKeeper {
     onEnd(life, () => clearTimeout(this._waiting));
   }
 
-  /** Another text is open, perhaps one that the device has kept in some place. */
+  /** Call this when another text opens. `place` is where the device has stored it, if it has. */
   begin(place?: string): void {
     this._stopWaiting();
     this.place = place;
   }
 
-  /** Call it whenever something was written or confirmed. */
+  /** Call this whenever something was written or confirmed. */
   update(): void {
     const { hasUnconfirmed, version } = this._book.session;
     const isAnswered = version !== this._version;
     this._version = version;
     if (!hasUnconfirmed) this._forget();
-    // The service is about to take the text as it stands now, and knows it again only so.
+    // The remaining steps have changed, and are about to be sent. A later page can only continue with the new form.
     else if (isAnswered && this.place !== undefined) this.keep();
     else {
-      if (isAnswered) this._stopWaiting(); // a slow line is none that is gone, and a book can take long to write down
+      if (isAnswered) this._stopWaiting(); // the connection works, even if slowly, and storing a book can take long
       this._waiting ??= setTimeout(() => this.keep(), this._patience);
     }
   }
 
-  /** Writes all down that the service lacks. Gives the words of that, and what to call when nobody needs them any more. */
+  /**
+   * Stores all changes that the service doesn't have. Returns their text, and a function that deletes them from the
+   * device.
+   */
   keep(): { words: string; forget: () => void } {
     this._stopWaiting();
     const { session, getId, getTitle, getDocument } = this._book;

@@ -10,7 +10,10 @@ const KEYS: [definition: string, command: Command][] = [
   ['Control+y', redo],
 ];
 
-/** Undo and redo while a board or its moves have the focus: the keys there change the book, and one of them deletes. */
+/**
+ * Keys for undo and redo while a board or its moves have the focus: other keys there change the book, and one of them
+ * deletes moves.
+ */
 export const undoKeys = new Plugin({
   view(view) {
     const shortcuts = KEYS.map(([definition, command]) =>

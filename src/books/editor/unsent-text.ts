@@ -3,26 +3,26 @@ import { Step, Transform } from 'prosemirror-transform';
 import type { BegunText } from './collab-session.ts';
 import { addedBy } from './ranges.ts';
 
-/** What an author has written and the service has not confirmed, as a device can keep it. */
+/** An author's unconfirmed changes, as the device stores them. */
 export interface UnsentText extends Pick<Required<BegunText>, 'version' | 'offered' | 'clientID'> {
-  /** As JSON: so it is written much sooner. */
+  /** As JSON, which is stored much faster than objects. */
   document: string;
   steps: string;
-  /** The paragraphs with what he has written, for whoever can't have it in the book any more. */
+  /** The paragraphs with the changes, for an author whose book can't take them any more. */
   words: string;
 }
 
-/** A document stays the same while a line is down, and can be long. */
+/** The JSON of documents. A document can be long, and stays the same while there is no connection. */
 const texts = new WeakMap<Node, string>();
 
-/** Writes down what a session has not seen confirmed; `shown` is the document with it. */
+/** Converts a session's unconfirmed changes for the device. `shown` is the document with these changes. */
 export function writeUnsentText({ document, steps, ...rest }: Required<BegunText>, shown: Node): UnsentText {
   const text = texts.get(document) ?? JSON.stringify(document);
   texts.set(document, text);
   return { ...rest, document: text, steps: JSON.stringify(steps), words: wordsOf(steps, shown) };
 }
 
-/** Fails for what no book can hold any more. */
+/** Throws if the text doesn't fit into a book any more. */
 export function readUnsentText(schema: Schema, text: UnsentText): Required<BegunText> {
   const { version, offered, clientID } = text;
   const document = Node.fromJSON(schema, JSON.parse(text.document));
@@ -33,7 +33,7 @@ export function readUnsentText(schema: Schema, text: UnsentText): Required<Begun
   return { document, version, steps, offered, clientID };
 }
 
-/** The paragraphs, titles and games in which some steps have written, as they are in the document after them. */
+/** The text of the paragraphs, titles and games that some steps have changed, from the document after them. */
 function wordsOf(steps: readonly Step[], shown: Node): string {
   const blocks = new Set<Node>();
   for (const { from, to } of addedBy(steps.map((step) => step.getMap()))) {

@@ -2,27 +2,30 @@ import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 
-/** What the line of news asks of the editor that it stands in. */
+/** The part of the editor that the status line needs. */
 interface Writing {
   isConnected(): boolean;
-  /** Whether the service still lacks something. */
+  /** Whether there are changes that the service doesn't have. */
   hasUnsaved(): boolean;
-  /** Whether it will never get that. */
+  /** Whether the service refuses them for good. */
   isRefused(): boolean;
-  /** Whether what it lacks outlasts the page. */
+  /** Whether they are stored on the device. */
   isKept(): boolean;
 }
 
-/** Most changes are saved before one would have read that they are not. */
+/** Most changes are saved within this time, so "Saving…" shows only after it. */
 const PATIENCE_MS = 2000;
-/** Whoever has paused for so long does not write at the moment. */
+/** Others who have paused for this time don't count as writing any more. */
 const PAUSE_MS = 60_000;
 
-/** Says below the text what its author has to know: that there is no connection, what is not saved yet, and who else writes. */
+/**
+ * The status line below the text. Tells authors that there is no connection, that changes aren't saved yet, and who
+ * else is writing.
+ */
 export class WritingStatus {
   private readonly _line = document.createElement('p');
   private readonly _writing: Writing;
-  /** The others who write, with the timers that take them off. */
+  /** The others who are writing, with the timers that remove them. */
   private readonly _others = new Map<string, ReturnType<typeof setTimeout>>();
   private _waiting: ReturnType<typeof setTimeout> | undefined;
   private _isSlow = false;
@@ -38,7 +41,7 @@ export class WritingStatus {
     });
   }
 
-  /** Call it whenever something was written, saved or lost. */
+  /** Call this whenever something was written or saved, or the connection has changed. */
   update(): void {
     if (!this._writing.hasUnsaved()) {
       clearTimeout(this._waiting);
@@ -53,7 +56,7 @@ export class WritingStatus {
     this._show();
   }
 
-  /** Somebody else has changed the text: under another name, or the same user on another device. */
+  /** Call this when somebody else has changed the text, or the same user on another device. */
   saw(writer: string): void {
     clearTimeout(this._others.get(writer));
     const forget = () => {

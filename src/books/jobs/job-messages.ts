@@ -18,7 +18,7 @@ import type {
   SettingsReply,
 } from './records.ts';
 
-/** What is asked for by `askForWork`. */
+/** A request for `askForWork`. */
 interface BookWork extends OneBook {
   requestId?: string;
 }
@@ -29,21 +29,21 @@ interface Reader {
 
 const WORK = { id: 'requestId' } as const;
 
-/** What the service does with a whole book. */
+/** The messages for work on a whole book. */
 export const jobMessages = {
   'create-book': exchange<BookSource, CreatedBook>({ isSentOnce: true }),
-  /** Makes new content for a book, which its editor puts in the place of the old. */
+  /** Makes new content for a book. The editor replaces the old content by it. */
   'reimport-book': exchange<BookSource & OneBook, Pick<CreatedBook, 'doc' | 'attrs'>>({ isSentOnce: true }),
-  /** Changes only the settings that are sent. All who write the book are told. */
+  /** Changes only the settings that are sent. All authors of the book get the reply. */
   'edit-book-settings': exchange<BookWork & BookSettings, SettingsReply>(WORK),
 
   'analyse-book-problems': exchange<BookWork & CheckRequest, CheckReply>(WORK),
   'analyse-book-problems-progress': news<QualityAnalysisProgress>(),
-  /** The check itself then answers with what it has found. */
+  /** The request for the check then gets its reply, with what was found so far. */
   'stop-book-analysis': exchange<OneBook, object>(),
-  /** Makes problems of the service out of those of a book. */
+  /** Imports the problems of a book into the service. */
   'import-book-problems': exchange<BookWork, ProblemImportReport & QuotaFigures>(WORK),
-  /** Offers the marked games of a book for guessing. */
+  /** Imports the marked games of a book into "guess the move". */
   'import-gtm-games-from-book': exchange<BookWork, GtmImportReport & QuotaFigures>(WORK),
   'import-book-gtm-progress': news<GtmImportProgress>(),
 
@@ -52,11 +52,11 @@ export const jobMessages = {
   'publish-request': exchange<BookWork & PublishForm, Required<PublishForm>>(WORK),
   /** Gives a book to a student. */
   'give-book': exchange<BookWork & Reader, Reader>(WORK),
-  /** Lets somebody write a book, too. */
+  /** Invites somebody to write the book, too. */
   'invite-to-book': exchange<Reader & { docId: BookId; requestId?: string }, Reader>(WORK),
 };
 
-/** Takes the answers and news of a name as long as the editor stands. */
+/** Calls `take` for each reply or news with this name, until the editor is destroyed. */
 export function hearWork<Name extends keyof typeof jobMessages>(
   { socket, life }: JobHost,
   name: Name,
@@ -66,9 +66,9 @@ export function hearWork<Name extends keyof typeof jobMessages>(
 }
 
 /**
- * Asks for work on a whole book. Its answer goes to whoever hears it. When that is lost with the connection, the request
- * is sent again; by its id the service knows that the work has been done, or is under way. Gives this id, which the answer
- * repeats.
+ * Requests work on a whole book. The reply goes to the listeners of `hearWork`. If it is lost with the connection, the
+ * request is sent again: by its id, the service knows that the work has been done or is in progress. Returns this id,
+ * which the reply repeats.
  */
 export function askForWork<Name extends keyof typeof jobMessages>(
   socket: WebSocketClient,
@@ -77,7 +77,7 @@ export function askForWork<Name extends keyof typeof jobMessages>(
 ): string {
   const requestId = randomTimeId();
   ask(socket, jobMessages, name, { ...data, requestId }).catch(() => {
-    // Whoever hears the answer tells the user of a refusal.
+    // The listeners get refusals, too, and tell the user.
   });
   return requestId;
 }

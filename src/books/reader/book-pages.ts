@@ -5,7 +5,7 @@ import type { BookSchema } from '../document/book-schema.ts';
 import type { JsonNode } from '../study/flow-builder.ts';
 import { fixTables } from './fix-tables.ts';
 
-/** A page of a book. Its element stands in the text from the start, and its content comes later. */
+/** A page of a book. Its element is in the text from the beginning, and gets its content later. */
 interface Page {
   json: JsonNode;
   element: HTMLElement;
@@ -14,19 +14,19 @@ interface Page {
   isFilled: boolean;
 }
 
-/** A game whose moves can be guessed. */
+/** The selector of games whose moves can be guessed. */
 export const GUESSED = `${GAME}[gtm="true"]`;
-/** What a bookmark can point to: paragraphs and blocks of moves. */
+/** The selector of what a bookmark can point to: paragraphs and blocks of moves. */
 const PLACES = '.chapter > p, div[data-uuid]';
-/** How far from the reader a page gets its content, in heights of the text. */
+/** The distance from the visible text at which a page gets its content, in heights of the visible text. */
 const NEAR = '200%';
-/** So long the other pages are worked on at a time, in ms, when the reader has not scrolled for so long. */
+/** The other pages are filled for `WORK_MS` at a time, whenever the reader hasn't scrolled for `REST_MS`. */
 const WORK_MS = 40;
 const REST_MS = 250;
 
 /**
- * The pages of the book in the reader. A book may have hundreds: those near the reader get their content at once, and
- * the others while he reads.
+ * The pages of the book in the reader. A book may have hundreds. Those near the visible text get their content at once,
+ * the others little by little.
  */
 export class BookPages {
   private readonly _text: HTMLElement;
@@ -50,7 +50,7 @@ export class BookPages {
     this._near?.disconnect();
   }
 
-  /** Puts a document in the place of the last one, open at a place for a bookmark. */
+  /** Shows another document, beginning at a place for a bookmark. */
   show(document: JsonNode, place: number): void {
     this.destroy();
     this._blocks.clear();
@@ -71,12 +71,12 @@ export class BookPages {
     this._rest();
   }
 
-  /** An element without its content. */
+  /** Draws a node without its content. */
   private _draw({ type, attrs }: JsonNode): HTMLElement {
     return this._serializer.serializeNode(this._schema.nodeFromJSON({ type, attrs })) as HTMLElement;
   }
 
-  /** Also notes which blocks of moves there are. */
+  /** Counts the places for a bookmark in a node. Also registers which kinds of blocks there are. */
   private _countPlaces({ content = [] }: JsonNode, isChapter = false): number {
     let count = 0;
     for (const node of content) {
@@ -99,7 +99,7 @@ export class BookPages {
     for (const element of pages.keys()) this._near.observe(element);
   }
 
-  /** Works on a few pages more, and then lets the reader scroll and the page be drawn. */
+  /** Fills a few more pages, and then pauses, so that the browser can scroll and draw. */
   private _goOn(): void {
     const end = performance.now() + WORK_MS;
     if (this._waiting.length > 0) this._rest();
@@ -118,12 +118,12 @@ export class BookPages {
     }
   }
 
-  /** Gives all pages their content now, for whoever looks through the whole book. */
+  /** Fills all pages now. Call this before searching the whole book. */
   complete(): void {
     for (const page of this._waiting.splice(0)) this._fill(page);
   }
 
-  /** Whether the book has such a block, by the selector of its kind. */
+  /** Whether the book has a kind of block, which is given by its selector. */
   holds(block: string): boolean {
     return this._blocks.has(block);
   }
@@ -134,14 +134,14 @@ export class BookPages {
     return this._pages.findLast(({ firstPlace }) => firstPlace <= place);
   }
 
-  /** The paragraph or block with that number; nothing beyond the last one. */
+  /** The paragraph or block with that number; undefined after the last one. */
   findPlace(place: number): HTMLElement | undefined {
     const page = this._pageOf(place);
     if (page) this._fill(page);
     return page?.element.querySelector<HTMLElement>(`[data-memory-index="${place}"]`) ?? undefined;
   }
 
-  /** Those on the pages that are in sight, in their order. */
+  /** The places on the visible pages, in their order. */
   placesInSight(): HTMLElement[] {
     const { top, bottom } = this._text.getBoundingClientRect();
     return this._pages.flatMap(({ element }) => {

@@ -1,7 +1,7 @@
-/** Milliseconds after which the aim is taken again: pages on a long way get their heights only when one arrives. */
+/** When to scroll to a distant part, in ms. Pages on the way get their heights only after the first scroll. */
 const AIMS = [0, 50, 150, 300];
 
-/** Leads the reader to a part of the book: what is near is scrolled to. */
+/** Leads the reader to a part of the book. Scrolls smoothly if it is near, and jumps otherwise. */
 export function leadTo(element: Element): void {
   const isNear =
     element.checkVisibility({ contentVisibilityAuto: true }) &&

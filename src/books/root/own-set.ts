@@ -9,27 +9,28 @@ import { bookMessages } from '../book-messages.ts';
 
 const log = new Logger('own-set');
 
-/** What the own set needs of the page. */
+/** The part of the page that `OwnSet` needs. */
 interface SetUser {
   readonly socket: WebSocketClient;
   readonly userId: number | undefined;
-  /** Whether a trainer is in sight. */
+  /** Whether a trainer is visible. */
   isTraining(): boolean;
 }
 
 /**
- * The set that the player solves when no book is at hand. The service knows one current set for everything, so a book's
- * takes its place while it is trained. Afterwards the player has his own again, and also while he looks at another page:
- * that may be the app, in which he can choose another set, and this page may never be shown again.
+ * The problem set that the player solves outside of books. The service has a single current set, so a book's set
+ * replaces it during a training. Afterwards, the player's own becomes the current one again. This also happens while
+ * the player looks at another page: it may be the app, where another set can be chosen, and this page may never be
+ * shown again.
  */
 export class OwnSet {
   private readonly _user: SetUser;
   private _id: number;
-  /** The set of the book that is trained. */
+  /** The set of the book that is being trained. */
   private _ofBook: number | undefined;
-  /** The player has been away, perhaps in the app, where he can have chosen another set. */
+  /** Whether the player has been away, and may have chosen another set, for instance in the app. */
   private _isOld = false;
-  /** Ends when the player's own set is known: a book's may not take its place before. */
+  /** Resolves when the player's own set is known. Before that, a book's set must not replace it. */
   private _remembered = Promise.resolve();
 
   constructor(user: SetUser, id: number, life: AbortSignal) {
@@ -57,7 +58,10 @@ export class OwnSet {
     else this._choose(Number(problemSetId));
   }
 
-  /** The book opens its trainer on the same news, unless its reader has left. */
+  /**
+   * Called when a book's set has become the current one. The book then opens its trainer. If the reader has left
+   * meanwhile, the player's own set is restored.
+   */
   private _train(id: number): void {
     this._ofBook = id;
     inNextTurn(() => {
@@ -65,19 +69,22 @@ export class OwnSet {
     });
   }
 
-  /** The player himself has taken another set, on the problem screen or in the app. */
+  /** Called when the player has chosen another set, on the problem screen or in the app. */
   private _choose(id: number): void {
     this._id = id;
     this._ofBook = undefined;
   }
 
-  /** Call it when a training has ended. */
+  /** Makes the player's own set the current one again. Call this when a training has ended. */
   giveBack(): void {
     this._lend();
     this._ofBook = undefined;
   }
 
-  /** Call it before a book's set becomes the current one: then it's too late to ask for the player's own. */
+  /**
+   * Finds out which set is the player's own. Call this before a book's set becomes the current one: after that, the
+   * service no longer knows it.
+   */
   remember(): Promise<void> {
     if (this._isOld) {
       this._isOld = false;
@@ -107,7 +114,7 @@ export class OwnSet {
     if (this._ofBook !== undefined && !document.hidden) this._send(this._ofBook);
   }
 
-  /** No screen of a book takes this for a wish to train. */
+  /** With this `parentType`, no screen of a book starts a training. */
   private _send(problemSetId: number): void {
     const data = {
       problemType: 'tactic',

@@ -2,7 +2,10 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { BOOKS_PREFIX, makeEditBookLink } from '../book-links.ts';
 
-/** Names the books with text that waits on this device, by their ids. Whoever opens one has it saved. */
+/**
+ * Links to the books that have unsent texts on this device. Opening a book sends its text. `titles` has the books' ids
+ * as its keys.
+ */
 export function unsentNote(titles: Record<string, string>): Markup {
   const links = Object.entries(titles).map(
     ([id, title]) =>
