@@ -8,7 +8,7 @@ import { viewPanels } from './shell/views/panels.ts';
 import { DialogElement } from './ui/notices/dialog.ts';
 import { snackbar } from './ui/notices/snackbar.ts';
 
-/** What the screens were asked to do, in its order. */
+/** The methods that were called on the screens, in their order. */
 const orders: string[] = [];
 const busy = { solving: false, playing: false };
 const viewerBoard = {
@@ -21,7 +21,7 @@ const viewerBoard = {
   },
 };
 
-/** The screens, as far as the shell knows them: the orders that they take, and what they answer. */
+/** Stand-ins for the screens, by tag: the methods whose calls are noted in `orders`, and other members. */
 const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
   'chess-tactics': [
     ['showStartDialog', 'getProblem'],

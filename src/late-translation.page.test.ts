@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { setLocaleData, translate } from './foundation/i18n/translate.ts';
 
-/** Every file of the app, but for those that start a page or serve tests. */
+/** Every file of the app, except for tests, their helpers and declarations. */
 const files = import.meta.glob(['./**/*.ts', '!./**/*.{test,bench,d}.ts', '!./**/{test-*,*-driver,analysis-page}.ts']);
 
 test('no file translates while it loads, for the catalogue comes later', async () => {

@@ -10,8 +10,8 @@ import { WebSocket } from 'ws';
 import { chromiumArgs, chromiumPath } from './chromium.ts';
 
 /**
- * A phone's page that nobody watches, in a browser of its own. Playwright copies every websocket message to its own
- * process: for a large one that takes the page longer than reading it.
+ * A phone's page in a browser of its own, without Playwright. Playwright copies every websocket message to its own
+ * process. For a large message, this takes the page longer than reading it.
  */
 export class BarePage {
   private readonly _socket: WebSocket;
@@ -28,7 +28,10 @@ export class BarePage {
     });
   }
 
-  /** Opens a page, slowed so many times, for as long as `use` takes. `more` are arguments for the browser. */
+  /**
+   * Opens a page for as long as `use` takes. Its processor is slowed down by the factor `slowdown`. `more` are
+   * arguments for the browser.
+   */
   static async with(slowdown: number, use: (page: BarePage) => Promise<void>, ...more: string[]): Promise<void> {
     const profile = mkdtempSync(join(tmpdir(), 'bare-page-'));
     const args = ['--headless', '--no-sandbox', '--remote-debugging-port=0', `--user-data-dir=${profile}`];
@@ -59,7 +62,7 @@ export class BarePage {
     return this._send('Page.navigate', { url });
   }
 
-  /** Gives the value of an expression, of a promise when it has ended. */
+  /** Returns the value of an expression in the page. If that is a promise, waits for its result. */
   async evaluate<Value>(expression: string): Promise<Value> {
     const reply = await this._send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true });
     const { result, exceptionDetails } = reply as { result: { value: Value }; exceptionDetails?: unknown };
@@ -69,11 +72,11 @@ export class BarePage {
 
   /** Waits until an expression is true. */
   async waitFor(expression: string): Promise<void> {
-    const isTrue = () => this.evaluate<boolean>(`Boolean(${expression})`).catch(() => false); // a page may be leaving
+    const isTrue = () => this.evaluate<boolean>(`Boolean(${expression})`).catch(() => false); // the page may change
     while (!(await isTrue())) await new Promise((done) => setTimeout(done, 50));
   }
 
-  /** Touches the middle of an element. */
+  /** Taps the middle of an element when it shows. */
   async tap(selector: string): Promise<void> {
     const element = `document.querySelector(${JSON.stringify(selector)})`;
     await this.waitFor(`${element}?.offsetWidth`);
@@ -106,7 +109,7 @@ export class BarePage {
   }
 }
 
-/** The browser's helpers outlive it by a moment, and may still write. */
+/** Tries again after a failure: the browser's child processes outlive it by a moment, and may still write. */
 async function removeFolder(path: string, attempts = 20): Promise<void> {
   try {
     rmSync(path, { recursive: true, force: true });

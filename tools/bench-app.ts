@@ -12,7 +12,10 @@ import { chromiumArgs, chromiumPath } from './chromium.ts';
 /** The phone of the benchmarks. */
 export const PHONE = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 
-/** Builds the app and serves it, as below, for as long as a measurement takes. */
+/**
+ * Builds the app, and runs it and a browser for as long as `measure` takes. For `folder` and `signIn` see
+ * `withService`.
+ */
 export async function withApp(
   measure: (browser: Browser, url: string, signIn: string) => Promise<void>,
   folder?: string,
@@ -25,8 +28,8 @@ export async function withApp(
 }
 
 /**
- * Runs the service alone, as `npm start` does, for as long as a measurement takes. `signIn` is the address that signs in
- * as "demo", once. With a folder the service begins with the data there. `errors` takes what it complains of.
+ * Runs only the service, like `npm start`, for as long as `measure` takes. `signIn` is a link that signs in as "demo"
+ * once. With a `folder`, the service begins with the data there. Its error messages go to `errors`.
  */
 export async function withService(
   measure: (url: string, signIn: string) => Promise<void>,
@@ -48,18 +51,18 @@ export async function withService(
     const nextAddress = async () => /http\S+/.exec((await output.next()).value)?.[0];
     const [url, signIn] = [await nextAddress(), await nextAddress()];
     lines.close();
-    stdout.resume(); // a full pipe would stop it
+    stdout.resume(); // a full pipe would stop the service
     if (!url || !signIn) throw new Error('the service did not start');
     await measure(url, signIn);
   } finally {
     service.kill();
     const stuck = setTimeout(() => service.kill('SIGKILL'), 5000);
-    await ended; // it saves its data first
+    await ended; // the service saves its data first
     clearTimeout(stuck);
   }
 }
 
-/** A random game without promotions, which would ask a question, and without an early end. */
+/** A random game of `length` half-moves. It has no promotions, because the app would ask for the piece. */
 export function quickGame(length: number): Move[] {
   const dice = seeded(1);
   const state = new BoardState(INITIAL_FEN);
@@ -78,7 +81,7 @@ export function quickGame(length: number): Move[] {
   });
 }
 
-/** The middle and the slow end of times in milliseconds. */
+/** Describes times in ms: their median and their slow end. */
 export function spread(times: number[]): string {
   const sorted = times.toSorted((a, b) => a - b);
   const at = (share: number) => sorted[Math.ceil(share * sorted.length) - 1]?.toFixed(1);

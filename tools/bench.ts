@@ -24,7 +24,7 @@ if (programs.length + timings.length === 0) {
   process.exitCode = 1;
 }
 for (const program of programs) {
-  // Not from the sources: their loaders wrap functions and imports, which halves the speed of tight loops.
+  // Bundled, because the loaders for the sources wrap functions and imports, which halves the speed of tight loops.
   const output = { entryFileNames: 'main.mjs' };
   await build({
     logLevel: 'warn',

@@ -8,7 +8,7 @@ const EDGE = 3;
 const SURFACES = ['page', 'surface', 'surface-2', 'float', 'field'];
 const MEANINGS = ['success', 'warning', 'failure'];
 
-/** Each colour in front meets each one behind. */
+/** The lowest contrast of each colour in front with each one behind. */
 const MEETINGS: [fronts: string[], backs: string[], least: number][] = [
   [['text', 'text-2', 'text-3', 'here', ...MEANINGS], SURFACES, TEXT],
   [['text', 'text-2', 'here'], ['surface-3'], TEXT],
@@ -29,7 +29,7 @@ function coloursOf(selector: string): Map<string, string> {
   return new Map([...rule.matchAll(/--ov-([\w-]+): #([0-9a-f]{6});/g)].map(([, name = '', hex = '']) => [name, hex]));
 }
 
-/** From 0 for black to 1 for white; not a number for a colour that is missing. */
+/** A colour's luminance, from 0 for black to 1 for white; NaN if the colour is missing. */
 function luminance(hex = ''): number {
   const channel = (at: number) => {
     const value = Number.parseInt(hex.slice(at, at + 2), 16) / 255;

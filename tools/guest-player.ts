@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { Player } from '../src/playing/xmpp/test-player.ts';
 
-/** Somebody without an account. */
+/** Connects a player without an account. */
 export async function enterAsGuest(url: string): Promise<Player> {
   const reply = await fetch(new URL('/api/get_mobile_load_data', url), { method: 'POST', body: '{}' });
   const { sid, playingUsername } = await reply.json();
@@ -11,17 +11,17 @@ export async function enterAsGuest(url: string): Promise<Player> {
   return player;
 }
 
-/** Brings a phone that has never been there to the open challenges. */
+/** Opens the list of challenges on a phone that has never played online. */
 export async function enterPlaying(page: Page): Promise<void> {
   await page.tap('.ov-mobile-playing-launch');
   await page.getByRole('button', { name: 'I agree not to use chess engines' }).tap();
   await page.waitForSelector('.ov-playing-seek-mode');
 }
 
-/** A game with a minute for each. */
+/** A game with a minute for each player. */
 export const BULLET = { init_time: 60, per_move_time: 1, rated: 'False' } as const;
 
-/** Has somebody challenge the phone's user to such a game, in which that one has White. */
+/** Lets `opponent` challenge the phone's user to a game with `BULLET`. The user has White. */
 export async function beginGame(page: Page, opponent: Player): Promise<void> {
   const direct = await page.evaluate<string>(`document.querySelector('playing-ui').getPlaying().getUsername()`);
   opponent.comms.sendSeek({ ...BULLET, direct, colour: 'Black' });

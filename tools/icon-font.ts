@@ -7,7 +7,7 @@ const WHOLE = 'node_modules/material-icons/iconfont/material-icons.woff';
 const CACHE = 'node_modules/.cache/icons';
 const SOURCES = ['src', 'tools/gallery'];
 
-/** All words of the sources that stand alone in quotes or between tags: the names of icons are among them. */
+/** All words in the sources that stand alone in quotes or between tags. The names of the icons are among them. */
 function words(): Set<string> {
   const paths = SOURCES.flatMap((folder) =>
     readdirSync(folder, { recursive: true }).map((name) => `${folder}/${name}`),
@@ -17,8 +17,9 @@ function words(): Set<string> {
 }
 
 /**
- * Makes a font of the icons that the app uses, and gives its path. It has a tenth of the whole font's size, for which a
- * player on a slow line would wait seconds. An icon is written as its name, which the font joins to one sign.
+ * Makes a font with only the icons that the app uses, and returns its path. It is a tenth as large as the whole font,
+ * for which users would wait seconds on a slow connection. In texts, an icon is written as its name. A ligature of the
+ * font turns that into the icon.
  */
 export function makeIconFont(): string {
   const whole = opentype.parse(new Uint8Array(readFileSync(WHOLE)).buffer);

@@ -4,7 +4,7 @@ import { Store } from '../service/store.ts';
 import { DAY } from '../src/foundation/time/units.ts';
 import { largeRecord } from '../src/openings/model/test-repertoire.ts';
 
-/** What the service keeps for a player who has learnt most of a large repertoire. A fifth of his moves are due. */
+/** The stored data of a user who has learnt most of a large repertoire. A fifth of the moves are due. */
 export function storedRepertoire(size: number): UserRepertoires {
   const now = Date.now();
   const positions: UserRepertoires['positions'] = {};

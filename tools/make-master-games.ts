@@ -25,7 +25,7 @@ const waiting = games.filter(({ judged }) => judged.length === 0);
 await runEngines(options.engines, judgeGames);
 save();
 
-/** Takes game after game with one engine. What is done is saved at once, so that a run can be stopped. */
+/** Judges game after game with one engine. Each game is saved at once, so that a run can be stopped. */
 async function judgeGames(engine: Engine): Promise<void> {
   for (let game = waiting.shift(); game; game = waiting.shift()) {
     game.judged = await judgeGame(engine, game);

@@ -1,6 +1,6 @@
 import { parseArgs } from 'node:util';
 
-/** Reads the options of a script by their defaults. With `--out` its user has to name the file that it writes. */
+/** Reads the options of a script. `defaults` has their names and default values. The file for `--out` must be given. */
 export function readOptions<Name extends string>(defaults: Record<Name, string>): Record<Name | 'out', string> {
   const texts = Object.entries<string>({ out: '', ...defaults });
   const options = Object.fromEntries(texts.map(([name, text]) => [name, { type: 'string', default: text } as const]));

@@ -1,4 +1,4 @@
-// Holds the local service's tactics problems against the rules for new ones, which may have changed since they were
+// Checks the local service's tactics problems against the rules for new ones, which may have changed since they were
 // made: see tools/tactics/revise.ts. Takes half an hour. The problems keep their ids.
 //   ENGINE=stockfish npx tsx tools/revise-tactics.ts service/data/tactics.json
 import { readFileSync, writeFileSync } from 'node:fs';

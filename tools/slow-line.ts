@@ -4,12 +4,12 @@ import { Transform } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 
 /**
- * Lets a browser reach a local service over a line of so many Mbit/s. Gives the argument that it has to be started with:
- * browsers themselves can only slow down what is already unpacked.
+ * Lets a browser reach a local service over a connection of `speed` Mbit/s. Start the browser with the argument in the
+ * result. Browsers themselves can only slow down data that are already unpacked.
  */
 export async function slowLine(url: string, speed: number): Promise<{ argument: string; close(): void }> {
   const { port } = new URL(url);
-  /** When all that has come until now will have passed. */
+  /** The time at which all data so far will have passed. */
   let free = 0;
   const server = createServer((phone) => {
     const service = connect(Number(port), '127.0.0.1');

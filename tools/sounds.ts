@@ -78,7 +78,7 @@ const SOUNDS: Record<string, Sound> = {
   'playing/seekArrived': tune(BLEEP, [19], 0, 0.35),
 };
 
-/** A strike swells for a moment: a sudden start would click. */
+/** The value of a mode at a moment. A strike swells for a short time, because a sudden start would click. */
 function ring({ hertz, level, decay, at }: Mode, time: number): number {
   const age = time - at;
   if (age < 0) return 0;
@@ -98,7 +98,7 @@ function render({ seconds, peak, modes }: Sound): Int16Array {
 for (const [name, sound] of Object.entries(SOUNDS)) {
   const file = fileURLToPath(new URL(`../public/sounds/${name}.mp3`, import.meta.url));
   mkdirSync(dirname(file), { recursive: true });
-  // Only into a file does the encoder note its own delay, which players then skip: a pipe would leave 25 ms of silence.
+  // The encoder stores its own delay only in a file. Players then skip it. A pipe would leave 25 ms of silence.
   const format = ['-r', '-s', String(RATE / 1000), '-m', 'm', '-V', '4'];
   execFileSync('lame', ['--quiet', ...format, '-', file], { input: render(sound), stdio: 'pipe' });
 }

@@ -22,7 +22,7 @@ const BEGINNING = `
   }, true);
 `;
 
-/** Their theme until the service has said who the user is. A page must not begin dark and turn light. */
+/** Sets the theme until the service has said who the user is. Otherwise a light page would begin dark. */
 const THEME = `
   try {
     if (localStorage['theme-prefs:latest'] === '"light"') document.body.classList.add('ov-theme-light');
@@ -64,7 +64,7 @@ function contentPolicy(page: string, settings: Settings): string {
     'img-src': ['http:', 'https:', 'data:', 'blob:'],
     'font-src': ["'self'", 'data:'],
     'connect-src': ["'self'", api, ...sockets],
-    // The grid of the statistics makes its worker itself.
+    // The library of the statistics' grid makes its workers from blobs.
     'worker-src': ["'self'", 'blob:'],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],

@@ -13,7 +13,8 @@ const log = new Logger('ov-stats');
 export const statistics: AppFeature = {
   tag: 'ov-stats',
   load() {
-    // Larger than all the rest, it would later hold up the questions for the figures. The first chart asks for it again.
+    // The charts are larger than all the rest, and would delay the requests for the figures if they loaded later. If
+    // this fails, the first chart loads them again.
     import('./charts/chart-library.ts').catch((error) => log.warn(error, 'no charts yet'));
     return loadTextsOf('stats', 'openings').then(() => import('./index.ts'));
   },
@@ -30,7 +31,7 @@ export const statistics: AppFeature = {
   },
 };
 
-/** Counts the days on end on which a player has trained. */
+/** Shows on how many days in a row the user has trained. */
 export const streak: AppFeature = {
   tag: 'achievement-streak',
   load: () => import('./achievements/achievement-streak.ts'),

@@ -28,7 +28,7 @@ test('a guest goes through a game with the engine following, and takes its line 
   await seesMoves(page, /^1\.f3e52\.g4Mate-12\.\.\.Qh4#$/);
 });
 
-// One style rule can be enough to make the browser do the whole page anew at each move: see src/styles/moves.css.
+// A single style rule can make the browser restyle the whole page at each move: see src/styles/moves.css.
 test('a move restyles a small part of the page', async ({ browser, page }) => {
   await openApp(page, await serve());
   await page.tap('.ov-mobile-analysis-board-launch');
@@ -62,7 +62,7 @@ test('a solved problem goes to the analysis board with the moves that lead to wh
 });
 
 test('a PGN file of the phone opens with its first game, but not while a problem is being solved', async ({ page }) => {
-  // A later game with an error is no reason to refuse the first.
+  // An error in a later game must not keep the first one from opening.
   const file = { data: '' };
   const write = (text: string) => {
     file.data = Buffer.from(text, 'latin1').toString('base64');
@@ -97,7 +97,7 @@ test('a PGN file of the phone opens with its first game, but not while a problem
   expect(phone.calls.filter((name) => name === 'Filesystem.readFile')).toHaveLength(3);
   await page.locator('ov-dialog', { has: refusal }).getByRole('button', { name: 'Ok' }).tap();
   await refusal.waitFor({ state: 'detached' });
-  // The way back leads past the analysis board, and says why.
+  // "Back" leads past the analysis board, and the app says why.
   await page.goBack();
   await seesView(page, 'home');
   await refusal.waitFor();

@@ -6,7 +6,7 @@ test.for([undefined, 'demo'])(
   'preferences show on the board at once, and again after a restart (user: %s)',
   async (user, { newPhone }) => {
     const page = await newPhone({ viewport: { width: 360, height: 640 } });
-    const service = await serve({ tactics: [SMOTHERED] }); // with no mark on the first dark square
+    const service = await serve({ tactics: [SMOTHERED] }); // a position without a mark on the first dark square
     const board = page.locator('chess-tactics chess-board');
     const look = () =>
       board.evaluate((element) =>

@@ -3,13 +3,13 @@ import { expect } from 'vitest';
 import { openGallery, playMove, sees, test } from './journey.ts';
 import { fingersOn, middleOf, type TouchType } from './touches.ts';
 
-/** Opens the board at its position for special moves, with fingers that can also stay down and move. */
+/** Opens the board in its position for special moves. The result touches squares and drags pieces. */
 async function openBoard(page: Page) {
   await openGallery(page, 'board');
   await page.getByRole('button', { name: 'Special moves' }).tap();
   await page.locator('chess-board').scrollIntoViewIfNeeded();
   const fingers = await fingersOn(page);
-  /** Names the squares of all fingers that are down afterwards. */
+  /** `squares` are those under all fingers that are down after the event. */
   const touch = async (type: TouchType, ...squares: string[]) => {
     const points = await Promise.all(squares.map((square) => middleOf(page.locator(`[data-square-id=${square}]`))));
     await fingers(type, ...points);
@@ -36,7 +36,7 @@ test('a player drags, taps, takes en passant, promotes, pre-moves, castles and t
   await page.keyboard.press('ArrowLeft');
   await drag('e1', 'c1');
   await count(page, '.ov-board-arrow-type-preMove').toBe(1);
-  await page.keyboard.press('ArrowRight'); // the reply, upon which the pre-move follows
+  await page.keyboard.press('ArrowRight'); // plays the reply, and with it the pre-move
   await placement(page).toBe('r5k1/5ppp/2nP4/8/8/2N5/P1P2Pp1/2KR3R');
   await sees(page, 'move-list', /exd6.*O-O.*bxa8.*xa8.*O-O-O/);
   await count(page, '.ov-pieceClass').toBe(15);

@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 
-/** Where the journeys find the gallery, which the app's build leaves out. */
+/** The folder of the built gallery, which the app's own build leaves out. */
 export const GALLERY = fileURLToPath(new URL('../../node_modules/.cache/gallery/', import.meta.url));
 
 /** Runs once, before the first journey. */

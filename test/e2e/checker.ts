@@ -2,7 +2,9 @@ import { readFile } from 'node:fs/promises';
 import type axe from 'axe-core';
 import type { Page } from 'playwright';
 
-/** What the checker finds wrong on a page, or in a part of it: one line for each element, in both themes. */
+/**
+ * Runs the accessibility checker on a page, or on a part of it, in both themes. Returns a line for each faulty element.
+ */
 export async function findFaults(page: Page, view: string, part = 'html'): Promise<string[]> {
   if (!(await page.evaluate('"axe" in window')))
     await page.evaluate(await readFile('node_modules/axe-core/axe.min.js', 'utf8'));
@@ -26,10 +28,11 @@ async function check(part: string): Promise<string[]> {
     classList.toggle('ov-theme-dark');
     for (const transition of document.getAnimations()) transition.finish();
   };
-  // The app keeps its scale, as others on a phone do; its text grows with the phone's.
+  // The checker wants pages that users can zoom. Like other phone apps, this one can't be zoomed, but its text grows
+  // with the phone's.
   const inOne = await faultsOf({ rules: { 'meta-viewport': { enabled: false } } });
   changeTheme();
-  const inOther = await faultsOf({ runOnly: ['color-contrast', 'link-in-text-block'] }); // a theme is only colours
+  const inOther = await faultsOf({ runOnly: ['color-contrast', 'link-in-text-block'] }); // themes only change colours
   changeTheme();
   return [...inOne, ...inOther];
 }

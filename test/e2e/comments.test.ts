@@ -6,7 +6,7 @@ import { Connection } from './connection.ts';
 import { goTo, openApp, press, sees, serve, startAgain, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 
-/** Fails the only problem, and opens what has been said about it. */
+/** Fails the only problem and opens its comments. */
 async function openComments(page: Page, service: Service, username: string, header: string): Promise<void> {
   const solver = new Solver(page, 'tactics');
   await openApp(page, service, username);

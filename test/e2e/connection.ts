@@ -1,18 +1,18 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 
-/** What the app waits before it connects again, in milliseconds. */
+/** How long the app waits before it connects again. */
 const RECONNECT_MS = 5000;
 
-/** A phone's connection to the service, to be cut at any moment. The wait for a new one takes no real time. */
+/** A phone's connection to the service, which can be cut at any moment. Waiting for a new one takes no real time. */
 export class Connection {
   private readonly _page: Page;
-  /** How many sockets there have been. */
+  /** The number of sockets that have been opened. */
   private _count = 0;
-  /** How many there will have been once all that were cut are replaced. */
+  /** The value of `_count` when all sockets that were cut have been replaced. */
   private _awaited = 0;
 
-  /** Call it before the app is opened. */
+  /** Call this before opening the app. */
   static async of(page: Page): Promise<Connection> {
     await page.clock.install();
     await page.addInitScript(() => {
@@ -35,7 +35,7 @@ export class Connection {
   }
 
   async cut(): Promise<void> {
-    // The page counts: of those that a page before it had open, nobody hears the end.
+    // The page itself counts its open sockets. Nobody reports the end of those that an earlier page had open.
     const count = await this._page.evaluate(() => {
       const open: WebSocket[] = [];
       window.dispatchEvent(new CustomEvent('line-cut', { detail: open }));
@@ -44,7 +44,7 @@ export class Connection {
     this._awaited = this._count + count;
   }
 
-  /** Lets time pass until the app connects again, and no longer: an engine gets all the time that it needs. */
+  /** Lets time pass until the app connects again, but no longer, so that an engine gets all the time it needs. */
   async restore(): Promise<void> {
     await this._passTime(async () => this._count >= this._awaited);
   }

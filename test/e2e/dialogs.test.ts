@@ -21,9 +21,9 @@ test('a double tap on "Ok" acts once, and neither tap reaches the page', async (
   await openGallery(page, 'notices');
   await button(page, 'Text').tap();
   await page.locator('ov-dialog input:focus').fill('Rooks');
-  await expect.poll(() => isInReach(button(page, 'Ok'))).toBe(true); // a new dialog's buttons rest for a moment
+  await expect.poll(() => isInReach(button(page, 'Ok'))).toBe(true); // new buttons ignore taps for a moment
   await page.clock.pauseAt(Date.now() + 60_000);
-  // A touch that reached the page would take the list of answers away.
+  // A touch that reaches the page removes the list of answers.
   await page.evaluate(() =>
     document.querySelector('main')?.addEventListener('pointerdown', () => document.body.remove()),
   );

@@ -6,7 +6,7 @@ import { openApp, playMove, press, sees, serve, test } from './journey.ts';
 const MATE_MISSED = '[White "Ada"] [Black "Bob"]\n\n1. f3 e5 2. g4 Nc6 3. a3 Qh4# 0-1';
 /** Black has only one move there, and is then mated. */
 const WHITE_MATES = 'k7/8/1K6/8/8/8/8/7R w - - 0 1';
-/** Unless Black frees his king, he is mated by Ra8. */
+/** Unless Black makes room for the king, Ra8 mates. */
 const BLACK_IS_MATED = '6k1/5ppp/8/8/7p/8/5PPP/R5K1 b - - 0 1';
 
 const seesMoves = (page: Page, text: string | RegExp) => sees(page, 'analysis-board .ov-move-list-container', text);

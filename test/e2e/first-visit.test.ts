@@ -11,7 +11,7 @@ const offersAccount: Use = (page) => page.locator('.ov-mobile-cta-register-butto
 const seesGame = (page: Page) => page.waitForSelector('.ov-playing-playing-mode chess-board .ov-square');
 
 const EVERYBODY: Record<string, Use> = {
-  // Before the problems: one that is open must not be analysed.
+  // Must come before the problems: while one of them is open, analysing isn't allowed.
   'analysis-board': async (page) => {
     await playMove(page, 'analysis-board', 'e2e4');
     await press(page, 'Go');
@@ -30,7 +30,7 @@ const GUEST: Record<string, Use> = {
     await press(page, 'I agree not to use chess engines');
     await press(page, 'Create challenge');
     await page.getByRole('button', { name: /^Ok/ }).tap();
-    await seesGame(page); // a computer takes what nobody else wants
+    await seesGame(page); // if nobody else accepts the challenge, a computer player does
   },
 };
 const USER: Record<string, Use> = {
@@ -53,7 +53,7 @@ const USER: Record<string, Use> = {
   playing: async (page) => {
     await press(page, 'I agree not to use chess engines');
     await page.waitForSelector('.ov-seek-table .ov-dt-row');
-    await page.waitForTimeout(400); // a row that has just moved takes no taps
+    await page.waitForTimeout(400); // a row that has just moved ignores taps
     await page.tap('.ov-seek-table .ov-dt-row');
     await seesGame(page);
   },

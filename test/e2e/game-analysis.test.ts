@@ -27,7 +27,7 @@ test('a game is analysed by the engine, and a finger on its graph goes through i
   await touch('touchEnd');
   expect(await lastMove()).toMatch(/4\.\s*♛?Qxf7#/);
 
-  // Upwards the same finger scrolls the page, and the board stays in sight.
+  // If the finger moves up, the page scrolls, and the board stays in sight.
   const board = page.locator('game-analysis-pgn-viewer chess-board');
   const place = await board.boundingBox();
   await touch('touchStart', { x, y });

@@ -6,8 +6,8 @@ import { GALLERY } from './build-gallery.ts';
 import { middleOf } from './touches.ts';
 
 /**
- * Without animations nothing has to be waited for. A journey that is about them asks for 'no-preference'. Nothing is kept
- * for a start without a line, unless it asks for that.
+ * Without animations, tests don't have to wait for them. A test about animations sets `reducedMotion` to
+ * 'no-preference', and one about starts without a connection sets `serviceWorkers` to 'allow'.
  */
 const PHONE: BrowserContextOptions = {
   viewport: { width: 390, height: 844 },
@@ -18,8 +18,8 @@ const PHONE: BrowserContextOptions = {
 };
 
 /**
- * The `test` of a journey. It may ask for `page`, a fresh phone, and for `newPhone`, which makes further or other ones.
- * An error that a page doesn't catch fails the test, and so does whatever its policy has to refuse.
+ * The `test` function for journeys. Its fixtures are `page`, a fresh phone, and `newPhone`, which opens further phones,
+ * also with other options. A test fails if a page has an uncaught error, or if its security policy refuses something.
  */
 export const test = base
   // biome-ignore lint/correctness/noEmptyPattern: Vitest reads from this pattern which fixtures are needed
@@ -57,7 +57,7 @@ export async function openApp(page: Page, service: Service, username?: string): 
   await seesView(page, 'home');
 }
 
-/** Starts the app again after it was closed: with the home view. A reload would lead to the present one. */
+/** Starts the app again with the home view, as after it was closed. A reload would lead to the present view. */
 export async function startAgain(page: Page): Promise<void> {
   await page.goto(new URL('/', page.url()).href);
   await seesView(page, 'home');
@@ -81,20 +81,20 @@ export async function seesView(page: Page, name: string): Promise<void> {
   await page.waitForSelector(`body.ov-mobile-view-${name}`);
 }
 
-/** Waits for a text in an element. Blanks don't count: some are only distances. */
+/** Waits for a text in an element. The element's spaces are ignored, so `text` must not have any. */
 export function sees(page: Page, selector: string, text: string | RegExp): Promise<void> {
   const shown = async () => (await page.locator(selector).innerText()).replace(/\s+/g, '');
   return expect.poll(shown).toMatch(text);
 }
 
-/** Taps the first button of a name. */
+/** Taps the first button with this name. */
 export function press(page: Page, name: string): Promise<void> {
   return page.getByRole('button', { name, exact: true }).first().tap();
 }
 
-/** Plays a move such as "e2e4" on the board inside an element, as a finger does: a tap on the piece, one on its goal. */
+/** Plays a move such as "e2e4" on the board inside an element, by a tap on each of the two squares. */
 export async function playMove(page: Page, selector: string, move: string): Promise<void> {
-  // A closed dialog takes taps until it has faded.
+  // A closed dialog still catches taps until it has faded out.
   await page.waitForFunction(
     () => ![...document.querySelectorAll<Element & { closed?: boolean }>('ov-dialog')].some(({ closed }) => closed),
   );

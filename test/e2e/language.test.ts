@@ -16,7 +16,7 @@ const GERMAN = `ovJsonLocaleData = ${JSON.stringify({
   },
 })};`;
 
-/** Serves this file as every catalogue, or none. Gives the paths of the catalogues that the page asks for. */
+/** Serves `body` as every catalogue, or 404 if undefined. The result collects the paths of the requests. */
 async function serveCatalogue(page: Page, body: string | undefined): Promise<string[]> {
   const asked: string[] = [];
   await page.route('**/*.json', (route) => {

@@ -12,7 +12,7 @@ interface Trouble {
   fault?: MessageFault;
   /** The connection is cut before this move, or before the tap on "Next". */
   cutBefore?: string;
-  /** The app is started anew before the first move. */
+  /** Whether the app is started again before the first move. */
   restarts?: boolean;
 }
 
@@ -134,7 +134,7 @@ test('a phone whose user was signed out elsewhere says so, and starts again as a
   await openApp(page, service, 'demo');
   await connection.cut();
   await connection.restore();
-  await page.tap('.ov-mobile-tactics-launch'); // the user is still there, so nothing stands in the way
+  await page.tap('.ov-mobile-tactics-launch'); // the user is still signed in, so no dialog is in the way
   await page.goBack();
   await page.context().request.post(`${service.url}/api/logout`, { headers: { origin: service.url } });
   await connection.waitFor('text=You have been signed out');

@@ -6,7 +6,7 @@ import { openApp, seesView, serve, test } from './journey.ts';
 const ANDROID = { userAgent: 'Mozilla/5.0 (Linux; Android 15) Chrome/140.0.1.2 Mobile' };
 const LOAD_DATA = '**/api/get_mobile_load_data';
 
-/** Changes what the service says at the start. */
+/** Changes the service's reply to the first request of the app. */
 function changeLoadData(page: Page, changes: object): Promise<unknown> {
   return page.route(LOAD_DATA, async (route) => {
     const response = await route.fetch();

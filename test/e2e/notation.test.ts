@@ -5,7 +5,7 @@ import { openGallery, sees, test } from './journey.ts';
 import { fingersOn, middleOf } from './touches.ts';
 
 test('a game is stepped through, folded, edited, analysed and shared', async ({ newPhone }) => {
-  // The whole game fits: a list that scrolls to its current move would take a long press away.
+  // The whole game fits on this screen. If the list scrolled to its current move, that would interrupt a long press.
   const page = await newPhone({ viewport: { width: 360, height: 3600 } });
   await page.addInitScript('window.showSaveFilePicker = undefined');
   await openGallery(page, 'notation');
@@ -20,7 +20,7 @@ test('a game is stepped through, folded, edited, analysed and shared', async ({ 
     await entry.waitFor();
     await touch('touchEnd');
     await entry.tap();
-    await page.waitForSelector('.ov-context-menu', { state: 'hidden' }); // its place still takes a second tap
+    await page.waitForSelector('.ov-context-menu', { state: 'hidden' }); // until then it catches taps
   };
 
   await page.tap('[data-button-name=forward]');

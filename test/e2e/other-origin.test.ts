@@ -6,10 +6,10 @@ import { expect, onTestFinished } from 'vitest';
 import { fakeShell } from './fake-shell.ts';
 import { goTo, sees, seesView, serve, test } from './journey.ts';
 
-/** Chromium finds every host in this domain on its own machine. */
+/** Chromium resolves every host in this domain to the local machine. */
 const DOMAIN = 'deriri.localhost';
 
-/** A service, and apart from it the app's files as the native shell hands them out. */
+/** Starts a service, and a server for the app's files on another origin, as in the native shell. */
 async function serveApart() {
   const files = createServer(async ({ url = '' }, response) => {
     const name = url.includes('.') ? url : '/index.html';
@@ -30,7 +30,7 @@ async function serveApart() {
   return { service, origin, api };
 }
 
-/** The sockets keep their host; the local service has just one port, and no certificate. */
+/** Connects the page's secure websockets to the local service, which has only one port and no certificate. */
 const plainSockets = (port: string) => `WebSocket = class extends WebSocket {
   constructor(url) { super(url.replace(/^wss:(.*):\\d+/, 'ws:$1:${port}')); }
 }`;

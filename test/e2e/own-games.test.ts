@@ -6,7 +6,7 @@ const GAME = {
   ...{ opening: 'Italian Game', eco: 'C50', moves: '', missed: [] },
 };
 
-/** A mate that "demo" has missed in his own game. */
+/** A mate that "demo" has missed in a game. */
 const MISSED = {
   ...SMOTHERED,
   pgn: undefined,

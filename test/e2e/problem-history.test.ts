@@ -7,7 +7,7 @@ import { SMOTHERED } from './solver.ts';
 
 const SMALL_PHONE = { viewport: { width: 360, height: 640 } };
 
-/** Fails so many problems for a user, as another device of his would. */
+/** Fails `count` problems for a user, as if on another device. */
 async function fail(service: Service, username: string, count: number): Promise<void> {
   const device = await connect(service, username);
   for (let i = 0; i < count; i++) {
@@ -21,7 +21,7 @@ async function fail(service: Service, username: string, count: number): Promise<
   device.close();
 }
 
-/** The place in its page of the entry at some height on the screen. */
+/** The index within its page of the entry at a height on the screen. */
 const entryAt = (page: Page, y: number) =>
   page.evaluate((y) => document.elementFromPoint(180, y)?.closest<HTMLElement>('.ov-dt-row')?.dataset.index, y);
 

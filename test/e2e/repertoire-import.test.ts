@@ -2,7 +2,7 @@ import { Connection } from './connection.ts';
 import { openApp, playMove, sees, serve, startAgain, test } from './journey.ts';
 
 const BOARD = '.ov-ot-chess-board';
-/** As an older program writes it: in windows-1252, with its own commands in the comments, and lines within lines. */
+/** A file as older programs write it: in windows-1252, with commands in the comments, and with nested variations. */
 const FILE = Buffer.from(
   `[White "Müller"]\r\n[Black "García"]\r\n\r\n1.e4 {[%clk 0:10:00][%cal Ge4e5] Schöner Zug} b6 2.d4 Bb7 (2...e6 3.Nf3 (3.c4 $5 Bb7)) 3.Bd3 ± 1-0\r\n`,
   'latin1',

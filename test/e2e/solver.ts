@@ -1,7 +1,10 @@
 import type { Page } from 'playwright';
 import { playMove, sees } from './journey.ts';
 
-/** A user at one of the two problem screens, who has White. Both screens are in the page, so all is looked for in one. */
+/**
+ * A user who solves problems as White, on one of the two problem screens. Both are in the page, so selectors need the
+ * screen's tag.
+ */
 export class Solver {
   private readonly _page: Page;
   private readonly _kind: 'tactics' | 'endgames';
@@ -19,7 +22,7 @@ export class Solver {
     await this._page.getByRole('button', { name: 'Start', exact: true }).tap();
   }
 
-  /** Waits until the solver is to move and the board has shown how it came to that. */
+  /** Waits until it is the solver's turn and the board's animations have ended. */
   async ready(): Promise<void> {
     await this._page.waitForFunction((tag) => {
       const screen = document.querySelector(tag);
@@ -39,7 +42,7 @@ export class Solver {
     return sees(this._page, `${this._tag} problem-result`, text);
   }
 
-  /** Looks at the solution of a problem that has been failed, which brings its details too. */
+  /** Shows the solution of a failed problem. This also brings the problem's details. */
   showSolution(): Promise<void> {
     return this._page.tap(`.ov-${this._kind}-solution-button`);
   }

@@ -8,7 +8,7 @@ import { openGallery, test } from './journey.ts';
 const KING = '.ov-piece-whiteking';
 const SQUARE = '[data-square-id="d4"]';
 
-/** The colour and picture of everything that a selector finds. */
+/** The background colour and image of each element that a selector finds. */
 const looks = (page: Page, selector: string) =>
   page
     .locator(selector)

@@ -31,7 +31,7 @@ test('a table on a bad line shows the page that was asked for last, or says that
   await table.getByRole('button', { name: 'Retry' }).tap();
   await seesPageFrom(16);
 
-  // The second copy of an export must not pass for a page.
+  // The reply to an export comes twice. The second copy must not show as a page.
   const shown = await table.evaluateHandle((element: DataTable) => {
     const lengths: number[] = [];
     element.on('datatableFullRender', ({ data }) => void lengths.push(data.length));

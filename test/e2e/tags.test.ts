@@ -11,7 +11,7 @@ async function openTags(page: Page, service: Service, username?: string): Promis
   await failProblem(page);
 }
 
-/** Fails the only problem, and goes to what others have seen in it. */
+/** Fails the only problem and opens its details, with the tags. */
 async function failProblem(page: Page): Promise<void> {
   const solver = new Solver(page, 'tactics');
   await solver.ready();
@@ -22,13 +22,13 @@ async function failProblem(page: Page): Promise<void> {
 }
 
 const seesTags = (page: Page, tags: RegExp) => sees(page, 'chess-tactics tagging-panel', tags);
-/** A closed dialog takes taps until it has faded. */
+/** Taps a button in an open dialog. A closed one stays in the page until it has faded out. */
 const pressInDialog = (page: Page, name: string) =>
   page.locator('ov-dialog:not(:has(> [inert]))').getByRole('button', { name, exact: true }).tap();
 const voteUp = (page: Page, tag: string) =>
   page.locator('chess-tactics .ov-tag').filter({ hasText: tag }).locator('.ov-categoryVoteUp').tap();
 
-/** Looks for a motif that could be added, and taps it. */
+/** Searches for a motif to add, and taps it. */
 async function find(page: Page, search: string, name: string): Promise<void> {
   await page.tap('chess-tactics .ov-add-tag-button');
   await page.getByLabel('Search').fill(search);
@@ -41,7 +41,7 @@ test('two solvers name the motifs of a problem, and each sees the other’s vote
   await seesTags(anna, /^Sacrifice\+2-0/);
   await find(anna, 'smoth', 'Smothered Mate');
   await anna.getByRole('dialog', { name: 'Smothered Mate' }).waitFor();
-  // Behind the dialog nothing begins the next problem, but the way back stays.
+  // The dialog covers "Next", but not the back button.
   expect(await isInReach(anna.locator('.ov-tactics-next-button'))).toBe(false);
   expect(await isInReach(anna.locator('.ov-mobile-nav-back'))).toBe(true);
   await pressInDialog(anna, 'Add tag');

@@ -7,7 +7,7 @@ import { fingersOn, middleOf } from './touches.ts';
 
 const NEXT = '.ov-tactics-next-button';
 const BOARD = 'chess-tactics chess-board';
-/** There the buttons of the top bar wait for a click. */
+/** On Android, the buttons of the top bar wait for a click. */
 const ANDROID = { userAgent: 'Mozilla/5.0 (Linux; Android 14) Mobile' };
 
 test.for([
@@ -90,7 +90,7 @@ test.for([
   else await sees(page, 'chess-tactics .ov-problems-guest-text', 'Registerforfree');
 });
 
-/** Looks at the session so far, and takes another set. */
+/** Checks the count of the session, and chooses another problem set. */
 async function changeSet(page: Page, solver: Solver, name: string, session: string): Promise<void> {
   await solver.openDetails();
   await seesView(page, 'sub-view-tactics-info');
@@ -100,7 +100,7 @@ async function changeSet(page: Page, solver: Solver, name: string, session: stri
   await sees(page, 'chess-tactics .ov-current-tactics-problem-set-name', name);
 }
 
-/** Drags a piece and lets it go at full speed. */
+/** Drags a piece and releases it at full speed. */
 async function flick(page: Page, from: string, to: string): Promise<void> {
   const square = (name: string) => middleOf(page.locator(`${BOARD} [data-square-id=${name}]`));
   const [start, end, touch] = await Promise.all([square(from), square(to), fingersOn(page)]);

@@ -8,14 +8,17 @@ interface Point {
 /** What the fingers on a screen can do. */
 export type TouchType = 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel';
 
-/** Where a finger aims at an element. */
+/** The point at which a finger taps an element. */
 export async function middleOf(element: Locator): Promise<Point> {
   const box = await element.boundingBox();
   if (!box) throw new Error(`${element} doesn't show`);
   return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
 }
 
-/** Real fingers that can also stay down and move. Each touch names the places of all that are down afterwards. */
+/**
+ * Sends real touch events, so that fingers can also rest and move. `points` are the places of all fingers that are down
+ * after the event.
+ */
 export async function fingersOn(page: Page): Promise<(type: TouchType, ...points: Point[]) => Promise<void>> {
   const screen = await page.context().newCDPSession(page);
   return async (type, ...points) => {

@@ -31,7 +31,7 @@ export interface Surface {
 export interface BoardLook {
   light: Surface;
   dark: Surface;
-  /** The coordinates are white on the light squares too. */
+  /** Whether the coordinates are white on the light squares, too. */
   whiteCoords?: boolean;
 }
 

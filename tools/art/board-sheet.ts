@@ -5,10 +5,10 @@ import { wantsWhiteText } from './colour.ts';
 /** The two colours of squares, as their classes name them. */
 export const SHADES = ['light', 'dark'] as const;
 
-/** Where a texture lies, seen from the folder of the styles. */
+/** The path of a texture in src/styles. */
 export const texturePath = (style: string, shade: string): string => `img/${style}-${shade}.webp`;
 
-/** The edge keeps a white label readable when its square is marked in a light colour. */
+/** The edge keeps a white coordinate readable when its square is marked in a light colour. */
 const WHITE_LABEL = 'color: #fff; stroke: #15171b; stroke-width: 2; stroke-linejoin: round; paint-order: stroke;';
 
 function coordsRules(board: string, { dark, whiteCoords }: BoardLook): string[] {
@@ -18,13 +18,13 @@ function coordsRules(board: string, { dark, whiteCoords }: BoardLook): string[] 
   return wantsWhiteText(dark.colour) ? [`${board} ${onDark} { ${WHITE_LABEL} }`] : [];
 }
 
-/** The rules of a board style. They weigh less than any mark on a square. */
+/** The CSS rules of a board style. The rules for marks on squares win over them. */
 export function boardRules(style: string, look: BoardLook): string[] {
   const board = `.ov-board-style-${style}`;
   const squares = SHADES.map((shade) => {
     const { colour, gradient, texture } = look[shade];
     const image = texture ? `url("../${texturePath(style, shade)}")` : (gradient ?? 'none');
-    // The default squares ask for no style, so they stand in wherever another sheet is late or lost.
+    // The default squares need no style class. They show while another sheet is loading, or if it fails to load.
     const selector =
       style === DEFAULT_BOARD_STYLE ? `:where(.ov-square-${shade})` : `:where(${board}) .ov-square-${shade}`;
     return `${selector} { background-color: ${colour}; background-image: ${image}; }`;

@@ -10,7 +10,7 @@ export interface Trim {
 export interface Figure {
   /** Filled and outlined, from back to front. */
   parts: (string | Trim)[];
-  /** Written with a broad pen in place of parts. */
+  /** Lines written with a broad pen, instead of parts. */
   script?: string;
   /** Thin lines over the parts. */
   lines?: string;
@@ -23,7 +23,7 @@ export interface Figure {
 /** The six kinds of piece, as their classes name them. */
 export const KINDS = ['king', 'queen', 'rook', 'bishop', 'knight', 'pawn'] as const;
 
-/** Six figures of one character. */
+/** Six figures in one style. */
 export type Family = Record<(typeof KINDS)[number], Figure>;
 
 /** Marks a path as a part in the second colour. */
@@ -36,11 +36,11 @@ export const ball = (x: number, y: number, radius: number): string =>
 /** A path and its mirror image. */
 export const pair = (path: string): string => path + svgpath(path).scale(-1, 1).toString();
 
-/** A path at another size and place. It shrinks towards the middle of the box's upper edge. */
+/** Scales a path, then moves it. The fixed point of the scaling is the middle of the box's upper edge. */
 export const moved = (path: string, x: number, y: number, scale = 1): string =>
   svgpath(path).scale(scale).translate(x, y).toString();
 
-/** The whole outline of a symmetric shape from its right half, which starts and ends on the axis. */
+/** Completes the outline of a symmetric shape from its right half, which must start and end on the axis. */
 export function turned(half: string): string {
   const back: string[] = [];
   svgpath(half)
@@ -56,7 +56,9 @@ export function turned(half: string): string {
   return `${half}${back.join('')}z`;
 }
 
-/** A bar across the axis that reaches `reach` to each side; its ends are round unless `corner` says less. */
+/**
+ * A bar across the axis that reaches `reach` to each side. Its ends are round unless their radius `corner` is smaller.
+ */
 export function bar(reach: number, top: number, height: number, corner = height / 2): string {
   const arc = `a${corner} ${corner} 0 0 1`;
   return turned(

@@ -46,11 +46,11 @@ export function figurineFont(): Buffer {
 const box = (x: number, y: number, width: number, height: number) => `M${x} ${y}v${height}h${width}v${-height}z`;
 const dash = (y: number) => box(90, y, 420, 64);
 const plus = (y: number) => dash(y - 32) + box(268, y - 160, 64, 128) + box(268, y + 32, 64, 128);
-/** A circle that runs against the one around it is a hole. */
+/** A circle inside another one is a hole if the two have different values of `sweep`. */
 const circle = (radius: number, sweep: 0 | 1) =>
   `M${350 - radius} 340${[2, -2].map((way) => `a${radius} ${radius} 0 0 ${sweep} ${way * radius} 0`).join('')}z`;
 
-/** The font of the five judgement signs that the fonts of many phones lack. */
+/** The font of the five signs for judging moves that many phones lack. */
 export function signFont(): Buffer {
   return font('Signs', [
     ['⩲', 600, plus(500) + dash(170) + dash(30)],

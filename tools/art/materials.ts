@@ -1,12 +1,12 @@
 import { cells, chance, clouds, hills } from './noise.ts';
 
-/** A surface: how far a point leans from the ground colour (0) to the grain's (1). One unit is one square. */
+/** A surface. Returns a point's colour, from 0 for the ground's to 1 for the grain's. One unit is one square. */
 export type Material = (x: number, y: number) => number;
 
 const within = (value: number) => value - Math.floor(value);
 /** 1 where `distance` is 0, fading out over `width`. */
 const line = (distance: number, width: number) => Math.exp(-Math.abs(distance) / width);
-/** The slopes of a relief, lit from the upper left. */
+/** The light on the slopes of a relief. It comes from the upper left. */
 const lit = (height: Material, x: number, y: number) => (height(x, y) - height(x + 0.01, y + 0.01)) * 10;
 
 /** The same material, a quarter turned. */
@@ -15,7 +15,7 @@ export const across =
   (x, y) =>
     material(y, x);
 
-/** Sawn wood with `rings` year rings to a square; the greater `figure`, the more they wander. */
+/** Sawn wood with `rings` year rings in a square. The greater `figure`, the more the rings bend. */
 export const wood =
   (rings: number, figure: number): Material =>
   (x, y) => {

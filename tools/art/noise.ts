@@ -4,7 +4,7 @@ const SIDE = 256;
 const random = randomFrom(1);
 const LATTICE = Float32Array.from({ length: SIDE * SIDE }, () => random() * 2 - 1);
 
-/** A fixed chance value from -1 to 1 for a pair of whole numbers. */
+/** A random value from -1 to 1, always the same for a pair of whole numbers. */
 export const chance = (column: number, row: number): number =>
   LATTICE[(row & (SIDE - 1)) * SIDE + (column & (SIDE - 1))] as number;
 
@@ -22,13 +22,13 @@ export function hills(x: number, y: number): number {
   return between(upper, lower, eased(y - row));
 }
 
-/** Hills with ever finer ones on them. Each layer is turned a little, or the lattice would show. */
+/** Hills with ever smaller ones on them. Each layer is turned a little, because otherwise the lattice would show. */
 export function clouds(x: number, y: number, layers = 5): number {
   if (layers === 0) return 0;
   return 0.6 * hills(x, y) + 0.52 * clouds(1.6 * x + 1.2 * y + 17, 1.6 * y - 1.2 * x + 5, layers - 1);
 }
 
-/** Cuts the plane into cells about one unit wide: how far a point is from a border, and its cell's chance value. */
+/** Cuts the plane into cells about one unit wide. Returns a point's distance from a border and its cell's value. */
 export function cells(x: number, y: number): { border: number; tone: number } {
   let [nearest, second, tone] = [9, 9, 0];
   for (let column = Math.floor(x) - 1; column <= x + 1; column++) {

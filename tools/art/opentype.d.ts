@@ -1,4 +1,4 @@
-// The package brings no types; these are the few things that the fonts need.
+// The package has no types of its own. These are the few that the fonts need.
 declare module 'opentype.js' {
   namespace opentype {
     class Path {
@@ -13,7 +13,7 @@ declare module 'opentype.js' {
       readonly advanceWidth: number;
       readonly path: Path;
     }
-    /** The signs that a row of others becomes; all are named by their index. */
+    /** The glyphs `sub`, one after the other, are shown as the glyph `by`. All are indexes. */
     interface Ligature {
       sub: number[];
       by: number;

@@ -9,23 +9,23 @@ export interface Paint {
   edge: string;
   /** Of lines and marks. */
   ink: string;
-  /** Of the trimmed parts; without it they are painted like the rest. */
+  /** Of the trimmed parts. If undefined, they are painted like the rest. */
   trim?: string;
   /** Of the plate behind the figure. */
   plate?: string;
 }
 
-/** How the figures of a set are drawn, on both sides alike. */
+/** How the figures of a set are drawn. It is the same for both sides. */
 export interface Finish {
-  /** How fill and shade share a part; without it, the part is flat. */
+  /** How `fill` and `shade` are spread over a part. If undefined, the part is flat. */
   shading?: keyof typeof GRADIENTS | 'rim' | 'hatched';
   /** The outline's width. */
   edge: number;
-  /** The outline has square corners and lies outside the figure. */
+  /** Whether the outline has square corners and lies outside the figure. */
   blocky?: boolean;
-  /** A shadow lies on the ground. */
+  /** Whether a shadow lies on the ground. */
   grounded?: boolean;
-  /** A shape on which the figure stands, smaller. */
+  /** A shape behind the figure, which is then drawn smaller. */
   plate?: string;
 }
 
@@ -54,7 +54,7 @@ function definitions({ shading }: Finish, paint: Paint): string {
 
 function part(outline: string, id: number, { shading }: Finish, { fill, shade }: Paint): string {
   if (shading !== 'rim' && shading !== 'hatched') return path(outline, ` fill='${shading ? 'url(#g)' : fill}'`);
-  // The lit face is the part itself, pushed towards the light and cut to its own outline.
+  // The lit face is the part itself, moved towards the light and clipped to its own outline.
   const use = (attributes: string) => `<use href='#p${id}' ${attributes}/>`;
   const [under, reach] = shading === 'rim' ? [shade, 3] : ['url(#g)', 4.6];
   return `<clipPath id='c${id}'>${path(outline, ` id='p${id}'`)}</clipPath>${use(`fill='${under}'`)}<g clip-path='url(#c${id})'>${use(`x='${-reach}' fill='${fill}' stroke='none'`)}</g>${use("fill='none'")}`;

@@ -17,7 +17,7 @@ import type { Finish, Paint } from './piece-picture.ts';
 
 /** What one piece style looks like. */
 export interface PieceSet {
-  /** Without a family the pieces can't be seen. */
+  /** Undefined if the pieces are invisible. */
   family: Family | undefined;
   finish: Finish;
   white: Paint;

@@ -4,17 +4,18 @@ import { piecePicture } from './piece-picture.ts';
 import type { PieceSet } from './piece-sets.ts';
 
 const BLINDFOLDS = PIECE_STYLES.map(({ name }) => name).filter((name) => name.startsWith('blindfold'));
-/** Even a blindfolded player has to see what he promotes to. */
+/** Players must see the pieces that a promotion offers, even in a blindfold style. */
 const NOT_OFFERED = ':not(.ov-promotion-piece-holder *)';
 
 function selector(style: string, piece: string): string {
-  // The default pieces ask for no style, so they stand in wherever another sheet is late or lost. With "html" they
-  // weigh more than the rule for all pieces and less than any style, in whichever order the sheets come.
+  // The default pieces need no style class. They show while another sheet is loading, or if it fails to load. With
+  // "html", their rules win over the one for all pieces and lose to those of any other style, in whatever order the
+  // sheets come.
   if (style === DEFAULT_PIECE_STYLE) return `html ${piece}`;
   return `.ov-piece-style-${style} ${piece}${BLINDFOLDS.includes(style) ? NOT_OFFERED : ''}`;
 }
 
-/** The default pieces never stand in for a blindfold style: they would give the position away. */
+/** Hides the default pieces while the sheet of a blindfold style is missing. They would give the position away. */
 function blindfoldRule(): string {
   const boards = BLINDFOLDS.map((style) => `.ov-piece-style-${style}`).join(', ');
   return `:is(${boards}) .ov-pieceClass:where(${NOT_OFFERED}) { background-image: none; }`;
@@ -22,7 +23,7 @@ function blindfoldRule(): string {
 
 const dataUrl = (svg: string) => `url("data:image/svg+xml,${svg.replace(/[#%<>]/g, encodeURIComponent)}")`;
 
-/** The rules of a piece style. The pictures stand in them, so all twelve arrive at once. */
+/** The CSS rules of a piece style. They contain the pictures, so that all twelve arrive at once. */
 export function pieceRules(style: string, set: PieceSet): string[] {
   const rules = (['white', 'black'] as const).flatMap((side) =>
     KINDS.map((kind) => {

@@ -6,7 +6,7 @@ import { pieceRules } from './piece-sheet.ts';
 const sheet = (rules: string[]) =>
   `/* Written by \`npm run art\` from tools/art. */\n@layer board {\n${rules.join('\n')}\n}\n`;
 
-/** The text of every style's sheet, by its path in the folder of the styles. */
+/** The text of every style's sheet, by its path in src/styles. */
 export function sheets(): Map<string, string> {
   const texts = new Map<string, string>();
   for (const [name, set] of Object.entries(PIECE_SETS)) texts.set(`pieces/${name}.css`, sheet(pieceRules(name, set)));

@@ -1,4 +1,7 @@
-/** The library of the fonts writes the time into them and can't be told another. With the clock stopped, a font keeps its bytes. */
+/**
+ * Calls `run` while the clock stands still. The font library writes the present time into each font, which would
+ * otherwise change the file every time.
+ */
 export function withClockStopped<T>(run: () => T): T {
   const clock = Date;
   globalThis.Date = new Proxy(clock, { construct: () => new clock(0) });

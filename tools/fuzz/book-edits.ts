@@ -13,7 +13,7 @@ import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
 import { type Dice, EVERYTHING, oneOf, readGame } from '../../src/chess/test-games.ts';
 import { book, game, paragraph } from './shared-book.ts';
 
-/** Gives a command that changes something. Each text that it types is a letter that nothing else in the book has. */
+/** Returns a command that changes the book. `letter` is the text that it types, which occurs nowhere else. */
 type Edit = (dice: Dice, letter: string) => Command;
 
 const { nodes, marks } = bookSchema;
@@ -21,7 +21,7 @@ const TITLES = /^chapter_title$/;
 const TEXTS = /paragraph|heading|title$/;
 const BLOCKS = /paragraph|heading|blockquote|bullet_list|chess_game/;
 
-/** All that a writer does, and how often. */
+/** Everything that a writer does, with its frequency. */
 const EDITS: [number, Edit][] = [
   [30, (dice, letter) => inText(dice, 0, (state, dispatch) => run(state.tr.insertText(letter), dispatch))],
   [6, (dice) => inText(dice, 3, (state, dispatch) => run(state.tr.deleteSelection(), dispatch))],
@@ -45,7 +45,7 @@ const EDITS: [number, Edit][] = [
 ];
 const ALL = EDITS.flatMap(([weight, edit]) => Array<Edit>(weight).fill(edit));
 
-/** One of them. Not every command is possible everywhere: then nothing happens. */
+/** A random edit. Where its command isn't possible, nothing happens. */
 export const someEdit = (dice: Dice, letter: string): Command => oneOf(ALL, dice)(dice, letter);
 
 function run(transaction: Transaction, dispatch?: (transaction: Transaction) => void): boolean {
@@ -61,7 +61,7 @@ function placesOf({ doc }: EditorState, names: RegExp): number[] {
   return places;
 }
 
-/** A command at some place in a text, with up to so many letters selected. */
+/** Runs a command at a random place in a text, with up to `most` letters selected. */
 const inText =
   (dice: Dice, most: number, command: Command, texts = TEXTS): Command =>
   (state, dispatch) => {
@@ -83,7 +83,7 @@ const atBlock =
   (state, dispatch) =>
     run(edit(state.tr, oneOf(placesOf(state, BLOCKS), dice)), dispatch);
 
-/** Puts a chapter behind another one. It has no title yet. */
+/** Adds a chapter behind another one. It has no title yet. */
 const beginChapter =
   (dice: Dice, letter: string): Command =>
   (state, dispatch) => {
@@ -92,7 +92,7 @@ const beginChapter =
     return run(state.tr.insert(place + (state.doc.nodeAt(place)?.nodeSize ?? 0), chapter), dispatch);
   };
 
-/** Gives the book another content, as an import does. Its author then begins anew, and can't take it back. */
+/** Replaces the content of the book, as an import does. The author can't undo this. */
 export const replaceBook =
   (letter: string): Command =>
   ({ tr, doc }, dispatch) =>
@@ -103,7 +103,7 @@ export const replaceBook =
       dispatch,
     );
 
-/** Changes a game as the board does, which writes it anew. */
+/** Changes a game as the board does, by writing the whole text of its moves again. */
 const inGame =
   (dice: Dice, edit: (game: PgnGame) => unknown): Command =>
   (state, dispatch) => {
@@ -120,7 +120,7 @@ const inGame =
 const movesIn = (list: MoveList) => allNodes(list.getFirstMove()).filter(({ atEnd }) => !atEnd);
 
 function playMove({ moveList }: PgnGame, dice: Dice): void {
-  // In the place of a variation's first move, the move that it stands beside could come a second time.
+  // Not at the first move of a variation: there, the move beside it could be played a second time.
   const places = allNodes(moveList.getFirstMove()).filter(({ variationParent }) => !variationParent);
   moveList.setCurrentMove(oneOf(places, dice));
   const move = oneOf<Move | undefined>(moveList.getCurrentMove().getBoardState()?.getCandidateMoves() ?? [], dice);

@@ -4,27 +4,27 @@ import { readGame, seeded } from '../../src/chess/test-games.ts';
 import { replaceBook, someEdit } from './book-edits.ts';
 import { book, game, paragraph, SharedBook, Writer } from './shared-book.ts';
 
-/** Letters and moves of a book that its writers would miss, or find twice. */
+/** Letters and moves that are missing from a book, or there twice. */
 interface Faults {
   lost: string[];
   doubled: string[];
 }
 
-/** From here on each letter that is typed is another one. */
+/** The first letter that is typed. Each later one has the next character code. */
 const FIRST_LETTER = 0x4e00;
 
 /**
- * Lets three people write one book, with late and lost messages, broken lines, pages that go and a service that is
- * killed. Throws when they don't all end with the service's document, or when a game can't be read any more.
+ * Lets three people write one book, with late and lost messages, lost connections, pages that are closed and a service
+ * that is killed. Throws if they don't all end with the service's document, or if a game can't be read any more.
  */
 export function writeTogether(seed: number, edits: number): Faults {
   const dice = seeded(seed);
   const shared = new SharedBook(book(paragraph('aaaa'), paragraph('bbbb'), game('1.e4 e5 *')));
   const writers = ['ann', 'bob', 'cyd'].map((name) => new Writer(shared, name));
-  /** Two can make the same move. */
+  /** The writers of each letter and move. Two of them can make the same move. */
   const authors = new Map<string, Set<Writer>>();
   const deleted = new Set<string>();
-  const importedAt = dice(2 * edits); // in every second book
+  const importedAt = dice(2 * edits); // in half of all books never
   for (let count = 0; count < edits; ) {
     const writer = writers[dice(3)] as Writer;
     const event = dice(40);

@@ -40,7 +40,7 @@ const FLAGS = [
 ] as const;
 const TEXTS_PER_GAME = 10;
 
-/** Breaks valid texts of every kind and reads them. Throws, naming the text, where one gets no proper answer. */
+/** Breaks valid texts of every kind and reads them. Throws an error that names the text if a result isn't proper. */
 export function fuzzChessTexts(seed: number, games: number): Tally {
   const dice = seeded(seed);
   const count = () => ({ tried: 0, read: 0 });
@@ -73,7 +73,7 @@ export function fuzzChessTexts(seed: number, games: number): Tally {
   return tally;
 }
 
-/** Puts something in, cuts something out, or repeats a piece of the text, a few times over. */
+/** Changes a text at up to three places: inserts something, cuts something out, or repeats a part of the text. */
 function broken(text: string, dice: Dice): string {
   let result = text;
   for (let changes = 1 + dice(3); changes > 0; changes--) {
@@ -92,7 +92,7 @@ function readGames(text: string, options: PgnParserOptions): boolean {
   return parsedOk;
 }
 
-/** Does with a game what screens do. What was read must be readable again once it is written. */
+/** Uses a game as the screens do. Then writes it and reads it again, which must give the same moves. */
 function use(game: PgnGame, areMovesChecked: boolean): void {
   game.renderMoveListHeader();
   game.toString();
@@ -101,7 +101,7 @@ function use(game: PgnGame, areMovesChecked: boolean): void {
   game.moveList.collectPositions({ stripClockEp: true });
   const moves = (other: PgnGame) => `${allNodes(other.moveList.getListStart())}`;
   const texts = [`OVML:${JSON.stringify(game.toOV())}`, game.toPGN(EVERYTHING)];
-  // Which of two kings has moved, no PGN tells.
+  // PGN doesn't say which of two kings has moved.
   const start = game.moveList.getListStart().getBoardState();
   const isTold =
     areMovesChecked && !([WHITE, BLACK] as const).some((colour) => start && start.getPieces(KING, colour).length > 1);

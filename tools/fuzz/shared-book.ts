@@ -32,11 +32,11 @@ export function book(...blocks: Node[]): Node {
   return makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', chapter));
 }
 
-/** A book that several people write. Messages travel as slowly as the test wants, and the service may end at any time. */
+/** A book that several people write. The test decides when messages arrive, and may end the service at any time. */
 export class SharedBook {
   readonly writers: Writer[] = [];
   private _text: SharedText;
-  /** What the service has on its disk. */
+  /** What the service has stored. */
   private _saved = '';
 
   constructor(document: Node) {
@@ -63,14 +63,14 @@ export class SharedBook {
     return this._text.since(version);
   }
 
-  /** The service is killed, and another one goes on with what is on the disk. */
+  /** Kills the service. Another one goes on with what was stored. */
   restart(): void {
     const { text, version, latest } = JSON.parse(this._saved);
     this._text = new SharedText(text, version, latest);
     for (const writer of this.writers) writer.cut();
   }
 
-  /** Lets everything arrive. */
+  /** Delivers all messages. */
   settle(): void {
     for (const writer of this.writers) writer.reconnect();
     const step = () => this.writers.flatMap((writer) => [0, 1, 2].map((kind) => writer.deliver(kind)));
@@ -87,21 +87,21 @@ export class SharedBook {
 const overTheLine = <Message>(message: Message): Message =>
   message === undefined ? message : (readReply(JSON.stringify(message)) as Message);
 
-/** One of those who write a book, with a line of his own. */
+/** One of the people who write a book, with a connection of their own. */
 export class Writer {
   state!: EditorState;
   session!: CollabSession;
-  /** False when his page has no time any more to write down what has changed. */
+  /** False if the page has no time left to store what has changed. */
   keepsText = true;
   private readonly _shared: SharedBook;
   private readonly _name: string;
   private _pages = 0;
-  /** What his device keeps of the text that is not confirmed. */
+  /** What the device has stored of the text that isn't confirmed yet. */
   private _kept: (() => UnsentText) | undefined;
   private _isConnected = true;
   private _out: (() => void)[] = [];
   private _in: (() => void)[] = [];
-  /** The answer to a reload takes its time: newer steps may come first. */
+  /** The replies to reloads. They have a queue of their own, because newer steps may arrive before them. */
   private _answers: (() => void)[] = [];
 
   constructor(shared: SharedBook, name: string) {
@@ -124,7 +124,7 @@ export class Writer {
     this.state = this.session.begin(plugins, text);
   }
 
-  /** His page goes, and he opens the book in a new one. */
+  /** Closes the page and opens the book in a new one. */
   renewPage(): void {
     this.cut();
     this._isConnected = true;
@@ -135,7 +135,7 @@ export class Writer {
 
   readonly dispatch = (transaction: Transaction): void => this._show(this.state.apply(transaction));
 
-  /** Runs a command. True when it has undone or redone something. */
+  /** Runs a command. Returns whether this has undone or redone something. */
   edit(command: Command): boolean {
     let isUndo = false;
     command(this.state, (transaction) => {
@@ -166,14 +166,17 @@ export class Writer {
     if (this._isConnected) this._in.push(() => this.session.receive(news));
   }
 
-  /** Lets the oldest message of a kind arrive; false when there was none. */
+  /**
+   * Delivers the oldest message of a kind: 0 goes to the service, 1 comes from it, and 2 is the reply to a reload.
+   * Returns false if there is none.
+   */
   deliver(kind: number): boolean {
     const message = [this._out, this._in, this._answers][kind]?.shift();
     message?.();
     return message !== undefined;
   }
 
-  /** What is on its way in either direction is gone. */
+  /** Cuts the connection. All messages on their way are lost. */
   cut(): void {
     this._isConnected = false;
     this._out = [];

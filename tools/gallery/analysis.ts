@@ -12,7 +12,7 @@ const GAME = '1. e4 e5 2. Nf3 d6 3. Bc4 Bg4 4. Nc3 g6 5. Nxe5 Bxd1 6. Bxf7+ Ke7 
 
 /** Shows the engine panel below a board, with the engines of the local service. */
 export async function show(page: Element): Promise<void> {
-  await fetch('/api/get_mobile_load_data', { method: 'POST', body: '{}' }); // a visitor's session
+  await fetch('/api/get_mobile_load_data', { method: 'POST', body: '{}' }); // begins a guest's session
   const { lastElementChild: place } = addSection(
     page,
     'Engine panel',

@@ -26,7 +26,7 @@ function askForPgn(viewer: PGNViewer): void {
   });
 }
 
-/** Shows a game to be annotated: by the board's menu, by a finger that rests on a move, or by a tap on a comment. */
+/** Shows a game that can be annotated by the board's menu, by a long press on a move, or by a tap on a comment. */
 export function show(page: Element): void {
   chunks.set('annotation-panel', () => import('../../src/board/annotation/annotation-panel.ts'));
   const section = addSection(

@@ -2,7 +2,7 @@ import type { Answer } from '../../service/answers.ts';
 import { requestedRows } from '../../service/table-rows.ts';
 import { attempts } from './attempts.ts';
 
-/** What the service answers only for the gallery. */
+/** Replies of the service that only the gallery needs. */
 export const galleryAnswers: [string, Answer][] = [
   ['get-sample-attempts', ({ data }) => requestedRows([...attempts], data)],
 ];

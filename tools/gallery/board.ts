@@ -21,7 +21,7 @@ const ACTIONS: Record<string, (board: ChessBoard) => void> = {
   'Save marks': (board) => board.saveBoardAnnotations(),
 };
 
-/** Each is off at first. */
+/** The checkboxes. All are off at first. */
 const SWITCHES: Record<string, (board: ChessBoard, on: boolean) => void> = {
   'Confirm moves': (board, on) => board.changeConfirmMoves(on),
   'Always queen': (board, on) => board.changeAutoPromote(on ? 'always' : 'disabled'),

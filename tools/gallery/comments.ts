@@ -18,7 +18,7 @@ const CARDS: Partial<UserComment>[] = [
   },
 ];
 
-/** Shows cards of every kind, and panels on the service's comments. To write, sign in to the app first. */
+/** Shows all kinds of cards, and panels with the service's comments. To write a comment, sign in to the app first. */
 export function show(page: Element): void {
   const panel = (title: string, attributes = html``) => {
     const markup = html`<ov-collapsible icon="comment"><comments-panel ${attributes}></comments-panel></ov-collapsible>`;

@@ -116,7 +116,7 @@ const sections: [title: string, children: FormChild[]][] = [
   ],
 ];
 
-/** Shows what forms are made of, besides the plain controls. */
+/** Shows the parts of forms that aren't plain controls. */
 export function show(page: Element): void {
   for (const [title, children] of sections) addSection(page, title, Form.create({ children }));
   page.querySelector<ExpressionBuilderElement>('expression-builder')?.setup(

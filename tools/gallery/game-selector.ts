@@ -8,10 +8,10 @@ import { snackbar } from '../../src/ui/notices/snackbar.ts';
 import games from '../masters/games.pgn?raw';
 import { addSection } from './section.ts';
 
-/** What comes for the books 0 and 1. The third is refused. */
+/** The replies for the books 0 and 1. Book 2 is refused. */
 const REPLIES = [{ games: new PgnParser().parsePGN(games).pgnGames.map(describe) }, { games: [] }];
 
-/** Opens the list of master games as on the first visit, and by buttons: full, empty and refused. */
+/** Opens the list of master games as on the first visit. Buttons open it full, empty and refused. */
 export function show(page: Element): void {
   document.body.classList.add('ov-mobile-view-gtm'); // the dialog is part of that view
   const buttons = ['Full', 'Empty', 'Refused'].map(

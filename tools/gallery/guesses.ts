@@ -25,7 +25,7 @@ const HISTORY: GtmHistoryMove[] = [
   }),
 ];
 
-/** Shows what a player sees of his guesses: each result, their sum, and the game that he looks back on. */
+/** Shows each result of a player's guesses, their statistics, and the review of the game. */
 export function show(page: Element): void {
   const results = HISTORY.map(
     (entry) => html`<div class="ov-gtm-result"><div class="ov-gtm-result-outcome">${guessOutcome(entry, VIEW)}</div>

@@ -23,7 +23,7 @@ c6 9. Bg5 b5 10. Nxb5!! cxb5 11. Bxb5+ Nbd7 12. O-O-O Rd8 13. Rxd7 Rxd7 ({[%fmt 
 - the rooks opened the file,
 - the bishop holds *d8*.} Nxb8 17. Rd8# 1-0`;
 
-/** What an engine says of Black's ninth move. */
+/** An engine's analysis of Black's ninth move. */
 const ANALYSIS: PlyAnalysis[] = Array.from({ length: 17 }, (): PlyAnalysis => ({ evals: [] })).concat({
   evals: [
     { isMate: false, score: -150, pv: ['e7c7', 'e1c1', 'f8c5'] },
@@ -48,7 +48,7 @@ const COMMANDS: Record<string, (list: MoveListDisplay) => void> = {
 
 const firstId = (list: MoveListDisplay) => list.moveList.getFirstMove().id;
 
-/** Shows a richly annotated game, and what screens do with a move list. */
+/** Shows a game with many annotations. Buttons do with its move list what screens do. */
 export function show(page: Element): void {
   const section = addSection(
     page,

@@ -26,14 +26,14 @@ const RESULT_LINES: ((line: ProblemResult) => void)[] = [
   (line) => line.setResult(true, '', 1507.4, 7.4, 1320, ENDGAME_RESULT),
 ];
 
-/** What the lists of the problems 1 to 3 come back as. */
+/** The replies to requests for the lists of the problems 1 to 3. */
 const LISTS: Record<number, object> = {
   1: { mistakes: MISTAKES, history: HISTORY },
   2: { mistakes: [], history: [] },
   3: { errorResult: 'systemDown' },
 };
 
-/** Shows every line below the board, and the panels of the page of details: full, empty and failed. */
+/** Shows every kind of result, and the panels of the page of details: full, empty and failed. */
 export function show(page: Element): void {
   answerLists(page);
   const lines = RESULT_LINES.map(() => html`<problem-result mobile="true"></problem-result>`);
@@ -50,7 +50,7 @@ export function show(page: Element): void {
   changer?.on('problemSetChanged', ({ problemSetName }) => snackbar.showToast(problemSetName));
 }
 
-/** Adds a section as wide as the screen, and gives the panels in it. */
+/** Adds a section as wide as the screen. Returns the panels in it. */
 function add<Panel extends Element>(page: Element, title: string, panels: Markup[]): Panel[] {
   const place = addSection(page, title, html`<div class="gallery-panels">${panels}</div>`).lastElementChild as Element;
   return [...place.children].map((child) => child.querySelector('.ov-collapsible-body-inner > *') ?? child) as Panel[];
@@ -88,7 +88,7 @@ function showLists(page: Element): void {
   }
 }
 
-/** A new service knows no attempts, so the page answers for it. All else goes to the service. */
+/** Replies to requests for lists, because a new service knows no attempts. Other messages go to the service. */
 function answerLists(page: Element): void {
   const socket = socketOf(page);
   const send = socket.send.bind(socket);

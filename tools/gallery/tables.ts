@@ -13,7 +13,7 @@ import { addSection } from './section.ts';
 
 const results = ['ov-correct', 'ov-correct-lost-rating', 'ov-wrong'];
 const MESSAGE = 'get-sample-attempts';
-/** What the buttons have the service do with the next request. */
+/** What the service does with the next request, by the labels of the buttons. */
 const FAULTS = {
   Late: { delay: 3000 },
   Lost: { swallow: true },
@@ -140,7 +140,7 @@ function addTable(section: Element, def: TableDef): void {
   table.setup(def);
   if (def.highlightSelectedRow)
     table.on('rowClicked', ({ row }) => snackbar.showToast(`Attempt ${(row as Attempt).attempt}`));
-  if (isEmpty) table.appendRowData([]); // which makes it say so
+  if (isEmpty) table.appendRowData([]); // makes the table say that it is empty
 }
 
 function addFaultButtons(page: Element): Element {

@@ -15,7 +15,7 @@ const SECOND = '[White "Berg, Tom"] [Black "Novak, Eva"] [Result "0-1"]\n\n1. f3
 
 const COMMENT = 'White mates in one: [fen]6k1/5ppp/8/8/8/8/8/R3K3 w - - 0 1[/fen] Do you see it?';
 
-/** Shows viewers as screens and comments make them, and a header that can be edited. */
+/** Shows viewers as screens and comments use them, and a header that can be edited. */
 export function show(page: Element): void {
   addSection(page, 'Two games', html`<pgn-viewer>${FIRST}\n\n${SECOND}</pgn-viewer>`);
   addSection(page, 'In a comment', new MarkdownRenderer().render(COMMENT));

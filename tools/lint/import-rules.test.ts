@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { lintErrors } from './test-linter.ts';
 
-/** Files with their one import, and whether the check lets it pass. */
+/** Files with a single import each, and whether the check allows it. */
 const IMPORTS: [file: string, source: string, allowed: boolean][] = [
   ['src/chess/a.ts', '../foundation/x.ts', true],
   ['src/chess/b.ts', '../ui/x.ts', false],

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { onTestFinished } from 'vitest';
 
-/** The errors that the project's linter finds in sources, given by their paths. It runs in a copy of its settings. */
+/** Runs the project's linter on `sources`, in a temporary folder with a copy of its settings. Returns its errors. */
 export function lintErrors(sources: [file: string, text: string][]): { file: string; line: number; message: string }[] {
   const project = mkdtempSync(join(tmpdir(), 'lint-'));
   onTestFinished(() => rmSync(project, { recursive: true }));

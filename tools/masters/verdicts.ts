@@ -3,11 +3,11 @@ import { lengthen, toRecord } from '../own-games/engine-lines.ts';
 import { type Engine, isMate, type Line, type Score } from '../tactics/engine.ts';
 import { positionAfter } from '../tactics/position.ts';
 
-/** How deep the engine looks at every move. */
+/** The depth to which the engine looks at every move, in plies. */
 const GLANCE = 12;
-/** So many of the best moves get a deeper look, and the move that was played. */
+/** The number of best moves that get a deeper look. The move that was played always gets one. */
 const BEST = 4;
-/** So many plies are shown of the three best moves and the one played, and of the others. */
+/** The length of the lines, in plies: for the three best moves and the one played, and for all others. */
 const [SHOWN_WELL, SHOWN] = [6, 2];
 
 /** Judges all legal moves of a position, the best first, in the form of `MasterGame.judged`. */
@@ -22,9 +22,9 @@ export async function judgeMoves(engine: Engine, fen: string, played: string, de
 }
 
 /**
- * Every move gets a glance; the best ones and the one played also get a deeper look, or a fine sacrifice would pass for
- * a mistake. To keep the others comparable, their verdicts change by as much as the deeper look usually changes one.
- * What comes among the best by that gets the deeper look too, until all of the best have had it.
+ * Every move gets a glance. The best ones and the one played also get a deeper look. Otherwise a good sacrifice could
+ * pass for a mistake. To keep the other moves comparable, their scores change by as much as a deeper look usually
+ * changes a score. If this brings another move among the best, it gets the deeper look, too.
  */
 async function rankMoves(engine: Engine, fen: string, played: string, depth: number): Promise<Line[]> {
   const state = positionAfter(fen);
@@ -46,7 +46,7 @@ async function rankMoves(engine: Engine, fen: string, played: string, depth: num
 
 const moveOf = (line: Line) => line.moves[0] as string;
 
-/** The middle one of all changes from the glance to the deeper look. */
+/** The median change of the scores from the glance to the deeper look. */
 function usualChange(glance: readonly Line[], seenWell: ReadonlyMap<string, Line>): Score {
   const changes = glance.flatMap((line) => {
     const again = seenWell.get(moveOf(line));
@@ -55,7 +55,7 @@ function usualChange(glance: readonly Line[], seenWell: ReadonlyMap<string, Line
   return changes.sort((a, b) => a - b)[changes.length >> 1] ?? 0;
 }
 
-/** A mate stays what it is. */
+/** Changes a score, but not that of a mate. */
 const shift = (score: Score, change: Score): Score => (isMate(score) ? score : score + change);
 
 function verdict(line: Line): string {

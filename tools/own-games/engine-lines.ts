@@ -4,13 +4,16 @@ import { positionAfter } from '../tactics/position.ts';
 
 const LOOK_ON = { nodes: 300_000 };
 
-/** An engine's line as the app has it. */
+/** Converts an engine's line into the app's form. */
 export function toRecord({ score, depth, moves: pv }: Line): AnalysedLine {
   if (!isMate(score)) return { isMate: false, score, depth, pv };
   return { isMate: true, score: score > 0 ? MATE - score : -MATE - score, depth, pv };
 }
 
-/** So many moves of a line. A search that ends in the middle of a depth may have only the first: others supply the rest. */
+/**
+ * The first `count` moves of a line. If a search ends in the middle of a depth, its line may be shorter. Further
+ * searches then add the rest.
+ */
 export async function lengthen(
   engine: Engine,
   fen: string,

@@ -17,16 +17,16 @@ import { endsWithin } from './solving.ts';
 const GLANCE = { nodes: 40_000, lines: 3, fresh: true };
 const LONG_LOOK = { nodes: 2_000_000, lines: 3 };
 const LOOK_ON = { nodes: 300_000 };
-/** Before so many moves of both sides a miss belongs to opening theory. */
+/** The first ply at which a miss counts. Earlier moves belong to opening theory. */
 const FIRST_PLY = 14;
-/** What the best move must be worth more than the next one, on the scale from -1 to 1. */
+/** How much better than the next move the best one must be, on the scale of `worth` from -1 to 1. */
 const CLEARLY = 0.4;
-/** Who has less than this after his best move, in centipawns, has not held the game. */
+/** The lowest score, in centipawns, with which the best move still holds the game. */
 const HELD = -50;
-/** A solver has to find so many moves at most. */
+/** The most moves that a solver has to find. */
 const MOST_MOVES = 5;
 
-/** The limits of a player who has set none. */
+/** The default limits, for players who have set none. */
 const LIMITS = thresholdsOf(undefined);
 
 /** Finds the moments of a game in which its player had a single good move and missed it. */
@@ -56,7 +56,10 @@ export async function findMisses(engine: Engine, game: Omit<OwnGame, 'missed'>):
   return missed;
 }
 
-/** The best line and the one played, after a long look; nothing when the solution is not clear, or needs no idea. */
+/**
+ * Looks at a position for longer. Resolves with the best line and the one played; undefined if the solution isn't
+ * clear, or needs no idea.
+ */
 async function lookAgain(
   engine: Engine,
   tactic: MissedTactic,

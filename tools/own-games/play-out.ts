@@ -7,10 +7,10 @@ import { pairingOf } from '../tactics/pairing.ts';
 import { placement, playText, positionAfter } from '../tactics/position.ts';
 
 const LOOK = { nodes: 12_000, lines: 5, fresh: true };
-/** Who is so far behind resigns, in centipawns. */
+/** In centipawns. A player who is further behind resigns. */
 const HOPELESS = 900;
 const LONGEST = 200;
-/** How often a player looks less far than he can. */
+/** The share of moves for which a player looks less far ahead than usual. */
 const HASTE = 0.3;
 
 /** Plays a whole game between the user and an engine; the number decides who has White, the opening and the skill. */
@@ -54,7 +54,7 @@ export async function playOut(engine: Engine, player: string, number: number): P
   };
 }
 
-/** The move of a player who looks so many plies ahead, or in haste one or two, and is not always exact. */
+/** The move of a player who looks `sight` plies ahead, or in haste only one or two, and isn't always exact. */
 function choose({ lines, atDepth }: Search, sight: number, random: Random): string {
   const depth = random() < HASTE ? 1 + Math.floor(2 * random()) : sight;
   const view = (atDepth[depth] ?? lines).filter(Boolean);

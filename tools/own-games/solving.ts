@@ -5,10 +5,10 @@ import { positionAfter } from '../tactics/position.ts';
 import { lengthen, toRecord } from './engine-lines.ts';
 
 const LOOK = { nodes: 1_000_000, lines: 2 };
-/** A line of so many moves shows what is won. */
+/** The length of a line that shows what is won, in plies. */
 const SEEN = 16;
 
-/** Solves a problem with the best moves, judged as in the app. Tells whether it ends after `most` moves of the solver. */
+/** Solves a problem with the best moves, judged as in the app. Resolves with whether `most` moves are enough. */
 export async function endsWithin(engine: Engine, fen: string, most: number): Promise<boolean> {
   const start = positionAfter(fen);
   let state = start;

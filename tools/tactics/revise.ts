@@ -10,8 +10,8 @@ import { type Draft, firstImpressions, GLANCE, type Step } from './solution.ts';
 import { writeSolution } from './solution-pgn.ts';
 
 /**
- * Holds a published problem, whose find is gone, against the rule for new ones: a solution names every other move that
- * wins, and ends where nearly all do. One that would then prove nothing keeps its length.
+ * Applies the rules for new problems to a published one, whose find is gone: a solution names every other move that
+ * wins, and ends where nearly all moves win. If the shorter solution would prove nothing, the problem keeps its length.
  */
 export async function revise(engine: Engine, problem: Problem): Promise<Problem> {
   const state = positionAfter(problem.position);
@@ -27,7 +27,7 @@ export async function revise(engine: Engine, problem: Problem): Promise<Problem>
   return { ...problem, pgn: writeSolution({ line, steps }) };
 }
 
-/** The problem with fewer moves to find, or nothing when these prove nothing. */
+/** The problem with only these steps to find; undefined if they prove nothing. */
 async function cut(
   engine: Engine,
   { id, position, prevmove }: Problem,
@@ -52,7 +52,7 @@ async function cut(
     : makeProblem({ ...draft, game: Math.trunc(id / 1000), ply: id % 1000 }, solution);
 }
 
-/** The solver's turns, with the lines that the problem's PGN has beside them. */
+/** The steps of the solver, with the variations that the problem's PGN has for them. */
 function readSteps({ position, pgn }: Problem): Step[] {
   const { pgnGames } = new PgnParser().parsePGN(`[SetUp "1"]\n[FEN "${position}"]\n\n${pgn} *`);
   const moves = movesOf(pgnGames[0]?.moveList.getFirstMove() as Move);

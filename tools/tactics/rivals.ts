@@ -3,19 +3,22 @@ import { legalMoves } from '../../src/chess/rules/legal-moves.ts';
 import { type Engine, type Line, MATE } from './engine.ts';
 import { moveText } from './position.ts';
 
-/** The app lets the solver try again after a move that is worth so much, or so little less than the solution. */
+/**
+ * In centipawns. In the app, solvers may try again after a move that scores at least `WINS`, or less than `CLOSE` below
+ * the solution.
+ */
 const WINS = 175;
 const CLOSE = 65;
-/** A glance must find a move so much worse than that, or a longer look decides. */
+/** In centipawns. If a glance finds a move less than this below the limits, a longer look decides. */
 const DOUBT = 100;
 const GLANCE = { nodes: 150_000, fresh: true };
 const LONG_LOOK = { nodes: 1_000_000, fresh: true };
-/** With more other good moves than that a turn asks nothing of the solver. */
+/** With more other good moves than this, a step asks nothing of the solver. */
 const MOST_RIVALS = 5;
 
 const isRival = ({ score }: Line, best: Line, doubt = 0) => score + doubt >= WINS || best.score - score - doubt < CLOSE;
 
-/** Adds to the best moves all others that are good enough too, so that none of them fails the solver. */
+/** Adds all other moves that are good enough to the best ones, so that none of them fails the solver. */
 export async function addRivals(engine: Engine, state: BoardState, lines: Line[]): Promise<Line[]> {
   const [best, ...others] = lines as [Line, ...Line[]];
   const known = new Set(lines.map(({ moves }) => moves[0]));

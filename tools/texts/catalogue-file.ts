@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { CATALOGUE_ENDINGS, collectTexts, type Text } from './collect.ts';
 
 const FOLDER = 'public/translations';
-/** The app loads a catalogue as a script, in spite of its name. */
+/** The beginning of each catalogue. The app loads catalogues as scripts, in spite of their names. */
 const ASSIGNMENT = 'ovJsonLocaleData = ';
 
 /** The texts of one language. */
@@ -11,7 +11,7 @@ export interface CatalogueFile {
   translations: Map<string, string[]>;
 }
 
-/** The catalogues of all languages, such as "de_DE" and "de_DE.motifs", there or not. */
+/** The names of the catalogues for all languages, such as "de_DE" and "de_DE.motifs", even if some don't exist yet. */
 export function catalogueNames(): string[] {
   const locales = new Set(readdirSync(FOLDER).map((name) => name.split('.')[0]));
   return [...locales].flatMap((locale) => CATALOGUE_ENDINGS.map((ending) => `${locale}${ending}`));
@@ -36,9 +36,9 @@ export function writeCatalogue(name: string, { header, translations }: Catalogue
 }
 
 /**
- * Brings a catalogue up to date, with empty forms where one is missing. Its lines keep their order, so that a change shows
- * no others; a new one follows its neighbour in the code. A text that has moved here from another catalogue of the
- * language brings its translation along.
+ * Brings a catalogue up to date. Missing forms are left empty. The lines keep their order, so that a diff shows only
+ * real changes. A new line follows its neighbour in the code. If a text has moved here from another catalogue of the
+ * language, its translation moves along.
  */
 export function renew({ header, translations }: CatalogueFile, others: CatalogueFile[], texts: Text[]): CatalogueFile {
   const byKey = new Map(texts.map((text) => [text.key, text]));
@@ -86,7 +86,7 @@ function faultOf(english: string[], translated: string[]): string | undefined {
   return placeholders(english) === placeholders(translated) ? undefined : 'other placeholders';
 }
 
-/** Of all forms together: a singular may do without its count. */
+/** The placeholders of all forms together, because a singular may leave out the count. */
 function placeholders(forms: string[]): string {
   return [...new Set(forms.join().match(/\{\w+\}/g))].sort().join();
 }

@@ -11,11 +11,11 @@ interface Achievement extends Partial<AchievementRecord>, BadgePicture {}
 const log = new Logger('achievement-badge');
 
 /**
- * One achievement: its name and picture, with `showDescription`, `showPoints` and `appendBadgeName` also what these
- * say. It takes its record from the JSON script inside it.
+ * Shows an achievement's name and picture. The attributes `showDescription`, `showPoints` and `appendBadgeName` add its
+ * description, points and level. The record is read from the JSON script inside the element.
  */
 export class AchievementBadge extends HTMLElement {
-  /** By level. */
+  /** The names of the levels, from level 0 on. */
   static get badgeLevelNames(): string[] {
     return [
       'NONE',
@@ -38,7 +38,7 @@ export class AchievementBadge extends HTMLElement {
     }
   }
 
-  /** Shows an achievement in place of the one before. */
+  /** Shows an achievement instead of the previous one. */
   setupFromJSON(record: Achievement): void {
     const { display_name: name, description, placeholders_data: values, badge_text: text } = record;
     fill(

@@ -8,21 +8,21 @@ import { timeZoneName } from '../../foundation/time/time-zone.ts';
 import { imageAddress } from '../../ui/controls/control-parts.ts';
 import { type StreakUpdate, streakMessages } from './streak-messages.ts';
 
-/** The days in a row on which the user was active, beside a flame. A tick says that today counts already. */
+/** Shows on how many days in a row the user was active. A tick means that today counts already. */
 export class AchievementStreak extends HTMLElement {
-  /** What shows at present. */
+  /** The update that is shown. */
   lastData: StreakUpdate | undefined;
   private readonly _life = new AbortController();
   private _socket: WebSocketClient | undefined;
 
-  /** The element may be moved in the page: it listens only once. */
+  /** Starts only once: moving the element within the page calls this again. */
   connectedCallback(): void {
     setTimeout(() => {
       if (this._socket || this._life.signal.aborted) return;
       const extended = (update: StreakUpdate) => this.processGlobalStreakExtended(update);
       this._socket = WebSocketClient.init();
       hear(this._socket, streakMessages, 'global-streak-update', extended, this._life.signal);
-      // After a night's sleep another day has begun, or the phone is in another time zone.
+      // Asks again after each reconnection: a new day may have begun, or the phone may be in another time zone.
       onMessage(this._socket, 'connectionStarted', () => this.getStreakData(), this._life.signal);
       this.getStreakData();
     });

@@ -20,7 +20,7 @@ export interface BadgePicture {
   badge_sub_sub_sub_fill?: string;
 }
 
-/** The parts that get the colours and the text. */
+/** The classes that drawings may keep. Their elements get the colours and the text. */
 const PARTS = ['badge', 'badge-text', 'badge-outline', 'badge-image'];
 const EMBLEMS = [
   { part: 'sub', x: '23%', y: '5%' },
@@ -29,7 +29,7 @@ const EMBLEMS = [
 ] as const;
 const EMBLEM_SIZE = { height: '15%', width: '15%' };
 
-/** Draws a badge into its holder. `text` goes onto the badge, where it has a place for one. */
+/** Draws a badge into its holder. If the drawing has a place for text, `text` is written there. */
 export function drawBadge(holder: Element, picture: BadgePicture, text: string | undefined): void {
   holder.replaceChildren(readDrawing(picture.svg_string));
   for (const { part, ...place } of EMBLEMS) {

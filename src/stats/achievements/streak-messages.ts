@@ -1,11 +1,11 @@
 import { exchange, news } from '../../foundation/net/ask.ts';
 
-/** On how many days in a row the user was active. */
+/** The number of days in a row on which the user was active. */
 export interface StreakUpdate {
   globalStreak?: { currentStreak: number; okToday: boolean };
 }
 
-/** Besides the answer, each result that counts brings the news. */
+/** `global-streak-update` answers the request. It also arrives after each result that counts. */
 export const streakMessages = {
   'request-global-streak-data': exchange<{ timeZone: string | null }, StreakUpdate>({ reply: 'global-streak-update' }),
   'global-streak-update': news<StreakUpdate>(),

@@ -18,7 +18,7 @@ export function totalsText(days: readonly CalendarDay[]): string {
   return done ? `${correct}/${done} ${Math.round((100 * correct) / done)}% - ${time}` : time;
 }
 
-/** What was solved on each day, or in a year in each month. */
+/** Describes what was solved on each day; in a year, in each month. */
 export function daysInWords(days: readonly CalendarDay[], isYearly = false): string[] {
   const parts = new Map<string, { correct: number; done: number }>();
   const form: Intl.DateTimeFormatOptions = { month: 'long', [isYearly ? 'year' : 'day']: 'numeric' };

@@ -1,4 +1,5 @@
-// The part of the chart library that the panels use. It is larger than the rest of the dashboard together.
+// The parts of the chart library that the panels use. They are larger than the rest of the dashboard, and load
+// separately.
 import { BarChart, CandlestickChart, HeatmapChart, LineChart, PieChart, ScatterChart } from 'echarts/charts';
 import {
   AriaComponent,

@@ -2,7 +2,7 @@ import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { numberText } from '../../foundation/i18n/number-text.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 
-/** Stripes for every second part, for those who can't tell the colours apart. */
+/** No pattern, stripes and dots: they tell the parts apart for users who can't distinguish the colours. */
 const PATTERNS = [
   { symbol: 'none' },
   {
@@ -25,7 +25,7 @@ const PATTERNS = [
   },
 ];
 
-/** Says what a chart shows to those who don't see it. With `patterns` its parts differ by more than their colours. */
+/** Options that describe a chart to screen readers. With `patterns`, its parts differ by more than their colours. */
 export const inWords = (lines: readonly (string | false | undefined)[], patterns = false) => ({
   aria: {
     enabled: true,
@@ -34,7 +34,7 @@ export const inWords = (lines: readonly (string | false | undefined)[], patterns
   },
 });
 
-/** How a value went over time. */
+/** Describes the course of a value over time. */
 export function courseText(name: string, points: readonly (readonly [time: number, value: number])[]): string {
   const [first, last] = [points[0], points.at(-1)];
   if (!first || !last) return '';

@@ -19,7 +19,7 @@ async function open(panelName: string, rows: unknown): Promise<{ zoom(part: numb
   const conf = { panelId: 'a', panelGroup: '', panelName, series: [{ name: 'Correct' }, { name: 'Wrong' }] };
   fill(document.body, html`${StatsPanel.createSpecificPanel(conf)}`);
   const panel = document.querySelector('.ov-stats-panel') as StatsPanel;
-  await loadCharts(); // meanwhile it draws its frame
+  await loadCharts(); // the panel draws its frame meanwhile
   panel.redraw(panel.getOptions(rows) as ChartOptions);
   const chart = (panel as unknown as { _chart: { dispatchAction(action: object): void; getZr(): { flush(): void } } })
     ._chart;

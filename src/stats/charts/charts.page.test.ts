@@ -23,7 +23,7 @@ async function open(conf: Partial<PanelConfig>, data: unknown[]): Promise<Script
   return server;
 }
 
-/** Opens a panel, and gives the text that stands for its chart. */
+/** Opens a panel and returns the text that describes its chart. */
 async function hear(conf: Partial<PanelConfig>, data: unknown[]) {
   await open(conf, data);
   return document.querySelector('[role="img"]')?.getAttribute('aria-label');
@@ -87,7 +87,7 @@ test.each<[string, Partial<PanelConfig>, unknown[], string]>([
   ],
 ])('a %s says in words what it shows', async (panelName, conf, rows, words) => {
   expect(await hear({ ...conf, panelName }, rows)).toBe(words);
-  // Those who see it are told when there is nothing to see, and that takes little room.
+  // Without rows, the panel shows a message and is low.
   expect(document.querySelector('.ov-chart-without-data')?.checkVisibility()).toBe(rows.length === 0);
   expect(document.querySelector('.ov-stats-panel')?.clientHeight).toSatisfy((height) => height < 100 === !rows.length);
 });

@@ -6,7 +6,7 @@ import type { FilterSpec } from '../records.ts';
 import './filter-panel.ts';
 import { FilterPanel } from './filter-panel.ts';
 
-/** As it was saved: its id is that of another element of this page. */
+/** A saved filter. Another element of this page has the same id. */
 const rated: FilterSpec = { id: 'ov-57', fieldName: 'playingRated', operatorName: null, value: true };
 const long = { ...rated, id: 'mine', fieldName: 'gameNumMoves', operatorName: 'greaterThan', value: 40 };
 

@@ -6,11 +6,11 @@ interface BusyPanel extends Element {
   showBusy(): void;
 }
 
-/** What is out of sight waits no longer for the rest. */
+/** The longest time that panels out of sight wait for those in sight. */
 const LONGEST_MS = 1000;
 const waiting = new WeakMap<Element, Work>();
 
-// One for all panels: it tells of those that are new together.
+// All panels share one observer, which reports the new ones together.
 const observer = new IntersectionObserver((news) => {
   const seen = news.filter(({ isIntersecting }) => isIntersecting);
   const drawn = Promise.all(seen.map(({ target }) => begin(target)));
@@ -20,13 +20,13 @@ const observer = new IntersectionObserver((news) => {
 });
 
 /**
- * Does a panel's first work: at once if it can be seen, else when those in sight are drawn. A view is several windows
- * high. Until then the panel is busy.
+ * Does a panel's first work: at once if the panel is in sight, otherwise after all those in sight. A view may be
+ * several windows high. Until then the panel shows that it is busy.
  */
 export function beginInTurn(panel: BusyPanel, work: Work, life: AbortSignal): void {
   panel.showBusy();
   if (document.hidden) {
-    void work(); // of a tab in the background the observer tells nothing, and the user expects to find it ready
+    void work(); // the observer is silent in background tabs, and users expect them to be ready
     return;
   }
   waiting.set(panel, work);

@@ -8,7 +8,7 @@ import { StatsPanel } from './stats-panel.ts';
 
 const REQUEST = 'get-stats-data';
 
-/** A panel that shows how many tags somebody has added, and the server that it asks. */
+/** Opens a panel that shows how many tags the user has added. */
 async function open() {
   const server = new ScriptedSocket();
   const conf = {
@@ -24,7 +24,7 @@ async function open() {
   return { server, panel, tags };
 }
 
-/** Opens two panels, the first of them out of sight, and tells whose data have been asked for. */
+/** Opens two panels, the first of them out of sight. The result returns the names of those that have requested data. */
 function openTwo(server: ScriptedSocket) {
   const panel = (name: string) => {
     const dataSource = {

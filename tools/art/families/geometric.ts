@@ -2,7 +2,7 @@ import { ball, bar, cross, type Family, trim, turned } from '../figure.ts';
 
 const plinth = (reach: number) => trim(bar(reach, 35.6, 4.4, 0));
 
-/** What ruler and compasses leave of each piece. */
+/** Pieces made of straight lines and circles. */
 export const geometric: Family = {
   king: { parts: [cross(3.8, 15, 4.4), turned('M0 17.6H13L7.4 35.6H0'), plinth(12.5)] },
   queen: {

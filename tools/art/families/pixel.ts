@@ -2,7 +2,7 @@ import type { Family, Figure } from '../figure.ts';
 
 const CELL = 2.25;
 
-/** Reads rows from the top: "#" is the body, "o" a mark. */
+/** Reads a picture row by row from the top: "#" is the body, "o" a mark. */
 function figure(picture: string): Figure {
   const rows = picture.trim().split(/\s+/);
   const cells = (runs: RegExp) =>

@@ -12,7 +12,7 @@ export const letters: Family = {
   pawn: written('M-4.6 36V17H.6A5.6 5.6 0 0 1 .6 28.2H-4.6'),
 };
 
-/** Discs that tell nothing of their kind, unless the pawns get a radius of their own. */
+/** Discs that hide the kind of a piece. The pawns can have a radius of their own. */
 export function discs(radius: number, pawnRadius = radius): Family {
   const disc = (kind: string): Figure => ({ parts: [ball(0, 22.5, kind === 'pawn' ? pawnRadius : radius)] });
   return Object.fromEntries(KINDS.map((kind) => [kind, disc(kind)])) as Family;
