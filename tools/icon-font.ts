@@ -13,7 +13,7 @@ function words(): Set<string> {
     readdirSync(folder, { recursive: true }).map((name) => `${folder}/${name}`),
   );
   const texts = paths.filter((path) => /\.(ts|css)$/.test(path)).map((path) => readFileSync(path, 'utf8'));
-  return new Set(texts.flatMap((text) => text.match(/(?<=["'`>]\s*)[a-z0-9_]+(?=\s*["'`<])/g) ?? []));
+  return new Set(texts.flatMap((text) => text.match(/(?<=["'>]\s*)[a-z0-9_]+(?=\s*["'<])/g) ?? []));
 }
 
 /**
