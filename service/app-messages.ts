@@ -20,7 +20,7 @@ import { streakMessages } from '../src/stats/achievements/streak-messages.ts';
 import { statsMessages } from '../src/stats/messages.ts';
 import type { User } from './accounts/accounts.ts';
 
-/** All that the app and the service say to each other, family by family. The service runs these files: none needs a page. */
+/** All messages between the app and the service. The service imports these files, so none may need a page. */
 export const appMessages = {
   ...guessMessages,
   ...commentMessages,
@@ -44,13 +44,13 @@ export const appMessages = {
 };
 export type AppMessages = typeof appMessages;
 
-/** What the service may tell without being asked: news, and replies that concern others, too. */
+/** What the service may send without being asked: news, and replies that concern others, too. */
 export type Told = {
   [Name in keyof AppMessages as AppMessages[Name] extends News ? Name : `${Name}-result`]: BackOf<AppMessages[Name]>;
 };
 
-/** Tells it, to somebody who is known already. */
+/** Sends such a message to a fixed recipient. */
 export type Tell = <Name extends keyof Told>(name: Name, data: Told[Name]) => void;
 
-/** Tells it to all connections of a user. */
+/** Sends such a message to all connections of a user. */
 export type Push = <Name extends keyof Told>(user: User, name: Name, data: Told[Name]) => void;

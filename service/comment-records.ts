@@ -4,7 +4,7 @@ import type { Store } from './store.ts';
 export interface Comment {
   id: number;
   userId: number;
-  /** What it is about: a kind of thing, which one, and which part of it ("-1" for the whole). */
+  /** What it is about: the kind of thing, its id, and the part of it ("-1" for the whole). */
   type: number;
   target: string;
   part: string;
@@ -13,15 +13,15 @@ export interface Comment {
   at: number;
   /** 1 or -1 by user id. */
   votes: Record<string, number>;
-  /** What its author's device calls it. */
+  /** An id from the author's device, by which a comment that is sent twice is recognised. */
   addId?: string;
-  /** Shown before the move that it is about; only of a comment from imported games. */
+  /** Whether it is shown before its move. Only comments from imported games can be. */
   isBefore?: boolean;
-  /** It came with games that its user has imported: he has not written it here. */
+  /** Whether it came with games that the user has imported. */
   isImported?: boolean;
 }
 
-/** All comments, sorted by what they are about and by who has written them: to look through all takes too long. */
+/** All comments, indexed by subject and by author. Searching them all would take too long. */
 export class CommentRecords {
   private readonly _store: Store;
   /** By id. */
@@ -36,12 +36,12 @@ export class CommentRecords {
     for (const comment of Object.values(untracked(this._all))) this._sortIn(comment);
   }
 
-  /** The comments about something, for reading; the oldest first. */
+  /** The comments about something, the oldest first. Only for reading. */
   about(type: number, target: string): Readonly<Comment>[] {
     return this._read(subjectOf({ type, target }));
   }
 
-  /** A user's comments, for reading; the oldest first. */
+  /** A user's comments, the oldest first. Only for reading. */
   of(userId: number): Readonly<Comment>[] {
     return this._read(authorOf({ userId }));
   }

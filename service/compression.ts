@@ -5,23 +5,23 @@ import type { WebSocket } from 'ws';
 import { LONGEST_MESSAGE } from './messages.ts';
 import { WorkLimit } from './work-limit.ts';
 
-/** Bytes that a thread makes in one go. */
+/** How many bytes a thread produces at a time. */
 const chunkSize = 2 ** 18;
 
-/** What the service offers to browsers. One that agrees compresses all that it says, the service only what is long. */
+/** The compression offered to browsers. They then compress all their messages, the service only long ones. */
 export const COMPRESSION = {
   serverNoContextTakeover: true,
   clientNoContextTakeover: true,
-  /** The fewest bytes that are worth it. */
+  /** In bytes. It isn't worth it for shorter messages. */
   threshold: 20_000,
-  /** Long messages are unpacked one after the other: passwords need the threads, too. */
+  /** Long messages are unpacked one after the other, because passwords need the threads, too. */
   concurrencyLimit: 1,
   zlibInflateOptions: { chunkSize },
 };
 
 type Done = (error: Error | null, data?: Buffer) => void;
 
-/** The part of a connection that compresses. The types of `ws` don't tell of it. */
+/** The part of a connection that compresses. The types of `ws` don't include it. */
 interface Extension {
   readonly params: { server_max_window_bits?: number };
   compress(message: string | Buffer, isLast: boolean, done: Done): void;
@@ -30,17 +30,18 @@ interface Extension {
 }
 
 const NOTHING = Buffer.alloc(0);
-/** So many bytes at the end of a packed message are always the same, and not sent. */
+/** The number of bytes at the end of a packed message that are always the same, and aren't sent. */
 const END = 4;
-/** Between two looks whether the service reads on, in ms. */
+/** How often a paused connection is checked, in ms. */
 const PAUSE = 20;
 const finishFlush = constants.Z_SYNC_FLUSH;
 const deflate = promisify<string | Buffer, object, Buffer>(deflateRaw);
 const packing = new WorkLimit(1);
 
 /**
- * Makes the compression of a connection light. By itself `ws` keeps memory for each, has a thread unpack even a heartbeat,
- * which takes ten times as long as to read it, and unpacks all that has come before the service can read it.
+ * Makes the compression of a connection cheaper. By default `ws` keeps memory for each connection, and unpacks messages
+ * long before the service can read them. It also uses a thread for each heartbeat, which takes ten times as long as
+ * reading it.
  */
 export function compressLightly(connection: WebSocket): void {
   const { 'permessage-deflate': extension } = Reflect.get(connection, '_extensions') as Record<string, Extension>;
@@ -50,20 +51,20 @@ export function compressLightly(connection: WebSocket): void {
   extension.compress = async (message, _, done) => {
     const windowBits = extension.params.server_max_window_bits;
     const packed = await packing.do(() => {
-      // While others wait for their turn, a message only gets the form of a packed one: that takes no time.
+      // If other messages are waiting, this one is only put into the packed format, which takes no time.
       const level = packing.waiting > 0 ? constants.Z_NO_COMPRESSION : constants.Z_DEFAULT_COMPRESSION;
       return deflate(message, { finishFlush, chunkSize, windowBits, level });
     });
     done(null, packed.subarray(0, -END));
   };
   extension.decompress = async (part, isLast, done) => {
-    parts.push(new Uint8Array(part)); // the part itself holds on to all that came with it
-    await turn(); // one message in each, as without compression
+    parts.push(new Uint8Array(part)); // a copy, because the part keeps its whole buffer in memory
+    await turn(); // one message per turn, as without compression
     if (!isLast) return done(null, NOTHING);
     while (connection.isPaused && connection.readyState === connection.OPEN)
       await sleep(PAUSE, undefined, { ref: false });
     const packed = Buffer.concat(parts.splice(0));
-    if (connection.isPaused) return done(null, NOTHING); // it has closed: what is left in it must not keep it
+    if (connection.isPaused) return done(null, NOTHING); // closed: drops the rest, so that it can end
     const short = unpackShort(packed);
     if (short) return done(null, short);
     unpackLong(packed, isLast, (...result) => {
@@ -73,7 +74,7 @@ export function compressLightly(connection: WebSocket): void {
   };
 }
 
-/** Nothing for a message that is long, or broken. */
+/** Undefined for a message that is long or broken. */
 function unpackShort(packed: Buffer): Buffer | undefined {
   try {
     return inflateRawSync(packed, { finishFlush, maxOutputLength: LONGEST_MESSAGE });

@@ -61,24 +61,24 @@ export interface FeatureOptions {
   endgames?: readonly Endgame[];
   /** Games in place of the data file's. */
   masterGames?: readonly MasterGame[];
-  /** Has a chess engine ready before anybody asks for one. It also plays online, and analyses rated games. */
+  /** Whether to start a chess engine in advance. The engines then also play online, and analyse rated games. */
   warmEngine?: boolean;
-  /** Stands in for the mail; prints its links unless told otherwise. */
+  /** Takes the place of real mail. By default, links are printed. */
   mail?(about: string, link: string): void;
 }
 
-/** What the features stand on. */
+/** What the features need from the server. */
 export interface Ground {
   store: Store;
   faults: Faults;
   connections: Connections;
-  /** The service's address, once it listens. */
+  /** The service's address. Only known once it listens. */
   url(): string;
 }
 
 export type Features = ReturnType<typeof startFeatures>;
 
-/** Starts all that the service can do. */
+/** Creates all features of the service. */
 export function startFeatures(options: FeatureOptions, { store, faults, connections, url }: Ground) {
   const { mail = (about, link) => console.log(`${about}: ${link}`) } = options;
   const push: Push = (user, name, data) => connections.push(passing(user.id), name, data);
@@ -130,7 +130,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   return { ...past, engines, books, playing, gameSources, statistics: new Statistics(past), push };
 }
 
-/** The answers to all that the app asks. */
+/** The answers to all messages of the app. */
 export function featureAnswers(features: Features): AnswersTo<AppMessages> {
   const { accounts, preferences, students, store, tactics, endgames, solvers, comments, sets, engines } = features;
   const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
@@ -162,7 +162,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
   };
 }
 
-/** The answers to requests, by their methods and paths. */
+/** The answers to HTTP requests, by method and path. */
 export function featureRoutes(features: Features, url: () => string): Record<string, Route> {
   const { accounts, preferences, sessions, sets, statistics, books, tactics, guessedGames, playing } = features;
   const startOf = (session: Session) => loadData(session, accounts.byId(session.userId), sets, new URL(url()).host);

@@ -4,8 +4,8 @@ import { ownTurn } from '../src/foundation/util/slices.ts';
 import { LONGEST_MESSAGE } from './messages.ts';
 
 /**
- * Lets a connection read on in a long message only in turns that no other one has for that: ten long ones that end at once
- * would keep everybody waiting until the last is put together.
+ * Lets only one connection at a time read on in a long message. If ten long messages ended at once, everybody would
+ * have to wait until the last one is put together.
  */
 export function readInTurns(connection: Pick<WebSocket, 'on' | 'isPaused'>, socket: Duplex): void {
   let size = 0;

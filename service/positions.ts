@@ -3,15 +3,15 @@ import { Move } from '../src/chess/move.ts';
 import { parseMove } from '../src/chess/pgn/parse-move.ts';
 import { BLACK, type Colour, KING, ROOK, WHITE } from '../src/chess/piece.ts';
 
-/** No position has more. */
+/** The most that any position has. */
 export const MOST_LEGAL_MOVES = 218;
 
 const COLOURS = [WHITE, BLACK] as const;
 const LALG = /^([a-h][1-8]){2}[qrbn]?$/;
 
 /**
- * A position from outside, without the castling rights that its men don't bear out. Nothing when no game can reach
- * it: engines crash on those.
+ * Reads a position from outside, and removes castling rights that don't fit it. Undefined if no game can reach the
+ * position: engines crash on those.
  */
 export function readPosition(fen: unknown): BoardState | undefined {
   const position = typeof fen === 'string' ? BoardState.parseFen(fen).state : undefined;
@@ -22,7 +22,7 @@ export function readPosition(fen: unknown): BoardState | undefined {
   return !position.isIllegal() && COLOURS.every(isPossible) ? position : undefined;
 }
 
-/** The legal move that a text from outside names in long algebraic form; nothing when there is none. */
+/** Reads a move from outside, in long algebraic form. Undefined if it isn't legal. */
 export function readMove(position: BoardState, lalg: unknown): Move | undefined {
   const { move } = typeof lalg === 'string' && LALG.test(lalg) ? parseMove(lalg, position) : {};
   if (move?.toLALG() !== lalg) return undefined; // a promotion without its letter, or the other way round
@@ -30,12 +30,12 @@ export function readMove(position: BoardState, lalg: unknown): Move | undefined 
   return move;
 }
 
-/** Plays a move that is known to be legal, in long algebraic form. Changes the position. */
+/** Plays a legal move, in long algebraic form. Changes the position. */
 export function play(position: BoardState, lalg: string): void {
   position.playMove(Move.createFromLalg(lalg));
 }
 
-/** The castling rights for which king and rook stand where they must. */
+/** The castling rights whose king and rook are on their first squares. */
 function heldRights(position: BoardState): number {
   const stands = (column: number, colour: Colour, type: number) => {
     const piece = position.get(column, colour === WHITE ? 0 : 7);

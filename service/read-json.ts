@@ -1,22 +1,22 @@
-/** No message of the app comes near, and the store can still write it. */
+/** How deep JSON may be nested. No message of the app comes near, and the store can still write it. */
 const MOST_LEVELS = 500;
 
-/** The largest import of openings has two thirds of it. Millions would take seconds, however short each is. */
+/** The most values in a JSON text: the largest import of openings has two thirds. Millions would take seconds. */
 const MOST_VALUES = 600_000;
 
 const [QUOTE, BACKSLASH, COMMA] = [34, 92, 44];
 const [OPEN_LIST, CLOSE_LIST, OPEN_RECORD, CLOSE_RECORD] = [91, 93, 123, 125];
 
-/** The text holds more than the service could bear. */
+/** Thrown for a text that holds more than the service can handle. */
 export class TooMuchJson extends Error {}
 
-/** Reads what somebody has sent. Fails for text that is no JSON, or is too much. */
+/** Reads JSON from outside. Throws if it is broken, and a `TooMuchJson` if it holds too much. */
 export function readJson(text: Buffer): ReturnType<typeof JSON.parse> {
   if (isTooMuch(text)) throw new TooMuchJson('nested too deeply, or too many values');
   return JSON.parse(text.toString());
 }
 
-/** Finds out without making anything of the text: bytes take a third of the time of characters. */
+/** Checks the text without parsing it. It looks at bytes, which takes a third of the time of characters. */
 function isTooMuch(text: Buffer): boolean {
   let [levels, values] = [0, 0];
   for (let at = 0; at < text.length; at++) {
@@ -33,7 +33,7 @@ function isTooMuch(text: Buffer): boolean {
 }
 
 function endOfString(text: Buffer, start: number): number {
-  // A picture or a book of many megabytes may end at the first one.
+  // First tries the next quote, where even a picture or a book of many megabytes may end.
   const quote = text.indexOf(QUOTE, start + 1);
   if (quote > 0 && text[quote - 1] !== BACKSLASH) return quote;
   let at = start + 1;

@@ -2,18 +2,18 @@ import { PgnError, TooMuchPgn } from '../src/chess/pgn/pgn-errors.ts';
 import { PgnReader } from '../src/chess/pgn/pgn-reader.ts';
 import type { Refusal } from './answers.ts';
 
-/** More than any book or file has that people write, and no more than the service can bear. */
+/** More than any book or file has that people write, and no more than the service can handle. */
 export const PGN_LIMITS = { games: 2000, moves: 500_000, movesOfGame: 30_000, lengthOfGame: 2_000_000, levels: 100 };
 
-/** The app says itself what is wrong, and where: an error may quote the whole text. */
+/** In characters. An error may quote the whole text, and the app itself finds out what is wrong, and where. */
 const LONGEST_REASON = 500;
 
-/** They take less than a millisecond. */
+/** How many tokens are read in one step. They take less than a millisecond. */
 const TOKENS = 200;
 
 /**
- * Reads what somebody has sent, step by step: it may be long. Fails with a `PgnError`, which is a `TooMuchPgn` as soon
- * as the text goes beyond the limits.
+ * Reads PGN from outside, step by step, because it may be long. Throws a `PgnError`, which is a `TooMuchPgn` as soon as
+ * the text exceeds the limits.
  */
 export function* readPgn(text: string): Generator<void, Pick<PgnReader, 'games' | 'moveCount'>> {
   const reader = new PgnReader(text, { limits: PGN_LIMITS });
@@ -21,7 +21,7 @@ export function* readPgn(text: string): Generator<void, Pick<PgnReader, 'games' 
   return reader;
 }
 
-/** What a message is told whose PGN can't be read. Fails with every other error. */
+/** The refusal of a message whose PGN can't be read. Throws every other error again. */
 export function pgnRefusal(error: unknown): Refusal {
   if (!(error instanceof PgnError)) throw error;
   return { errorResult: error instanceof TooMuchPgn ? 'tooManyGames' : error.message.slice(0, LONGEST_REASON) };

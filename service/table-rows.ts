@@ -2,8 +2,8 @@ import type { RangeRequest } from '../src/ui/table/websocket-data-source.ts';
 import type { Data, Unchecked } from './answers.ts';
 
 /**
- * The part of a long table that the client asks for, sorted as it says; rows without that field keep their order. A count
- * of -1 means all the rest.
+ * The requested part of a long table, sorted as requested. Rows without the sorted field keep their order. A `count` of
+ * -1 means all the rest.
  */
 export function requestedRows<Row extends object>(
   rows: Row[],

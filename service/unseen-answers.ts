@@ -2,16 +2,16 @@ import type { Comment } from './comment-records.ts';
 import { untracked } from './storage/tracking.ts';
 import type { Store } from './store.ts';
 
-/** Of more, the oldest are forgotten. */
+/** How many answers are kept for a user. Beyond that, the oldest are forgotten. */
 const MOST = 100;
 
-/** What others wrote in answer to somebody, or about what he has written himself, until he has seen it. */
+/** Comments that answer a user's own, or are about problems that the user has written, until the user has seen them. */
 export class UnseenAnswers {
-  /** The ids of the comments, by the id of the one whom they are for. */
+  /** The ids of the comments, by the id of the user whom they are for. */
   private readonly _all: Record<string, number[]>;
   private readonly _changed: (userId: number) => void;
 
-  /** `changed` hears of everybody who has got or seen one. */
+  /** `changed` is called with each user who has got an answer, or seen one. */
   constructor(store: Store, changed: (userId: number) => void) {
     this._all = store.records('unseen-answers');
     this._changed = changed;
@@ -21,7 +21,10 @@ export class UnseenAnswers {
     return this._all[userId] ?? [];
   }
 
-  /** Tells the author of the answered comment, and those of the problem. Nobody hears of his own words, nor of private ones. */
+  /**
+   * Adds a comment for the author of the answered one, and for the authors of the problem. Nobody is told of their own
+   * comments, or of private ones.
+   */
   add(comment: Readonly<Comment>, answered: Readonly<Comment> | undefined, authorIds: readonly number[]): void {
     if (comment.private) return;
     const isAbout = answered?.type === comment.type && answered.target === comment.target && !answered.private;
@@ -30,14 +33,14 @@ export class UnseenAnswers {
     for (const id of readers) this._set(id, [...this.of(id), comment.id].slice(-MOST));
   }
 
-  /** These comments have been shown to a user. */
+  /** Call it when these comments have been shown to a user. */
   see(userId: number, comments: readonly Readonly<Comment>[]): void {
     const seen = new Set(comments.map(({ id }) => id));
     const left = this.of(userId).filter((id) => !seen.has(id));
     if (left.length < this.of(userId).length) this._set(userId, left);
   }
 
-  /** An answer is deleted. */
+  /** Call it when an answer has been deleted. */
   drop(answerId: number): void {
     for (const [userId, ids] of Object.entries(untracked(this._all))) {
       const left = ids.filter((id) => id !== answerId);

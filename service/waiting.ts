@@ -20,7 +20,7 @@ interface Sources {
   endgames: { find(id: unknown): object | undefined };
 }
 
-/** Joins what waits for a user all over the service: the first of each kind, and how many there are. The most urgent comes first. */
+/** Collects what is waiting for a user: the first of each kind, and how many there are, the most urgent first. */
 export function waitingFor(userId: number, sources: Sources): WaitingKind[] {
   const { accounts, playing, students, books, repertoires } = sources;
   const user = accounts.byId(userId);
@@ -35,7 +35,7 @@ export function waitingFor(userId: number, sources: Sources): WaitingKind[] {
   return WAITING_KINDS.flatMap((kind) => kinds.get(kind) ?? []);
 }
 
-/** What others wrote for him, but for answers on openings: no address leads to a position. */
+/** What others have written for a user. Answers on openings are left out, because no address leads to a position. */
 function answersFor(user: User, { books, comments, tactics, endgames }: Sources) {
   const ownBooks = new Set(books.booksOf(user).map(({ id }) => id));
   return comments.unseenAnswers(user.id).flatMap(({ type, target, username }): Waiting[] => {
@@ -46,7 +46,7 @@ function answersFor(user: User, { books, comments, tactics, endgames }: Sources)
     if (!tactic) return endgames.find(target) ? [{ kind: 'endgames-comment', ...about }] : [];
     const { bookId } = tactic.book ?? {};
     if (bookId === undefined) return [{ kind: 'tactics-comment', ...about }];
-    // The book may have been taken from him since.
+    // The user may have lost the book since.
     if (!ownBooks.has(bookId)) return [];
     return [{ kind: books.authorsOf(bookId).includes(user.id) ? 'book-comment' : 'tactics-comment', ...about }];
   });

@@ -1,8 +1,8 @@
-/** Lets only so many pieces of work be done at a time. The others wait for their turn: the oldest first, or the newest. */
+/** Limits how many pieces of work are done at a time. The others wait, the oldest or the newest first. */
 export class WorkLimit {
   private readonly _most: number;
   private readonly _isNewestFirst: boolean;
-  /** The starts of those that wait. */
+  /** The functions that start the waiting work. */
   private readonly _waiting: (() => void)[] = [];
   private _atWork = 0;
 
@@ -11,7 +11,7 @@ export class WorkLimit {
     this._isNewestFirst = isNewestFirst;
   }
 
-  /** How many wait. */
+  /** How many pieces of work are waiting. */
   get waiting(): number {
     return this._waiting.length;
   }

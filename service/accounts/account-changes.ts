@@ -8,7 +8,7 @@ import { checkEmail, isPassword } from './registration.ts';
 import { isBusy, protect } from './secrets.ts';
 import type { Session } from './sessions.ts';
 
-/** The settings screen knows other codes than the registration form. */
+/** The settings screen's error codes, by those of `checkEmail`. */
 const EMAIL_CODES: Record<string, string> = {
   noEmail: 'new-email-required',
   emailToLong: 'email-too-long',
@@ -16,10 +16,10 @@ const EMAIL_CODES: Record<string, string> = {
   duplicateEmail: 'email-already-inuse',
 };
 
-/** A new password or address from the settings screen. Both need the present password. */
+/** Changes the password or email address from the settings screen. Both need the current password. */
 export function changeAnswers(context: AccountContext) {
   const { accounts, mailer } = context;
-  /** The session's user, or the code of a refusal. */
+  /** Resolves with the session's user if the password is right, otherwise with an error code. */
   const owner = async (session: Session, password: unknown): Promise<User | string> => {
     if (!password) return 'old-password-required';
     const user = accounts.byId(session.userId);
@@ -53,7 +53,7 @@ export function changeAnswers(context: AccountContext) {
   } satisfies SomeAnswersTo<typeof preferenceMessages>;
 }
 
-/** The changes that a link makes: it replaces a forgotten password, or proves a new address. */
+/** Requests and linked pages that replace a forgotten password, or confirm a new email address. */
 export function changeRoutes(context: AccountContext, emailChanged: (user: User) => void): Record<string, Route> {
   const { accounts, sessions, permits, mailer } = context;
   return {
@@ -69,11 +69,11 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
       if (isBusy('known')) return reply({ error: BUSY });
       const password = await protect(data.password);
       return () => {
-        // Only now: a code must not be used up before its password is kept.
+        // Redeems the code in the same change that saves the password. If that fails, the link still works.
         const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);
         if (!user) return reply({ error: 'resetExpired' });
         replacePassword(context, user, password);
-        // Or strangers could go on keeping him out of a device on which he has never signed in.
+        // Makes this device known. Otherwise strangers could still lock the user out here with wrong passwords.
         const { sid, session } = sessions.open(given, languages);
         accounts.devices.add(user.id, session.device);
         return { ...reply({ ok: true, username: user.username }), sid };
@@ -84,7 +84,7 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
       const user = accounts.byId(userId);
       if (!user || !email) return messagePage('usedUp', call);
       if (accounts.byEmail(email)) return messagePage('emailTaken', call);
-      permits.withdraw(user.id, 'reset'); // those lie in the old mailbox
+      permits.withdraw(user.id, 'reset'); // the reset links are in the old mailbox
       accounts.change(user, { email });
       emailChanged(user);
       return messagePage('emailChanged', call);
@@ -92,7 +92,7 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
   };
 }
 
-/** Whoever knew the old password loses all that it gave him: sessions, and links that he has asked for. */
+/** Changes a password. Ends the user's sessions and links, too, as others may have known the old password. */
 function replacePassword({ accounts, sessions, permits }: AccountContext, user: User, password: string): void {
   sessions.endAll(user.id);
   permits.withdraw(user.id);

@@ -1,8 +1,8 @@
 import type { Store } from '../store.ts';
 
-/** Lets each user try something only so often within a period, in ms. */
+/** Limits how often each user may try something within a period, in ms. */
 export class AttemptLimit {
-  /** When each user has tried. */
+  /** The times of the attempts in ms, by user id. */
   private readonly _times: Record<number, number[]>;
   private readonly _most: number;
   private readonly _period: number;
@@ -13,10 +13,10 @@ export class AttemptLimit {
     this._period = period;
   }
 
-  /** Counts an attempt. False, and nothing is counted, when the user has none left. */
+  /** Counts an attempt. Returns false, without counting it, if the user has none left. */
   take(userId: number): boolean {
     const now = Date.now();
-    // A clock that was ahead has left times to come: they would count until then.
+    // Ignores times in the future. A clock that was ahead has left them, and they would count for too long.
     const recent = (this._times[userId] ?? []).filter((time) => time <= now && now - time < this._period);
     if (recent.length >= this._most) return false;
     this._times[userId] = [...recent, now];

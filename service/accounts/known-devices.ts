@@ -2,32 +2,32 @@ import type { Store } from '../store.ts';
 
 interface KnownDevice {
   device: string;
-  /** How many wrong passwords it may still bring. The right one renews them. */
+  /** How many wrong passwords this device may still send. The right one resets the number. */
   guesses: number;
 }
 
 const MOST_GUESSES = 10;
-/** Whoever once knew a password could else collect devices, to guess the next one with. */
+/** Otherwise somebody who once knew a password could collect devices, and get more guesses at the next one. */
 const MOST_DEVICES = 10;
 
 /**
- * The devices on which each user has proved who he is. That gives them no access, but strangers can't shut him out there:
- * what these try is counted apart.
+ * The devices on which each user has given the right password. A known device gives no access, but counts its own wrong
+ * passwords, so that strangers can't lock the user out there.
  */
 export class KnownDevices {
-  /** By the users' ids, the latest last. */
+  /** By user id, the latest last. */
   private readonly _all: Record<number, KnownDevice[]>;
 
   constructor(store: Store) {
     this._all = store.records('known-devices');
   }
 
-  /** Not any more for one that has brought too many wrong passwords. */
+  /** Whether the user is known on this device. False after too many wrong passwords from it. */
   has(userId: number, device: string | undefined): boolean {
     return this._find(userId, device) !== undefined;
   }
 
-  /** Takes one of the wrong passwords from a device that is known. */
+  /** Counts a guess from a device, if the user is known on it. */
   countGuess(userId: number, device: string | undefined): void {
     const known = this._find(userId, device);
     if (known) known.guesses--;

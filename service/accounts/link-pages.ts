@@ -12,7 +12,7 @@ const MESSAGES = english({
   usedUp: [410, 'Link expired', 'This link has been used already, or it is too old.'],
 });
 
-/** The page that tells what came of a link. */
+/** The page that shows the result of a link. */
 export function messagePage(name: keyof typeof MESSAGES, call: HttpCall): HttpReply {
   const locale = localeOf(call);
   const translate = translator(locale);
@@ -20,7 +20,7 @@ export function messagePage(name: keyof typeof MESSAGES, call: HttpCall): HttpRe
   return { status, page: page(translate(title), html`<p>${translate(text)}</p>${appLink(translate)}`, locale) };
 }
 
-/** The page behind a link for a new password. Its field has no name, so that no submission can put it into an address. */
+/** The page for choosing a new password. Its field has no name, so that no submission puts it into the address. */
 export function newPasswordPage(call: HttpCall): HttpReply {
   const locale = localeOf(call);
   const translate = translator(locale);

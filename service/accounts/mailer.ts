@@ -9,14 +9,14 @@ import type { KnownDevices } from './known-devices.ts';
 import type { Permits } from './permits.ts';
 import type { Session } from './sessions.ts';
 
-/** Stands in for the mail: takes a link of this service, with what it is for. */
+/** Takes the place of real mail. Gets the purpose of each link, and its path on this service. */
 type SendLink = (about: string, path: string) => void;
 
 const MAILS_PER_DAY = 6;
 
 /**
- * Sends users their links, in the language of the session that asks for them. Each method answers false, and sends nothing,
- * when the user has had too many.
+ * Sends users their links, in the language of the session that asks for them. Each method returns false, and sends
+ * nothing, if the user has got too many mails today.
  */
 export class Mailer {
   private readonly _permits: Permits;
@@ -30,7 +30,7 @@ export class Mailer {
     this._devices = devices;
     this._own = new AttemptLimit(store, 'mails', MAILS_PER_DAY, DAY);
     this._strangers = new AttemptLimit(store, 'mails-for-strangers', MAILS_PER_DAY, DAY);
-    // A link that could not be kept leads nowhere.
+    // Sends a link only after it has been saved. Otherwise it could lead nowhere.
     this._send = (about, path) => store.tell(() => send(about, path));
   }
 
@@ -48,7 +48,7 @@ export class Mailer {
     return true;
   }
 
-  /** Only the last such link works: an earlier one may have gone to a mistyped address. */
+  /** Withdraws earlier links of this kind: one may have gone to a mistyped address. */
   sendEmailChange({ id }: User, email: string, { lang }: Session): boolean {
     if (!this._own.take(id)) return false;
     this._permits.withdraw(id, 'change-email');
@@ -57,12 +57,12 @@ export class Mailer {
     return true;
   }
 
-  /** The link names the language: it may open in a browser that knows neither the user nor his choice. */
+  /** Adds the language to the link, which may open in a browser that doesn't know the user. */
   private _write(about: string, EMAIL: string, path: string, locale = ''): void {
     this._send(substitute(translator(locale)(about), { EMAIL }), locale ? `${path}&lang=${locale}` : path);
   }
 
-  /** Anybody can ask for these, so what strangers ask for is counted apart. */
+  /** Counts a mail. Anybody can ask for these, so requests from unknown devices have their own limit. */
   private _count(userId: number, device: string | undefined): boolean {
     return (this._devices.has(userId, device) ? this._own : this._strangers).take(userId);
   }

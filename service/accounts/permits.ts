@@ -5,11 +5,11 @@ import { fingerprint, randomCode } from './secrets.ts';
 const LIFE = { verify: 2 * WEEK, 'change-email': DAY, reset: DAY, 'sign-in': DAY };
 type Purpose = keyof typeof LIFE;
 
-/** Something that a user may do once, with the code that was sent to him. */
+/** Something that a user may do once, with the code from a link. */
 interface Permit {
   userId: number;
   purpose: Purpose;
-  /** The address that the user wants to change to. */
+  /** For "change-email", the new address. */
   email?: string;
   until: number;
 }
@@ -24,27 +24,27 @@ export class Permits {
     this._remove(isOver);
   }
 
-  /** Gives the code. */
+  /** Creates a permit, and returns its code. */
   grant(userId: number, purpose: Purpose, email?: string): string {
     const code = randomCode();
     this._all[fingerprint(code)] = { userId, purpose, email, until: Date.now() + LIFE[purpose] };
     return code;
   }
 
-  /** What a code permits. Nothing when it is none, too old or meant for something else. */
+  /** The permit of a code. Undefined if the code is unknown, too old or for another purpose. */
   find(code: unknown, purpose: Purpose): Permit | undefined {
     const permit = typeof code === 'string' ? this._all[fingerprint(code)] : undefined;
     return permit?.purpose === purpose && !isOver(permit) ? permit : undefined;
   }
 
-  /** The same, and uses the code up. */
+  /** Like `find`, but also uses up the code. */
   redeem(code: unknown, purpose: Purpose): Permit | undefined {
     const permit = this.find(code, purpose);
     if (permit) this._remove((other) => other === permit);
     return permit;
   }
 
-  /** Makes a user's codes worthless: all, or those of one purpose. */
+  /** Invalidates a user's codes: all, or those for one purpose. */
   withdraw(userId: number, purpose?: Purpose): void {
     this._remove((permit) => permit.userId === userId && (!purpose || permit.purpose === purpose));
   }
@@ -54,7 +54,7 @@ export class Permits {
   }
 }
 
-/** Also one that was granted so long after now: the clock was wrong then, and it would hold from that day on. */
+/** Whether a permit has expired. That includes those from the future, which a wrong clock has granted. */
 function isOver({ purpose, until }: Permit): boolean {
   return Math.abs(Date.now() - until + LIFE[purpose]) >= LIFE[purpose];
 }

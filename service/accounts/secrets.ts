@@ -3,28 +3,28 @@ import { promisify } from 'node:util';
 import { WorkLimit } from '../work-limit.ts';
 
 const derive = promisify<string, string, number, Buffer>(scrypt);
-/** Hashes use the threads that read the app's files, too: more at once, and a picture would wait for them. */
+/** Node hashes in the threads that also read files. With more hashes at once, the app's pictures would have to wait. */
 const hashing = new WorkLimit(2);
 /**
- * A second's work or two. Anybody can fill the places of newcomers: beyond them there are some for users, and more for
- * those who are known by their device or the code of a mail.
+ * How many passwords may wait: one or two seconds of work. Anybody can fill the places for newcomers. So there are more
+ * for users, and still more for those who are known by their device or by a code from a mail.
  */
 const MOST_WAITING = { newcomer: 40, user: 60, known: 80 };
 
-/** Whether too many passwords wait already. Ask it before you take one from anybody. */
+/** Whether too many passwords are waiting. Check this before accepting another one. */
 export const isBusy = (who: keyof typeof MOST_WAITING): boolean => hashing.waiting >= MOST_WAITING[who];
 
-/** Keyboards write the same accented letter in different ways. */
+/** Normalizes the password, because keyboards write the same accented letter in different ways. */
 const hash = (password: string, salt: string): Promise<Buffer> =>
   hashing.do(() => derive(password.normalize(), salt, 32));
 
-/** A text that nobody can guess: a session's id, the code of a link. */
+/** A random text that nobody can guess, for session ids and the codes in links. */
 export const randomCode = (): string => randomBytes(16).toString('hex');
 
-/** What is kept in a code's place: it finds the code's record, and is worth nothing to whoever reads the data. */
+/** The hash under which a code's record is stored. The code can't be found out from it. */
 export const fingerprint = (code: string): string => createHash('sha256').update(code).digest('hex');
 
-/** What is kept in a password's place: a salt and a hash. */
+/** Resolves with the salt and hash that are stored in place of a password. */
 export async function protect(password: string): Promise<string> {
   const salt = randomCode();
   return `${salt}:${(await hash(password, salt)).toString('hex')}`;

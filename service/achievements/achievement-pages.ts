@@ -9,11 +9,11 @@ import type { Statistics } from '../stats/statistics.ts';
 import { allAchievements } from './achievements.ts';
 import { activityFigures } from './activity.ts';
 
-/** A kind of activity, beside tactics and endgames, and the sum of a kind. */
+/** `PLAYING` is an activity type besides tactics and endgames, `ANY` the sub-domain that sums up a type. */
 const PLAYING = 2;
 const ANY = -1;
 
-/** The requests of the panels that show achievements. They come as forms, from a user or his coach. */
+/** The requests of the panels that show achievements. They come as forms, from the user or a coach. */
 export function achievementRoutes(accounts: Accounts, statistics: Statistics): Record<string, Route> {
   const forUser =
     (answer: (user: User, data: Data) => object): Route =>
@@ -31,7 +31,7 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
         activities: activitiesOf(user, statistics, new LocalDays({ timeZone })),
       }),
     ),
-    // Nothing sets a target yet.
+    // There are no training targets yet.
     'POST /api/training_targets': forUser(() => ({ targets: [] })),
     'DELETE /api/*': () => ({ data: { error: 'noSuchTarget' } }),
   };

@@ -1,4 +1,4 @@
-/** What stands in the middle of a badge. The pawn stands alone, the others above a number. */
+/** The pictures in the middle of badges. All but the pawn have a number below. */
 const EMBLEMS = {
   pawn: 'M50 20a12 12 0 0 1 7 21.700h6v7h-6c1 10 5 16 12 21v7H31v-7c7-5 11-11 12-21h-6v-7h6A12 12 0 0 1 50 20z',
   squares: 'M32 20h36v36H32zM36 24v14h14V24zM50 38v14h14V38z',
@@ -9,7 +9,7 @@ const EMBLEMS = {
 };
 export type Emblem = keyof typeof EMBLEMS;
 
-/** Metals and stones, from the first level on: the ground, its edge, and what stands on it. */
+/** The colours of the levels, named after metals and stones: background, edge, and emblem with text. */
 const LEVELS = [
   ['#d39a66', '#8f5a2c', '#3d2108'],
   ['#ccd3db', '#838d9a', '#262d36'],

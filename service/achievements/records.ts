@@ -3,7 +3,7 @@ import { SETTLED } from '../problems/rating.ts';
 import type { Attempt } from '../problems/solvers.ts';
 import type { LocalDays } from '../stats/days.ts';
 
-/** The best that a solver has reached. Nothing takes it back, so each goal is passed only once. */
+/** The best results that a solver has reached. They never go down, so each goal is passed only once. */
 export interface Records {
   solved: number;
   endgames: number;
@@ -15,11 +15,11 @@ export interface Records {
   rating: number;
 }
 
-/** Follows somebody's attempts, the oldest first. The days are those where he was. */
+/** Works out a solver's records. Add the attempts in chronological order. Days are local to the solver. */
 export class Progress {
-  /** What they have brought him. */
+  /** The records after all attempts so far. */
   now: Readonly<Records> = { solved: 0, endgames: 0, run: 0, days: 0, rating: 0 };
-  /** The same without the last one. */
+  /** The records before the last attempt. */
   before = this.now;
   private readonly _clock: LocalDays;
   private readonly _done = new Map(RATED_SETS.map(({ id }) => [id, 0]));
@@ -38,10 +38,10 @@ export class Progress {
     this.now = best;
     const day = this._clock.dayOf(attempt);
     if (day > this._lastDay) this._days = day === this._lastDay + 1 ? this._days + 1 : 1;
-    this._lastDay = Math.max(this._lastDay, day); // a journey to the west may bring the day before once more
+    this._lastDay = Math.max(this._lastDay, day); // travelling west can repeat a day
     best.days = Math.max(best.days, this._days);
     const before = this._done.get(setId);
-    if (before === undefined) return best; // the same few problems, round after round, prove nothing
+    if (before === undefined) return best; // unrated sets repeat the same few problems
     this._done.set(setId, before + 1);
     this._run = correct ? this._run + 1 : 0;
     best.run = Math.max(best.run, this._run);

@@ -18,7 +18,7 @@ import { untracked } from '../storage/tracking.ts';
 import type { Book } from './book.ts';
 import { readBlocks } from './book-blocks.ts';
 
-/** What a book teaches one side. */
+/** The opening moves that a book teaches one side. */
 interface Lesson {
   colour: Colour;
   positions: SentPosition[];
@@ -50,7 +50,7 @@ function* readLessons(document: Node): Generator<void, Lesson[]> {
   return lessons;
 }
 
-/** Makes a user's repertoires of a book, or brings them up to date, step by step. What he has learnt of their moves stays. */
+/** Makes or updates a user's repertoires from a book, step by step. What the user has learnt of their moves stays. */
 export function* importRepertoires(own: UserRepertoires, book: Book): Generator<void, object> {
   const text = book.read();
   const lessons = yield* readLessons(text);
@@ -67,7 +67,7 @@ export function* importRepertoires(own: UserRepertoires, book: Book): Generator<
   return { ok: true };
 }
 
-/** Whether the authors of a book have changed its openings since a user's repertoires were made of them. */
+/** Whether the openings of a book have changed since a user's repertoires were made from it. */
 export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): boolean {
   const made = repertoires.filter(({ bookId }) => bookId === book.id);
   if (made.length === 0) return false;
@@ -75,7 +75,7 @@ export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): bo
   return made.some(({ madeFrom }) => madeFrom !== present);
 }
 
-/** It stays when the openings only move to another place in the book. */
+/** A hash of the book's openings. It stays the same when they only move to another place in the book. */
 function fingerprintOf(document: Node): string {
   const openings: string[] = [];
   document.descendants(({ type, attrs, lastChild }) => {

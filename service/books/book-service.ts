@@ -34,7 +34,7 @@ interface Sources {
   students: Students;
   tactics: Tactics;
   guessedGames: GuessedGames;
-  /** Hears of everybody for whom another book may wait now. */
+  /** Called with each user for whom another book may be waiting. */
   changed(userId: number): void;
 }
 
@@ -45,21 +45,21 @@ interface Surroundings {
 }
 
 interface BookService extends Awaiting {
-  /** The games of the books, for those who guess their moves. */
+  /** The games in books whose moves can be guessed. */
   games: BookGames;
-  /** The problem sets that somebody's books bring. */
+  /** The problem sets from the books of the session's user. */
   setsOf(session: Session): NamedSet[];
-  /** The ids of all who write a book; nobody's for those that the service came with. */
+  /** The ids of all authors of a book. Empty for the books that the service came with. */
   authorsOf(bookId: number | undefined): number[];
   /** The books that a user has bought, written or been given. */
   booksOf(user: User): OwnBook[];
   answers(surroundings: Surroundings): AnswersTo<typeof bookMessages & typeof editorMessages & typeof jobMessages>;
   routes: Record<string, Route>;
-  /** Their pages on the web site. `startOf` gives what the app is told at its start. */
+  /** The pages about books on the web site. `startOf` returns the data that the app gets at its start. */
   pages(startOf: (session: Session) => LoadData): Record<string, SiteSection>;
 }
 
-/** Joins the books, printed and written ones, to the rest of the service. */
+/** Connects the books, printed and written ones, with the rest of the service. */
 export function startBooks({ store, accounts, students, tactics, guessedGames, changed }: Sources): BookService {
   const copies = new Copies(store, changed);
   const places = new ReadingPlaces(copies);

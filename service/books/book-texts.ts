@@ -5,16 +5,16 @@ import { untracked } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 import { MOST_KEPT, SharedText, type TakenStep } from './shared-text.ts';
 
-/** The text of a book as it was some steps ago. */
+/** The text of a book when it was last saved as a whole. Later steps are saved one by one. */
 interface KeptText {
-  /** The document, or its record as it was read: the store follows each part of a record, and books have millions. */
+  /** The document, or after a restart its record. The store would track each of the record's millions of parts. */
   text: object;
   version: number;
   /** In characters. */
   size: number;
 }
 
-/** After so many steps a text is written whole. */
+/** After this many steps, the text is saved as a whole again. */
 const STEPS_BETWEEN = 100;
 
 /** How many characters a value takes in the storage. */
@@ -25,7 +25,7 @@ export interface NewText extends KeptText {
   shared: SharedText;
 }
 
-/** Makes it of a record, step by step. Fails when the record is no book. */
+/** Makes the text of a new book from a record, step by step. Throws if the record is no book. */
 export function* readText(record: unknown): Generator<void, NewText> {
   const shared = new SharedText(record);
   yield;
@@ -34,7 +34,7 @@ export function* readText(record: unknown): Generator<void, NewText> {
   return { shared, text: shared.document, version: shared.version, size };
 }
 
-/** Keeps the texts of the books that users write, by the ids of the books. */
+/** Stores the texts of the books that users write, by book id. */
 export class BookTexts {
   private readonly _store: Store;
   private readonly _texts = new Map<number, SharedText>();
@@ -66,8 +66,8 @@ export class BookTexts {
   }
 
   /**
-   * Takes an editor's steps, for good: whoever hears of them relies on that. Also tells how much more room the book needs
-   * now. Nothing when the steps come too late.
+   * Applies an editor's steps, and saves them. `growth` is by how many characters the book has grown. Undefined if the
+   * steps were made on an outdated version.
    */
   take(
     id: number,
@@ -84,7 +84,7 @@ export class BookTexts {
     return { taken, growth: isDue ? growth + this._writeWhole(id, text) : growth };
   }
 
-  /** Gives the difference in size. */
+  /** Saves the text as a whole. Returns by how many characters the book has grown. */
   private _writeWhole(id: number, { document, version }: SharedText): number {
     const size = sizeOf(document);
     let growth = size - (this._kept[id]?.size ?? 0);
@@ -105,7 +105,7 @@ export class BookTexts {
     for (const number of Object.keys(steps)) delete steps[number];
   }
 
-  /** The latest steps, also for editors that come back after a break, by the version that each has led to. */
+  /** The latest steps, by the version that each has led to. Editors that reconnect need them, too. */
   private _stepsOf(id: number): Record<string, TakenStep> {
     return this._store.records(`steps of book ${id}`);
   }

@@ -6,20 +6,20 @@ import type { User } from '../accounts/accounts.ts';
 export interface Book {
   readonly id: number;
   readonly settings: BookSettings;
-  /** It came with the service: its problems and games are there without anybody who imports them. */
+  /** Whether it came with the service. Its problems and games then need no import. */
   readonly isPrinted: boolean;
-  /** Everybody can find it. */
+  /** Whether everybody can find it. */
   readonly isPublished: boolean;
   /** Its whole text. */
   read(): Node;
   /** Whether a user may read it. */
   isOpenTo(user: User | undefined): boolean;
-  /** Puts it among a user's books. */
+  /** Adds it to a user's books. */
   giveTo(user: User): void;
-  /** Takes it from a user with whom somebody has shared it. False when it stays. */
+  /** Removes it from the books of a user with whom it was shared. Returns false if it stays. */
   takeFrom(user: User): boolean;
-  /** Deletes it for its owner; a code says why it stays. */
+  /** Deletes it for its owner. Returns an error code if it stays. */
   delete(user: User | undefined): string | undefined;
-  /** The book as the lists have it for a user. */
+  /** The book as lists show it to this user. */
   describe(user: User | undefined): BookListing;
 }

@@ -3,40 +3,40 @@ import type { User } from '../accounts/accounts.ts';
 import type { Store } from '../store.ts';
 import type { Landmarks } from './landmarks.ts';
 
-/** What a reader has done with one of his books. */
+/** What a user has done with one of their books. */
 export interface Copy {
-  /** The place where he has stopped reading. */
+  /** Where the user has stopped reading. */
   index: number;
   subIndex: number;
-  /** The page of the study mode where he has stopped. */
+  /** The page of the study mode where the user has stopped. */
   upto: number;
-  /** What stood at these two places; unknown for the oldest ones. */
+  /** What stood at these two places. Undefined in the oldest copies. */
   landmarks?: { index?: Landmarks; upto?: Landmarks };
-  /** He has also opened it to write in it. */
+  /** Whether the user has also opened it to write in it. */
   isWritten?: boolean;
   openedAt?: number;
 }
 
-/** So long a book is at hand that somebody has had open. */
+/** How long a book that a user had open is offered again. */
 const AT_HAND = 14 * DAY;
 
-/** The books of the account for trying the service out. */
+/** The books of the account "demo". */
 const DEMO_BOOKS = [1, 2];
 const FRESH: Copy = { index: 0, subIndex: 0, upto: 0 };
 
 /** What readers have done with their books. */
 export class Copies {
   private readonly _changed: (userId: number) => void;
-  /** By reader, and by book. */
+  /** By user id, and then by book id. */
   private readonly _all: Record<string, Record<string, Copy>>;
 
-  /** `changed` hears of everybody who has got a book, or opened another one. */
+  /** `changed` is called with each user who has got a book, or opened another one. */
   constructor(store: Store, changed: (userId: number) => void) {
     this._all = store.records('shelves');
     this._changed = changed;
   }
 
-  /** Nothing for a printed book that is not the user's, and for a written one that he has not opened yet. */
+  /** Undefined for a printed book that the user doesn't have, and for a written one that they haven't opened yet. */
   find(user: User | undefined, bookId: unknown): Copy | undefined {
     return user && this._of(user)[Number(bookId)];
   }
@@ -48,7 +48,7 @@ export class Copies {
     this._changed(user.id);
   }
 
-  /** Notes which book a user has open: one that he may read. */
+  /** Notes that a user opens a book. The caller checks that they may read it. */
   open(user: User, bookId: number, isWritten = false): Copy {
     this.add(user, bookId, isWritten);
     const isOther = this.latest(user) !== bookId;

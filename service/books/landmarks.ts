@@ -3,17 +3,17 @@ import type { Node } from 'prosemirror-model';
 import { isBlock } from '../../src/books/document/block-kinds.ts';
 import { buildFlows, type JsonNode } from '../../src/books/study/flow-builder.ts';
 
-/** The signs of a place of a book and of those around it: so it is found again when the authors have changed the text. */
+/** The signs of a place in a book and of those around it. They find it again after changes to the text. */
 export type Landmarks = number[];
 
-/** The places whose signs are kept, counted from the reader's own. */
+/** The places whose signs are kept, as distances from the reader's own. */
 const AROUND = [0, 1, -1, 2, -2, 3, -3];
-/** A place that stands elsewhere now counts more than all that stood around it. */
+/** The weight of the reader's own place: more than all those around it together. */
 const OWN = AROUND.length;
-/** The first words of a paragraph are enough, and stay when the author corrects later ones. */
+/** In characters. The first words of a paragraph are enough, and stay when the author corrects later ones. */
 const FIRST_WORDS = 60;
 
-/** What each place for a bookmark is known by, in their order: paragraphs of chapters and blocks of moves. */
+/** The signs of all places that a bookmark can have, in order: paragraphs of chapters, and blocks of moves. */
 export function signsOfText(document: Node): number[] {
   const signs: number[] = [];
   document.descendants((node, _, parent) => {
@@ -27,7 +27,7 @@ export function signsOfText(document: Node): number[] {
   return signs;
 }
 
-/** What each page of the study mode is known by: the title and the moves of a block, or what else it begins with. */
+/** The signs of all pages of the study mode: from a block's title and moves, otherwise from the page's beginning. */
 export function signsOfPages(document: Node): number[] {
   return buildFlows(document.toJSON()).map((page) => {
     const content = page.getContent();
@@ -37,8 +37,8 @@ export function signsOfPages(document: Node): number[] {
 }
 
 /**
- * A number, for there is one of each place in each text that a reader still has open; 0 for an empty place. Moves count
- * whole: all games of a file begin with the same tags.
+ * A hash of a place's text, or 0 for an empty one. Numbers save memory, as each text that a reader has open needs one
+ * for each place. Moves are hashed as a whole, because all games of a file begin with the same tags.
  */
 function signOf(text: string, hasMoves: boolean): number {
   const known = hasMoves ? text : text.slice(0, FIRST_WORDS);
@@ -47,17 +47,17 @@ function signOf(text: string, hasMoves: boolean): number {
 
 const textOf = ({ text = '', content = [] }: JsonNode): string => text + content.map(textOf).join('');
 
-/** Notes what stands at a place and around it. */
+/** The signs at a place and around it. */
 export const landmarksAt = (signs: readonly number[], index: number): Landmarks =>
   AROUND.map((distance) => signs[index + distance] ?? 0);
 
-/** Whether a place is the noted one, which its author may have corrected, and not only near to it. */
+/** Whether a place is the noted one itself. If its text has changed, both neighbours must still be the same. */
 export function isSamePlace(signs: readonly number[], index: number, [own, ...around]: Landmarks): boolean {
   const [present, ...presentAround] = landmarksAt(signs, index);
   return present === own || [0, 1].every((i) => presentAround[i] === around[i]);
 }
 
-/** Where most of the landmarks stand now, the nearest such place to the old one. */
+/** The place where most of the landmarks stand now. Of several, the one nearest to `index`. */
 export function findAgain(signs: readonly number[], index: number, landmarks: Landmarks): number {
   const likeness = (place: number) =>
     AROUND.reduce((sum, distance, i) => {

@@ -31,7 +31,7 @@ interface ReadingContext {
   work: LongWork;
 }
 
-/** The catalogue, the reader's books, where he has stopped in them, and what he trains of them. */
+/** Answers about the catalogue, a reader's books, the places in them, and what can be trained from them. */
 export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMessages> {
   const { shelf, copies, places, problems, accounts, sets, repertoires, work } = context;
   const userOf = ({ session }: Pick<Call, 'session'>) => accounts.byId(session.userId);
@@ -47,7 +47,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       const reading = readingOf(call);
       return reading ? answer(reading.book, call, reading.user) : NO_BOOK;
     };
-  /** Answers with what a book brings to train, which is made of its present text. */
+  /** Answers with the problem set of a book, after updating it to the current text. */
   const forSolvers = <Reply extends object>(answer: (set: NamedSet | undefined, call: Call<OneBook>) => Reply) =>
     forReaders((book, call, { id }) =>
       work.answer(id, problems.renew(book), (bringUpToDate) => {
@@ -78,10 +78,10 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       if (!book) return NO_BOOK;
       if (book.isOpenTo(user)) return { errorResult: 'allreadyOwned' };
       book.giveTo(user);
-      copies.add(user, book.id); // it is no gift
+      copies.add(user, book.id); // otherwise it would be announced as a gift
       return { book_id: book.id, title: book.settings.title };
     },
-    // Nobody has to keep a book that somebody else has put among his own.
+    // Users can remove books that somebody else has shared with them.
     'remove-book': (call) => {
       const [book, user] = [findBook(call), userOf(call)];
       const isOwn = user?.id === Number(call.data.readerUserId);

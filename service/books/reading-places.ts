@@ -6,31 +6,31 @@ import type { Book } from './book.ts';
 import type { Copies, Copy } from './copies.ts';
 import { findAgain, isSamePlace, landmarksAt, signsOfPages, signsOfText } from './landmarks.ts';
 
-/** A book as a device shows it. */
+/** The text of a book that a device shows. */
 interface ShownText {
   device: string;
   bookId: number;
   text: Node;
 }
 
-/** A user who reads a book on one of his devices. */
+/** A user who reads a book on one device. */
 export interface Reading {
   user: User;
   session: Session;
   book: Book;
 }
 
-/** So many devices of a user can show an older text than the present one. */
+/** How many devices of a user can show an outdated text. */
 const MOST_DEVICES = 4;
 
-/** The two places that a reader has in a book: in its text, and in the study mode. */
+/** A reader's places in a book, in the text and in the study mode, with the functions that compute their signs. */
 const SIGNS = { index: signsOfText, upto: signsOfPages };
 type Kind = keyof typeof SIGNS;
 
-/** Where readers go on in their books, also when the authors have changed those meanwhile. */
+/** Remembers where readers have stopped in their books, even if the authors change the text. */
 export class ReadingPlaces {
   private readonly _copies: Copies;
-  /** By user, the latest first. Each device counts the places of the text that it shows. */
+  /** By user id, the latest first. Each device counts the places of the text that it shows. */
   private readonly _shown = new Map<number, ShownText[]>();
   private readonly _signs = { index: new WeakMap<Node, number[]>(), upto: new WeakMap<Node, number[]>() };
 
@@ -38,7 +38,7 @@ export class ReadingPlaces {
     this._copies = copies;
   }
 
-  /** Call it when a device gets the present text. Gives the place where its user goes on reading. */
+  /** Call it when a device gets the current text. Returns the place where the user goes on reading. */
   open(reading: Reading): BookSettings {
     const { user, session, book } = reading;
     this.close(user, session);
@@ -50,7 +50,7 @@ export class ReadingPlaces {
     return { bookmark_index: index, bookmark_subindex: isThere ? subIndex : 0 };
   }
 
-  /** Call it when a device shows the text as it is being written. */
+  /** Call it when a device opens the book in the editor, which always shows the current text. */
   close({ id }: User, { device }: Session): void {
     const others = this._shown.get(id)?.filter((shown) => shown.device !== device);
     if (others) this._shown.set(id, others);
@@ -64,7 +64,7 @@ export class ReadingPlaces {
     copy.landmarks = { ...copy.landmarks, [kind]: landmarksAt(this._signsOf(kind, reading), copy[kind]) };
   }
 
-  /** Where a reader has stopped, in the text that his device shows. */
+  /** Where a reader has stopped, in the text that the device shows. */
   find(kind: Kind, reading: Reading | undefined): number {
     const copy = reading && this._copies.find(reading.user, reading.book.id);
     if (!copy) return 0;

@@ -5,9 +5,9 @@ import type { Copies } from './copies.ts';
 import { LIBRARY, PrintedBook } from './library.ts';
 import type { WrittenBooks } from './written-books.ts';
 
-/** All the books that there are, for their readers. */
+/** All books, printed and written ones, for their readers. */
 export class Shelf {
-  /** Those that the service comes with. */
+  /** The books that the service comes with. */
   readonly printed: readonly Book[];
   private readonly _copies: Copies;
   private readonly _written: WrittenBooks;
@@ -18,7 +18,7 @@ export class Shelf {
     this._written = written;
   }
 
-  /** What others have given to a user, or want to write with him, until he opens it; and the book that he had open last. */
+  /** The books that are waiting for a user: those shared by others but not opened yet, and the one opened last. */
   waitingFor(user: User): Waiting[] {
     const shared = this._written.sharedWith(user).filter(({ kind, id }) => {
       const copy = this._copies.find(user, id);
@@ -31,17 +31,17 @@ export class Shelf {
     return [...shared, ...begun.map(({ id, settings: { title } }): Waiting => ({ kind, id, title }))];
   }
 
-  /** Those that everybody can find. */
+  /** The books that everybody can find. */
   published(): Book[] {
     return [...this.printed, ...this._written.published()];
   }
 
-  /** Those that a user may read. */
+  /** The books that a user may read. */
   of(user: User | undefined): Book[] {
     return user ? [...this.printed.filter((book) => book.isOpenTo(user)), ...this._written.of(user)] : [];
   }
 
-  /** The book, if a user can find it or may read it. */
+  /** The book, if the user can find it or may read it. */
   find(id: unknown, user: User | undefined): Book | undefined {
     const book = this.printed.find((each) => each.id === Number(id)) ?? this._written.find(id);
     return book && (book.isPublished || book.isOpenTo(user)) ? book : undefined;

@@ -2,12 +2,12 @@ import type { BookId, OneBook } from '../../src/books/contracts.ts';
 import type { Call, Refusal, Unchecked } from '../answers.ts';
 import type { WrittenBook, WrittenBooks } from './written-books.ts';
 
-/** Some messages call the book's id that of its document. */
+/** Some messages name the book by `docId`. */
 interface NamesBook extends Partial<OneBook> {
   docId?: BookId;
 }
 
-/** Gives the function that makes answers for those who write the book that a message names. */
+/** Returns a function that makes answers for the writers of the book that a message names. */
 export function forWritersOf(books: WrittenBooks) {
   return <Sent extends NamesBook, Reply>(
     answer: (book: WrittenBook, data: Unchecked<Sent>, call: Call<Sent>) => Reply,

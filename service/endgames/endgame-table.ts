@@ -22,15 +22,15 @@ export const DRAWN = 255;
 export type LookUp = (men: readonly number[], squares: readonly number[], toMove: Side) => Value;
 
 const KINGS = [KING + 1, KING + 1 + BLACK_MAN];
-/** Positions are worked on in blocks of so many. */
+/** The number of positions that are worked on in one go. */
 const BLOCK = 64 * 64;
 
-/** The squares that one man reaches. */
+/** Buffer for the squares that one man reaches. */
 const targets = new Uint8Array(32);
-/** The positions before and after the one at hand. */
+/** Buffers for the positions before and after the current one. */
 const earlierOnes = new Int32Array(64);
 const laterOnes = new Int32Array(64);
-/** The values that `_findConversions` has found. */
+/** Buffer for the values that `_findConversions` finds. */
 const conversions = new Uint8Array(64);
 
 /**
@@ -41,16 +41,16 @@ export class EndgameTable {
   private readonly _men: readonly number[];
   private readonly _lookUp: LookUp;
   private readonly _index: PositionIndex;
-  /** For each side to move. */
+  /** By side to move. */
   private readonly _values: readonly [Uint8Array, Uint8Array];
 
   // Only while the table is made
-  /** For each side, how many of a position's moves don't lose as far as is known; 0 where nobody has counted. */
+  /** By side, how many moves of each position don't lose as far as is known. 0 if they haven't been counted. */
   private _escapes: readonly Uint8Array[] = [];
   /** For each value the blocks that hold positions with it. */
   private _waiting = new Uint8Array(0);
   private _highest: Value = 0;
-  /** The squares of the position that is being worked on. A fourth man that isn't there stands NOWHERE. */
+  /** The squares of the current position. A fourth man that doesn't exist is at `NOWHERE`. */
   private readonly _at = new Uint8Array(4).fill(NOWHERE);
   /** The men after each kind of capture and promotion. */
   private readonly _followers: number[][][] = [];
@@ -62,12 +62,12 @@ export class EndgameTable {
     this._values = [new Uint8Array(this._index.size), new Uint8Array(this._index.size)];
   }
 
-  /** The squares are those of the kings, White's first, and of the men in the table's order. */
+  /** `squares` begins with those of the kings, White's first. The other men follow in the table's order. */
   valueOf(squares: readonly number[], toMove: Side): Value {
     return this._values[toMove][this._index.numberOf(squares)] as Value;
   }
 
-  /** Works the values out in steps of a few milliseconds. With four men all of them take seconds. */
+  /** Works the values out in steps of a few milliseconds. With four men, this takes seconds altogether. */
   *make(): Generator<void> {
     const { size } = this._index;
     this._escapes = this._values.map(() => new Uint8Array(size));
@@ -95,7 +95,7 @@ export class EndgameTable {
 
   // The start
 
-  /** Makes every position drawn that a game can have. */
+  /** Marks all possible positions of a block as drawn, for now. */
   private _findPossible(start: number): void {
     const [white, black] = this._values;
     for (let index = start; index < start + BLOCK; index++) {
@@ -164,8 +164,8 @@ export class EndgameTable {
   }
 
   /**
-   * Settles a position without an escape. The best move is the one that delays the mate most: a capture or a promotion, or
-   * another one, which leads to the value `quiet`.
+   * Settles a position in which every move loses. The best move delays the mate most: a capture or a promotion, or
+   * another move, which leads to the value `quiet`.
    */
   private _settleLost(side: Side, index: number, quiet: Value): void {
     let highest = quiet;
@@ -190,7 +190,7 @@ export class EndgameTable {
         if (value % 2 === 1) {
           if ((earlier[from] as Value) > value + 1) this._settle(before, from, value + 1);
         } else if (earlier[from] === DRAWN) {
-          // A move that loses was an escape until now. They are counted when the first one is found.
+          // This losing move is no escape any more. The escapes are counted when the first such move is found.
           const left = (escapes[from] || this._countEscapes(before, from)) - 1;
           escapes[from] = left;
           if (left === 0) this._settleLost(before, from, value);
@@ -201,7 +201,10 @@ export class EndgameTable {
 
   // Moves
 
-  /** Finds the positions that a side's moves lead to, or with `isBack` come from, while the men stay the same. */
+  /**
+   * Writes to `out` the positions that a side's moves lead to, or with `isBack` come from. Leaves out captures and
+   * promotions. Returns their number.
+   */
   private _findNeighbours(out: Int32Array, side: Side, index: number, isBack: boolean): number {
     const at = this._at;
     this._index.read(index, at);
@@ -219,7 +222,7 @@ export class EndgameTable {
     return count;
   }
 
-  /** Finds the values of all that a side's captures and promotions lead to. */
+  /** Writes to `conversions` the values after all captures and promotions of a side. Returns their number. */
   private _findConversions(side: Side, index: number): number {
     const at = this._at;
     this._index.read(index, at);
@@ -242,7 +245,7 @@ export class EndgameTable {
     return count;
   }
 
-  /** Looks up what follows when a man goes to a square, where he may take another: 0 stands for none. */
+  /** Looks up the values after a man's move. `taken` is a captured man or 0. Returns the new count of `conversions`. */
   private _follow(mover: number, to: number, taken: number, start: number): number {
     const isWhite = (this._men[mover] as number) < BLACK_MAN;
     const squares: number[] = [];

@@ -2,11 +2,11 @@ import { BISHOP, KING, KNIGHT, type PieceType, QUEEN, ROOK } from '../../src/che
 import { END, LINE, squareAt } from '../../src/chess/rules/squares.ts';
 import { DIRECTIONS, KNIGHT_STEPS, type Step } from '../../src/chess/rules/steps.ts';
 
-// What a man reaches and attacks beside up to three others. The square of one that isn't there is NOWHERE.
+// What a man reaches and attacks beside up to three others. Men that don't exist are at `NOWHERE`.
 
 export const NOWHERE = 64;
 
-/** How each man goes, and how far. A pawn has rules of his own. */
+/** The steps of each man, and how many it can make in one move. Pawns have their own rules. */
 const STEPS: [PieceType, readonly Step[], far: number][] = [
   [KING, DIRECTIONS, 1],
   [QUEEN, DIRECTIONS, 7],
@@ -16,9 +16,12 @@ const STEPS: [PieceType, readonly Step[], far: number][] = [
 ];
 
 // By a man's code without the colour
-/** From square * 64 on the squares that he can go to, nearest first on each way. NOWHERE ends a way, and a second one all. */
+/**
+ * The squares that a man can go to, from index `from * 64` on, the nearest first in each direction. One `NOWHERE` ends
+ * a direction, two end the list.
+ */
 const WAYS: Uint8Array[] = [];
-/** 1 at from * 64 + to where he attacks a square as long as nobody stands between. */
+/** 1 at index `from * 64 + to` if a man attacks the square while nothing stands between. */
 const SEEN: Uint8Array[] = [];
 for (const [type, steps, far] of STEPS) {
   const ways = new Uint8Array(64 * 64).fill(NOWHERE);
@@ -39,13 +42,13 @@ for (const [type, steps, far] of STEPS) {
   WAYS[type + 1] = ways;
   SEEN[type + 1] = seen;
 }
-/** From from * 65 + to the direction that joins two squares, or 0. None joins a square with NOWHERE. */
+/** The direction that joins two squares, at index `from * 65 + to`. 0 if there is none, as with `NOWHERE`. */
 const LINES = new Uint8Array(65 * 65);
 for (let from = 0; from < 64; from++) LINES.set(LINE.subarray(from * 64, from * 64 + 64), from * 65);
 
 /**
- * Writes the free squares that one of four men can go to, or with `isBack` come from, and gives their number. A pawn
- * stops before the last row.
+ * Writes to `out` the free squares that one of four men can go to, or with `isBack` come from. Returns their number.
+ * Pawns stop before the last row.
  */
 export function reach(out: Uint8Array, code: number, at: Uint8Array, place: number, isBack: boolean): number {
   const from = at[place] as number;
@@ -70,7 +73,7 @@ export function reach(out: Uint8Array, code: number, at: Uint8Array, place: numb
   return count;
 }
 
-/** Whether a man attacks a square. Only x and y can stand between. */
+/** Whether a man attacks a square. Only men at `x` and `y` can stand between. */
 export function attacks(code: number, from: number, to: number, x: number, y: number): boolean {
   const seen = SEEN[code & 7];
   if (!seen) return Math.abs((from >> 3) - (to >> 3)) === 1 && (to & 7) === (from & 7) + (code < 8 ? 1 : -1);

@@ -2,17 +2,17 @@ import { PAWN } from '../../src/chess/piece.ts';
 import { typeOf } from '../../src/chess/rules/squares.ts';
 
 /**
- * Numbers the positions of an ending. A number holds the squares of the men, six bits each, with the first king in front.
- * A board can be reflected without a change of what it is worth, so that this king needs only a quarter of the squares,
- * or half of them where there is a pawn.
+ * Numbers the positions of an ending. A number holds the squares of the men, six bits each, with the first king in
+ * front. Reflecting the board doesn't change what a position is worth. So this king needs only a quarter of the
+ * squares, or half of them if there is a pawn.
  */
 export class PositionIndex {
   readonly size: number;
-  /** Where the square of each man stands in a number. */
+  /** By how many bits the square of each man is shifted in a number. */
   readonly shifts: readonly number[];
   /** The squares that the first king needs. */
   private readonly _homes: readonly number[];
-  /** For each square of the first king: his part of the number, and the bits that reflect the other men's part. */
+  /** For each square of the first king: its part of the number, and the bits that reflect the other men's part. */
   private readonly _homeBits = new Int32Array(64);
   private readonly _reflection = new Int32Array(64);
 
@@ -31,7 +31,7 @@ export class PositionIndex {
     }
   }
 
-  /** The number of a position with the first king on a square, when the others' part is as given. */
+  /** The number of a position with the first king on a square. `others` holds the other men's part. */
   join(king: number, others: number): number {
     return (this._homeBits[king] as number) | (others ^ (this._reflection[king] as number));
   }

@@ -7,16 +7,16 @@ import { areNeighbours } from './men.ts';
 /** The men of an ending beside the kings, in any order. */
 export type Men = readonly number[];
 
-/** How an ending finds its table. */
+/** Which table an ending uses, and how. */
 interface Entry {
   table: EndgameTable;
-  /** The table has White's men as Black's. */
+  /** Whether the table has the colours exchanged. */
   isTurned: boolean;
-  /** The table has the two men in the other order. */
+  /** Whether the table has the two men in the other order. */
   isSwapped: boolean;
 }
 
-/** So many ms others may have to wait while a table is made. */
+/** For how many ms others may have to wait while a table is made. */
 const SLICE = 8;
 
 /** A table that is being made. */
@@ -34,7 +34,7 @@ const keyOf = ([first = 0, second = 0]: Men) => first * 16 + second;
 const turned = (men: Men) => men.map((code) => code ^ BLACK_MAN);
 const swapped = (men: Men) => [...men].reverse();
 
-/** Whether an ending has a table: one of two men with a pawn has none, unless a queen or a rook fights it. */
+/** Whether an ending has a table. With a pawn and another man, this must be an enemy queen or rook. */
 export function isKnown(men: Men): boolean {
   const pawn = men.find((code) => typeOf(code) === PAWN);
   if (men.length < 2 || pawn === undefined) return men.length <= 2;
@@ -45,8 +45,8 @@ export function isKnown(men: Men): boolean {
 export const isReady = (men: Men): boolean => men.length === 0 || entries[keyOf(men)] !== undefined;
 
 /**
- * Makes an ending's table, and before it those of all that the ending can turn into. With two men that takes seconds, in
- * which others get their turn. A process that has nothing else to do ends before that.
+ * Makes the table of an ending, after those of all endings that it can turn into. With two men this takes seconds, but
+ * others are served meanwhile. It doesn't keep the process from ending.
  */
 export function prepare(men: Men): Promise<void> {
   if (isReady(men)) return Promise.resolve();
@@ -70,7 +70,7 @@ async function make(men: Men): Promise<void> {
   }
 }
 
-/** Works on one table at a time: the one that was asked for last, as somebody may be waiting for it. */
+/** Works on one table at a time: the one that was asked for last, because somebody may be waiting for it. */
 async function work(): Promise<void> {
   isWorking = true;
   for (let job = jobs.at(-1); job; job = jobs.at(-1)) {
@@ -86,7 +86,7 @@ async function work(): Promise<void> {
   isWorking = false;
 }
 
-/** What an ending turns into when a man is taken or a pawn promotes. */
+/** The endings that can follow when a man is captured or a pawn promotes. */
 function followers(men: Men): Men[] {
   const afterCaptures = men.length === 2 ? men.map((code) => [code]) : [];
   const afterPromotions = men.flatMap((code, i) =>
@@ -95,7 +95,7 @@ function followers(men: Men): Men[] {
   return [...afterCaptures, ...afterPromotions];
 }
 
-/** The value of a position whose table is ready. The squares begin with the white king's and the black one's. */
+/** The value of a position whose table is ready. `squares` begins with the white king's and the black king's. */
 export function lookUp(men: Men, squares: readonly number[], toMove: Side): Value {
   const [white = 0, black = 0, first = 0, second = 0] = squares;
   if (men.length === 0) return areNeighbours(white, black) ? IMPOSSIBLE : DRAWN;

@@ -10,24 +10,24 @@ import type { EnginePool } from './engine-pool.ts';
 import type { EngineProcess, UciSearch } from './engine-process.ts';
 import { analyseGame } from './game-analysis.ts';
 
-/** Somebody with all connections on which he asks the engines. */
+/** A user or guest of the engines, with a desk for each connection. */
 export interface EngineUser {
   desks: Set<SearchDesk>;
-  /** How much he has asked for so far. */
+  /** How many searches and analyses they have started so far. */
   requests: number;
 }
 
 interface Search {
-  /** None once no engine works on it. */
+  /** 0 once no engine works on it. */
   threads: number;
   stop: AbortController;
 }
 
 const MAX_THREADS = 4;
-/** So many games of one connection are analysed at a time. */
+/** How many games of one connection are analysed at a time. */
 const MAX_GAMES = 3;
 
-/** Serves one signed-in connection, which has one search at a time. */
+/** Handles the engine commands of one signed-in connection, which has one search at a time. */
 export class SearchDesk {
   private readonly _connection: WebSocket;
   private readonly _user: EngineUser;
@@ -37,7 +37,7 @@ export class SearchDesk {
   private readonly _life = new AbortController();
   private _search: Search | undefined;
   private _lastSearch = Promise.resolve();
-  /** The newest game comes first: its player looks at it now. */
+  /** Begins with the newest game, because its player is looking at it now. */
   private readonly _games = new WorkLimit(MAX_GAMES, true);
 
   constructor(connection: WebSocket, user: EngineUser, pool: EnginePool, quota = Number.POSITIVE_INFINITY) {
@@ -78,7 +78,7 @@ export class SearchDesk {
     } else if (this._hasQuota()) {
       const current = { threads, stop: new AbortController() };
       this._search = current;
-      // The last engine stops at once and still knows the moves around: it is worth waiting for.
+      // Waits for the last search to end. Its engine stops at once, and still knows the moves around.
       this._lastSearch = this._lastSearch.then(() => this._run(command, search, current));
     }
   }
@@ -87,7 +87,7 @@ export class SearchDesk {
     return this._search?.threads ?? 0;
   }
 
-  /** Tells the lines as they come, and the best move at the end: that of an endless search is the user's stop. */
+  /** Sends the lines as they come, and the best move at the end. For an endless search, the end is the user's stop. */
   private async _run({ id, cmd }: Unchecked<EngineCommand>, search: UciSearch, current: Search): Promise<void> {
     const { signal } = current.stop;
     const interruption = new AbortController();
@@ -145,7 +145,7 @@ export class SearchDesk {
     this._refuse();
   }
 
-  /** Says what an engine does that is given an impossible position: the client then ends its waiting. */
+  /** Sends the message of an engine that was given an impossible position. The client then stops waiting. */
   private _refuse(): void {
     this._notify('Engine exited unexpectedly');
   }

@@ -1,7 +1,7 @@
 import type { PlyAnalysis } from '../../src/chess/engine-lines.ts';
 import type { Verdict } from '../../src/chess/quality/compare.ts';
 
-/** What an engine thinks of a move of a game, from its mover's side. */
+/** What the engine thinks of a move and of the best one there, from the mover's side. */
 export interface JudgedPly {
   best: Verdict;
   played: Verdict;
@@ -9,7 +9,7 @@ export interface JudgedPly {
   place: number;
 }
 
-/** Writes what is worth keeping of a game's analysis. The end is a mate or, without `isMate`, a stalemate. */
+/** Writes what is worth keeping of a game's analysis. `isMate` tells a mate at the end from a stalemate. */
 export function writeVerdicts(analysis: readonly PlyAnalysis[], isMate: boolean): string {
   const plies = analysis.flatMap(({ moveMade, evals }) => {
     if (!moveMade) return [];
@@ -22,7 +22,7 @@ export function writeVerdicts(analysis: readonly PlyAnalysis[], isMate: boolean)
   return plies.join();
 }
 
-/** Reads "31 31 1,25 #-3 3". Nothing stands for a move that was not judged. */
+/** Reads a text such as "31 31 1,25 #-3 3". Undefined for moves that weren't judged. */
 export function readVerdicts(text: string): (JudgedPly | undefined)[] {
   return text.split(',').map((ply) => {
     const [best, played, place] = ply.split(' ');

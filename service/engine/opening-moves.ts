@@ -6,8 +6,9 @@ import { findOpening } from '../explorer/openings.ts';
 const REAL_LOSS = 100;
 
 /**
- * Leaves out what the engine would rather have played than the moves of a known opening: in a short search it finds fault
- * with the Queen's Gambit. One that loses a pawn stays a mistake, whatever it is called. Changes the list, and returns it.
+ * Trusts the moves of a known opening, by removing what the engine would rather have played: a short search finds fault
+ * even with the Queen's Gambit. A move that loses a pawn stays a mistake, whatever it is called. Changes the list, and
+ * returns it.
  */
 export function trustOpening(analysis: RawPly[], start: string | undefined): RawPly[] {
   const known = start === INITIAL_FEN ? (findOpening(analysis.map(({ moveMade }) => moveMade))?.length ?? 0) : 0;

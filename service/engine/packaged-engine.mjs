@@ -1,6 +1,7 @@
-// The engine of the package "stockfish" as a program that speaks UCI, and stops within milliseconds. By itself it reads
-// its input only between two depths of a search, which soon take seconds. But it looks at the clock a thousand times a
-// second: a second thread reads the input, and while a "stop" waits there, that clock runs away and the time is up.
+// Runs the engine of the package "stockfish" as a program that speaks UCI, and stops within milliseconds. By itself,
+// the engine reads its input only between two depths of a search, which soon take seconds. But it looks at the clock a
+// thousand times a second. So a second thread reads the input. While a "stop" is pending, `Date.now` runs far ahead,
+// and the engine finds its time used up.
 import { createReadStream } from 'node:fs';
 import { createRequire } from 'node:module';
 import { createInterface } from 'node:readline';
@@ -17,7 +18,7 @@ if (isMainThread) {
     ahead = Atomics.load(stops, 0) > 0 ? ahead + LEAP : 0;
     return now() + ahead;
   };
-  delete globalThis.fetch; // the engine would take this for a browser, and not find its own files
+  delete globalThis.fetch; // otherwise the engine thinks that this is a browser, and doesn't find its files
   const engine = createRequire(import.meta.url)('stockfish')();
   engine.onmessage = (line) => console.log(line);
   new Worker(new URL(import.meta.url), { workerData: stops }).on('message', (line) => {

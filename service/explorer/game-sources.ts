@@ -17,7 +17,7 @@ export class GameSources {
     this._finishedGames = finishedGames;
   }
 
-  /** The masters' games and those of engines. The index is made when somebody first looks. */
+  /** The games of masters and engines. The index is made at the first request. */
   get database(): Promise<GameIndex> {
     this._database ??= GameIndex.of([...mastersGames(this._masters), ...readEngineGames()]);
     return this._database;

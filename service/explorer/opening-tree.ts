@@ -4,23 +4,23 @@ import { play } from '../positions.ts';
 
 /** A named line, as long algebraic moves from the start position. */
 export interface Opening {
-  /** Its parts have a colon between them. */
+  /** With a colon between its parts. */
   name: string;
   eco: string;
   moves: string[];
 }
 
-/** A position of the lines. Between the openings there are some that belong to none. */
+/** A position on the way through the openings. Some of these positions belong to no opening. */
 interface Place {
   state: BoardState;
   opening?: Opening | undefined;
-  /** By the moves that lead there. */
+  /** The next positions, by the moves that lead there. */
   next: Map<string, Place>;
 }
 
 /**
- * Makes the tree of the openings, in whatever order a game comes to their positions: 1.c4 e6 2.d4 d5 is a Queen's Gambit.
- * `orders` are other usual ways there, which may lead through positions of no opening.
+ * Makes the tree of the openings, which finds them in any order of moves: 1.c4 e6 2.d4 d5 is a Queen's Gambit. `orders`
+ * are other usual ways to openings, which may lead through positions of no opening.
  */
 export function growTree(openings: readonly Opening[], orders: readonly (readonly string[])[]): OpeningNode {
   const places = new Map<string, Place>();
@@ -40,7 +40,7 @@ export function growTree(openings: readonly Opening[], orders: readonly (readonl
   return grow(start, [], usualOrders);
 }
 
-/** The positions of a line, with the initial one. */
+/** The positions of a line, including the initial one. */
 function follow(places: Map<string, Place>, moves: readonly string[]): Place[] {
   const state = new BoardState(INITIAL_FEN);
   const enter = () => {
@@ -58,7 +58,7 @@ function follow(places: Map<string, Place>, moves: readonly string[]): Place[] {
   ];
 }
 
-/** Notes every move that leads from one position to another. Moves that no line has needn't be tried. */
+/** Links all positions that one move connects. Only tries moves that some line has. */
 function join(places: ReadonlyMap<string, Place>, known: ReadonlySet<string>): void {
   for (const { state, next } of places.values()) {
     for (const move of state.getCandidateMoves()) {
@@ -71,7 +71,10 @@ function join(places: ReadonlyMap<string, Place>, known: ReadonlySet<string>): v
 
 const familyOf = (opening: Opening | undefined) => opening?.name.split(':', 1)[0];
 
-/** In unusual orders an opening's smaller variations have no names: the tree would be twice as large. */
+/**
+ * Writes the tree from a position on. In unusual orders of moves, the smaller variations of an opening get no names.
+ * Otherwise the tree would be twice as large.
+ */
 function grow(place: Place, path: readonly string[], usualOrders: ReadonlySet<string>, last?: Opening): OpeningNode {
   const { opening = last } = place;
   const isSmall = Number(opening?.name.split(':').length) > 2 && familyOf(opening) === familyOf(last);

@@ -6,7 +6,7 @@ import { RESULTS } from './master-games.ts';
 
 const average = (values: readonly number[]) => values.reduce((sum, value) => sum + value, 0) / (values.length || 1);
 
-/** A game as a user finds it in his list. */
+/** A game as a user's list shows it. */
 export function listEntry(game: GuessedGame, attempts: Attempts, userId: number): GtmGameListEntry {
   const begun = attempts.of(userId, game.id).filter((attempt) => attempts.guesses(attempt).length > 0);
   const guesses = begun.flatMap((attempt) => attempts.guesses(attempt));

@@ -6,7 +6,7 @@ import { type MasterGame, readMasterGames } from './master-games.ts';
 import { countOpeningMoves } from './opening-book.ts';
 import { estimateRating, type JudgedMove, readJudged } from './verdicts.ts';
 
-/** A place in a game where the player guesses. */
+/** A position in a game where the player guesses. */
 export interface Moment {
   /** How many moves of both sides come before it. */
   ply: number;
@@ -15,26 +15,26 @@ export interface Moment {
   master: JudgedMove;
   /** All legal moves, the best first. */
   judged: JudgedMove[];
-  /** What the position is worth before anybody has tried it. */
+  /** The position's rating before anybody has tried it. */
   firstRating: number;
 }
 
-/** A master's game as it is played with users. */
+/** A master's game, prepared for guessing. */
 export interface GuessedGame extends MasterGame {
   id: number;
-  /** The game's number among all that the service can show, where problems come from, too. */
+  /** The game's id among all games that the service can show, including those that problems come from. */
   sourceId: number;
   moments: Moment[];
-  /** How many moves of both sides the openings know. At least one guess comes after them. */
+  /** How many moves of both sides are known from openings. At least one guess comes after them. */
   openingLength: number;
 }
 
-/** Above the numbers of the games that problems are from. */
+/** Above the ids of the games that problems come from. */
 const FIRST_SOURCE = 100_000;
 
 /** The masters' games whose moves can be guessed. */
 export class GuessedGames {
-  /** A game keeps its id when the data file changes around it. */
+  /** All games so far, in the order of their ids. So a game keeps its id when the data file changes. */
   private readonly _known: List<string>;
   private readonly _read: () => readonly MasterGame[];
   private _all: GuessedGame[] | undefined;
@@ -44,7 +44,7 @@ export class GuessedGames {
     this._read = games ? () => games : readMasterGames;
   }
 
-  /** Read when somebody first asks for them: there is much to read. */
+  /** Read at the first request, because there is much to read. */
   get all(): readonly GuessedGame[] {
     this._all ??= this._read().map((game) => prepare(game, this._idOf(game)));
     return this._all;
@@ -54,7 +54,7 @@ export class GuessedGames {
     return this.all.find((game) => game.id === Number(id));
   }
 
-  /** By the number under which its page and its facts are found. */
+  /** Finds a game by its `sourceId`. */
   findSource(id: unknown): GuessedGame | undefined {
     return this.find(Number(id) - FIRST_SOURCE);
   }
@@ -83,7 +83,7 @@ function prepare(game: MasterGame, id: number): GuessedGame {
   return { ...game, id, sourceId: FIRST_SOURCE + id, moments, openingLength };
 }
 
-/** The game as the app reads it: beside each move to guess stand all that could be played, with their verdicts. */
+/** The moves of a game for the app. After each move to guess, variations hold all legal moves with their verdicts. */
 export function writeSolution({ moves, moments }: GuessedGame): string {
   const variations = new Map(moments.map(({ ply, judged }) => [ply, judged.map(writeVariation)]));
   return [...moves.split(' ').flatMap((move, ply) => [move, ...(variations.get(ply) ?? [])]), '*'].join(' ');

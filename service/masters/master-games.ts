@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 
 /** A famous game, with the engine's verdicts on everything that one side could have played. */
 export interface MasterGame {
-  /** What the game is known as, if it has such a name. */
+  /** The name of the game, if it has one. */
   title?: string;
   white: string;
   black: string;
@@ -12,7 +12,7 @@ export interface MasterGame {
   site: string;
   /** Who won: "w", "b" or "d". */
   result: string;
-  /** Its parts have a colon between them. */
+  /** With a colon between its parts. */
   opening: string;
   eco: string;
   /** The side whose moves are guessed: "w" or "b". */
@@ -24,7 +24,7 @@ export interface MasterGame {
    * begins with its verdict from the mover's side: "31 e2e4 e7e5 g1f3,28 d2d4 d7d5,#-3 f2f3 e7e5".
    */
   judged: string[];
-  /** How deep the engine has looked. */
+  /** The engine's search depth. */
   depth: number;
 }
 

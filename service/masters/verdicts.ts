@@ -6,27 +6,27 @@ import { FIRST_RATING } from '../problems/rating.ts';
 export interface JudgedMove {
   /** In long algebraic form. */
   move: string;
-  /** The same with what the engine expects after it. */
+  /** The move, and what the engine expects after it. */
   line: string;
   verdict: SolutionEval;
 }
 
-/** From so many centipawns on, a move is better than the master's and earns a bonus. */
+/** In centipawns. A move that is better than the master's by this much earns a bonus. */
 const CLEARLY_BETTER = 50;
 const BONUS = 1.1;
-/** So many centipawns divide a guess's score by e. */
+/** In centipawns. A loss of this much divides a guess's score by e. */
 const COSTLY_LOSS = 150;
-/** The clearer a game is won or lost, the less a centipawn counts: all together never so much. */
+/** In centipawns. The clearer a game is won or lost, the less a centipawn counts. This is the most they count. */
 const DECIDED = 500;
-/** A mate counts above them, the sooner the more. */
+/** A mate counts more than `DECIDED`, the sooner the more. */
 const LONGEST_MATE = 20;
 const MATE_STEP = 5;
 
-/** A move with such a score beside the best one is as good an answer. */
+/** A move with this score compared with the best one is as good an answer. */
 const GOOD = 0.85;
 const SUREST = 0.95;
 
-/** Reads "31 e2e4 e7e5,#-3 f2f3 e7e5": the best move comes first. */
+/** Reads a text such as "31 e2e4 e7e5,#-3 f2f3 e7e5", with the best move first. */
 export function readJudged(text: string, depth: number): JudgedMove[] {
   const judged = text.split(',').map((entry): JudgedMove => {
     const [value = '', ...moves] = entry.split(' ');
@@ -38,15 +38,15 @@ export function readJudged(text: string, depth: number): JudgedMove[] {
   return judged;
 }
 
-/** What a guess is worth beside the master's move: from 0 to 1, and more when it is better. */
+/** The score of a guess compared with the master's move: from 0 to 1, or more if the guess is clearly better. */
 export function scoreGuess(guess: Verdict, master: Verdict): number {
   const gain = worth(guess) - worth(master);
   return gain >= CLEARLY_BETTER ? BONUS : Math.round(100 * Math.exp(Math.min(gain, 0) / COSTLY_LOSS)) / 100;
 }
 
 /**
- * How hard a move is to guess, before anybody has tried. Of five newcomers two find the master's move, and the others play
- * the three that are best.
+ * Estimates how hard a move is to guess before anybody has tried. Assumes that two of five newcomers find the master's
+ * move, and the others play one of the three best moves.
  */
 export function estimateRating(judged: readonly JudgedMove[], master: JudgedMove): number {
   const scores = judged.slice(0, 3).map(({ verdict }) => Math.min(1, scoreGuess(verdict, master.verdict)));
@@ -55,7 +55,7 @@ export function estimateRating(judged: readonly JudgedMove[], master: JudgedMove
   return Math.round(FIRST_RATING - 400 * Math.log10(expected / (1 - expected)));
 }
 
-/** In centipawns, but the clearer a game is won or lost, the less. */
+/** What a verdict is worth in centipawns. They count less the clearer a game is won or lost. */
 export function worth({ isMate, score }: Verdict): number {
   if (!isMate) return DECIDED * Math.tanh(score / DECIDED);
   return Math.sign(score) * (DECIDED + MATE_STEP * (LONGEST_MATE - Math.min(Math.abs(score), LONGEST_MATE)));

@@ -3,16 +3,19 @@ import { HOUR } from '../../src/foundation/time/units.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { StoredRepertoire, UserRepertoires } from './repertoires.ts';
 
-/** So long after its training a repertoire calls nobody back: the first repetitions follow within minutes. */
+/** How many ms after its training a repertoire can be announced again. The first repetitions follow within minutes. */
 const REST = 8 * HOUR;
-/** The phone tells when a move is due, and its clock may be so slow: what was learnt there would seem older than the training. */
+/**
+ * How many ms a phone's clock may be slow. The phone decides when a move is due. With a slow clock, what was learnt in
+ * the last training would seem older than the training.
+ */
 const SLOWNESS = HOUR;
 
-/** The repertoires of which moves have become due since their last training. What that one has left out is left alone. */
+/** The repertoires with moves that have become due since their last training. Moves left out then don't count. */
 export function dueRepertoires({ repertoires, positions }: UserRepertoires): StoredRepertoire[] {
   const now = Date.now();
   const rested = untracked(repertoires).filter(({ trainedAt = 0 }) => now >= trainedAt + REST);
-  /** Those of which no move has been found due yet. */
+  /** The repertoires for which no due move has been found yet. */
   const open = new Map(rested.map((repertoire) => [repertoire.id, repertoire]));
   const all = untracked(positions);
   for (const key in all) {

@@ -18,7 +18,7 @@ interface Parts {
   games: GameSources;
 }
 
-/** What engines and played games say about the moves of a user's repertoires. */
+/** Answers with what engines and played games say about the moves of a user's repertoires. */
 export function figureAnswers({ repertoires, accounts, engines, games }: Parts) {
   const judge = new MoveJudge(engines);
   const forOwner = forOwners(repertoires);
@@ -42,7 +42,7 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts) 
   } satisfies SomeAnswersTo<typeof openingMessages>;
 }
 
-/** Gives moves the figures of the games that went on with them. */
+/** Gives moves the figures of the games in which they were played. */
 function countGames(own: UserRepertoires, index: GameIndex, wishes: Unchecked<ExplorerSyncWishes>): ExplorerSync {
   const [least, most] = [Number(wishes.minElo) || 0, Number(wishes.maxElo) || Number.POSITIVE_INFINITY];
   const isWanted = ({ elowhite = MASTER, eloblack = MASTER }: ExplorerGame) =>

@@ -6,16 +6,16 @@ import type { AnalysisReply, EvalSync } from '../../src/openings/opening-message
 import type { Engines } from '../engine/engine.ts';
 import type { PlacedMove } from './repertoires.ts';
 
-/** A glance, for the user who waits, and a closer look for whoever asks for one. */
+/** The engine's depths: a quick look for a user who is waiting, and a closer one on request. */
 const GLANCE = 8;
 const LOOK = 14;
-/** So many positions at a time. */
+/** How many positions can be waiting or judged at a time. */
 const MOST = 1000;
 
 /** Has the service's engines judge moves by the positions that they lead to. */
 export class MoveJudge {
   private readonly _engines: Engines;
-  /** By the position key after the move, and from the side that has played it. */
+  /** By the position key after the move. From the view of the side that has played it. */
   private readonly _verdicts = new Map<string, MoveEval>();
   private readonly _waiting = new Set<string>();
 
@@ -23,7 +23,7 @@ export class MoveJudge {
     this._engines = engines;
   }
 
-  /** Lets the engines look closely at moves in their own time. Says what becomes of each. */
+  /** Has the engines look closely at moves in the background. Returns how many are known, waiting and added. */
   plan(moves: readonly PlacedMove[]): AnalysisReply {
     const missing = [...new Set(moves.filter(({ move }) => !move.eval).map(keyAfter))];
     const isKnown = (key: string) => (this._verdicts.get(key)?.depth ?? 0) >= LOOK;
@@ -45,7 +45,7 @@ export class MoveJudge {
     };
   }
 
-  /** Gives moves what is known of them; a glance must do for the others. */
+  /** Gives moves their verdicts. Those without one get a quick look first. */
   async judge(moves: readonly PlacedMove[], minDepth: number): Promise<EvalSync> {
     const keys = moves.map(keyAfter);
     const unknown = new Set(keys.filter((key) => !this._verdicts.has(key)));
@@ -74,7 +74,7 @@ export class MoveJudge {
 
 const keyAfter = ({ key, move }: PlacedMove) => Move.createFromLalg(move.lalg, key).toAfterMoveKey();
 
-/** The engine speaks for the side that is to answer. */
+/** Turns a verdict round, because the engine's is for the side that answers the move. */
 function forMover({ mate, score, depth }: RawLine): MoveEval {
   const isMate = mate !== undefined;
   return { isMate, score: 0 - Number(isMate ? mate : score), depth: Number(depth) };

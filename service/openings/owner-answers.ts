@@ -3,8 +3,8 @@ import type { Task } from '../store.ts';
 import type { Repertoires, UserRepertoires } from './repertoires.ts';
 
 /**
- * Gives the function that makes answers about a user's own repertoires. They wait until the long work on these is done: an
- * import may be under way, and what is sent after it counts on its moves.
+ * Returns a function that makes answers about a user's own repertoires. They wait until long work on these is done: an
+ * import may be running, and later messages rely on its moves.
  */
 export function forOwners(repertoires: Repertoires) {
   return <Sent extends object, Reply extends object>(

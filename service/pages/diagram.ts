@@ -1,11 +1,11 @@
 import { BoardState } from '../../src/chess/board-state.ts';
 import { html, type Markup } from '../../src/foundation/markup.ts';
 
-/** Solid for both colours, which the page's style tells apart. */
+/** Solid symbols for both colours, which the page's style tells apart. */
 const MEN: Record<string, string> = { k: '♚', q: '♛', r: '♜', b: '♝', n: '♞', p: '♟' };
-const AS_TEXT = '\u{fe0e}'; // phones would draw a coloured pawn
+const AS_TEXT = '\u{fe0e}'; // otherwise phones draw the pawn as an emoji
 
-/** A position for the service's plain pages, seen by Black if `flip`; nothing when the FEN can't be read. */
+/** A position for the service's plain pages, seen by Black if `flip`. Undefined if the FEN can't be read. */
 export function diagram(fen: string, flip = false): Markup | undefined {
   const [placement = ''] = fen.split(' ');
   if (!BoardState.parseFen(fen).state) return undefined;

@@ -9,13 +9,13 @@ export type Translate = (text: string | undefined) => string;
 const FOLDER = new URL('../../public/translations/', import.meta.url);
 const catalogues = new Map<string, Catalogue>();
 
-/** The language of a page outside the app: that of the mail which led there, else the user's, else the browser's. */
+/** The language of a page outside the app: the mail's that led there, otherwise the user's, then the browser's. */
 export function localeOf({ query, session, languages = '' }: HttpCall): string {
   const ofMail = query.get('lang');
   return (isSupportedLocale(ofMail) && ofMail) || session?.lang || localeFromBrowserLanguage(languages) || 'en_US';
 }
 
-/** For what the service itself writes to people: mails and plain pages. An unknown locale gives English. */
+/** Translates what the service itself writes to people: mails and plain pages. An unknown locale gives English. */
 export function translator(locale: string): Translate {
   const texts = catalogues.get(locale) ?? readCatalogue(locale);
   catalogues.set(locale, texts);

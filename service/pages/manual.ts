@@ -4,7 +4,7 @@ import type { HttpCall, HttpReply, Route } from '../http.ts';
 import { localeOf, type Translate, translator } from './language.ts';
 import { page } from './plain-page.ts';
 
-/** What stands on the app's buttons. Its own catalogues translate that. */
+/** The texts on the app's buttons, which the app's catalogues translate. */
 const LABELS = {
   IMPORT_PGN: 'Import PGN',
   EXPLORER_VIEW: 'Explorer view',
@@ -14,11 +14,11 @@ const LABELS = {
   USE_SEEK_FORMULA: 'Use seek formula',
 };
 
-/** All that a seek formula can ask about. A copy: the file of the original runs only in the built app. */
+/** The words that a seek formula can contain. A copy, because the file of the original runs only in the built app. */
 const FORMULA_WORDS =
   'playing, playing_correspondence, playing_live, playing_time_left, playing_computer, playing_human, black, white, bullet, blitz, rapid, long, correspondence, computer, human, inc, time, max_inc_time, etime, myetime, direct, from, rating, rd, myrating, ratingdiff, nocolour, autocolour, rated, unrated';
 
-/** The user guide, as far as the app leads to it. It speaks the reader's language at these addresses, too. */
+/** The parts of the user guide that the app links to, in the reader's language despite the "en" in the address. */
 export const manualRoutes: Record<string, Route> = {
   'GET /manual/en/manual.html': (call) => guide(call, openingTraining),
   'GET /user-guide/en/playOnlineSeekFormula.html': (call) => guide(call, seekFormula),

@@ -2,8 +2,8 @@ import { html, type Markup } from '../../src/foundation/markup.ts';
 import type { Translate } from './language.ts';
 
 /**
- * A plain page of the service's own, outside the app, in the language of a locale. Its script takes a link's code out of
- * the address, and so out of the history.
+ * A plain page outside the app, in the language of `locale`. Its script removes a link's code from the address, and so
+ * from the history.
  */
 export function page(title: string, content: Markup, locale = 'en'): string {
   return String(html`<!doctype html>
@@ -35,5 +35,5 @@ export function page(title: string, content: Markup, locale = 'en'): string {
     </html>`);
 }
 
-/** The way from such a page into the app. */
+/** The link from such a page to the app. */
 export const appLink = (translate: Translate): Markup => html`<a href="/">${translate('Open Deriri')}</a>`;

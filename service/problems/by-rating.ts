@@ -1,10 +1,10 @@
-/** So many problems are looked through for one choice. Where there are more, they are divided into parts that take turns. */
+/** How many problems are searched for one choice. Larger sets are divided into parts, which take turns. */
 const MOST = 2000;
 
-/** By rating, without decimals. */
+/** Problems by rounded rating. */
 type Part<Problem> = Map<number, Set<Problem>>;
 
-/** The problems of a set by their ratings: those near one are found without a look at all others. */
+/** The problems of a set by rating. Those near a rating are found without a look at all others. */
 export class ProblemsByRating<Problem> {
   private readonly _places = new Map<Problem, { part: Part<Problem>; rating: number }>();
   private _parts: Part<Problem>[] = [new Map()];
@@ -24,14 +24,14 @@ export class ProblemsByRating<Problem> {
     this._places.set(problem, { part, rating });
   }
 
-  /** Takes back the problem that was added last. */
+  /** Removes a problem. Only for the one that was added last. */
   delete(problem: Problem): void {
     const { part, rating = 0 } = this._places.get(problem) ?? {};
     part?.get(rating)?.delete(problem);
     this._places.delete(problem);
   }
 
-  /** The problems of the part whose turn it is, with their distances from a rating, the nearest first. */
+  /** The problems of one part, the nearest to a rating first, with their distances from it. `turn` chooses the part. */
   *from(rating: number, turn: number): Generator<[problem: Problem, distance: number]> {
     const number = turn % this._parts.length;
     const middle = Math.round(rating);
@@ -46,7 +46,7 @@ export class ProblemsByRating<Problem> {
     }
   }
 
-  /** Makes twice as many parts, all of the same size. */
+  /** Doubles the number of parts, and spreads the problems evenly. */
   private _divide(): void {
     const all = [...this._places];
     this._parts = Array.from({ length: 2 * this._parts.length }, () => new Map());

@@ -6,10 +6,10 @@ import type { ProblemContext } from './problem-context.ts';
 import { LOOPING } from './problem-sets.ts';
 import type { Attempt, Solver } from './solvers.ts';
 
-/** The looping set is so many problems from the start of the catalogue. */
+/** The number of problems in the looping set. They are the first ones of the catalogue. */
 const SIZE = 20;
 
-/** The first problem that the current loop lacks. When it has them all, the next loop begins. */
+/** The first problem that is missing in the current loop. If none is, begins the next loop. */
 export function nextInLoop<Problem extends RatedProblem>(catalogue: Catalogue<Problem>, solver: Solver) {
   const done = new Set(currentLoop(solver).map(({ problemId }) => problemId));
   const next = catalogue.problems.slice(0, SIZE).find(({ id }) => !done.has(id));
@@ -18,8 +18,8 @@ export function nextInLoop<Problem extends RatedProblem>(catalogue: Catalogue<Pr
 }
 
 /**
- * The first of a book's problems that its reader lacks in his present round. A new one comes once in it, too, and the round
- * goes on.
+ * The first of a book's problems that the reader hasn't tried in the current round. A problem that is new in the book
+ * becomes part of it.
  */
 export function nextInBook<Problem extends RatedProblem>(
   problems: readonly Problem[],
@@ -39,12 +39,12 @@ export function nextInBook<Problem extends RatedProblem>(
   return problems.find(({ id }) => !tried.has(id)) ?? problems.find(({ id }) => !round.has(id)) ?? problems[0];
 }
 
-/** How far a solver has come in the looping set. */
+/** A solver's progress in the looping set. */
 export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts }: Solver): ProblemSetCounters {
   return { numberProblems: Math.min(SIZE, problems.length), loopCounter: loopStarts.length - 1 };
 }
 
-/** The figures of a solver's loops, and his ways to begin another. */
+/** Answers with the figures of a solver's loops, and begins new ones. */
 export function loopAnswers({ solvers }: ProblemContext): AnswersTo<typeof loopMessages> {
   const answer =
     <Reply extends object>(act: (solver: Solver) => Reply | Refusal) =>
@@ -71,7 +71,7 @@ function loopsOf({ attempts, loopStarts }: Solver): Attempt[][] {
 
 const currentLoop = (solver: Solver) => loopsOf(solver).at(-1) ?? [];
 
-/** A loop without attempts has none. The performance is 400 points above the problems for solving them all. */
+/** The figures of a loop with attempts. The performance is 400 points above the problems for solving them all. */
 function figuresOf(loop: Attempt[], lc: number): Loop[] {
   const [first] = loop;
   if (!first) return [];

@@ -11,13 +11,13 @@ import type { GameRecord } from '../xmpp/game.ts';
 import { toProblem } from './own-games.ts';
 import type { OwnGame, Tactic } from './tactic.ts';
 
-/** Problems that lie closer together would look alike, counted in moves of both sides. */
+/** In moves of both sides. Problems that are closer together would look alike. */
 export const PLIES_BETWEEN = 8;
 
-/** Of a line so many moves are kept. */
+/** How many moves of a line are kept. */
 export const SHOWN = 8;
 
-/** Makes problems of the moments of a game online in which a player had a single good move and missed it. */
+/** Makes problems from an online game: of the moments when the player had a single good move and missed it. */
 export function missedOnline(user: User, record: GameRecord, analysis: readonly PlyAnalysis[]): Tactic[] {
   const [found] = onlineGames([record]);
   if (!found) return [];
@@ -31,7 +31,7 @@ export function missedOnline(user: User, record: GameRecord, analysis: readonly 
   const isWhite = record.white === escapeNode(user.username);
   const rating = Math.round(record.ratings[isWhite ? 'white' : 'black']); // as hard as its player is strong
   const missed: Tactic[] = [];
-  let next = 1; // the first move of a game answers none
+  let next = 1; // the first move of a game has no opponent's move before it
   for (const tactic of isWhite ? whiteTactics : blackTactics) {
     const ply = new BoardState(tactic.position).plyNumber - 1;
     const [first, second] = analysis[ply]?.evals ?? [];
@@ -44,12 +44,12 @@ export function missedOnline(user: User, record: GameRecord, analysis: readonly 
   return missed;
 }
 
-/** What the solver of such a problem may answer. */
+/** The verdicts with which a move would be a right answer, too. */
 const GOOD = new Set<LineVerdict>(['correct', 'follow']);
 
 const shown = (line: readonly string[]) => line.slice(0, SHOWN).join(' ');
 
-/** What a user wants to be told of, or what everybody is told of at first. */
+/** The limits from which on a user is told of missed tactics. Without a user, the defaults. */
 export function thresholdsOf(user: User | undefined): TacticThresholds {
   const preferences = preferencesOf(user) as Record<string, number>;
   const limit = (name: string) => preferences[name] as number;

@@ -4,19 +4,19 @@ import type { UserGameOrigin } from '../../src/problems/records.ts';
 import { play } from '../positions.ts';
 import type { OwnGame, OwnMoment, Tactic } from './tactic.ts';
 
-/** Whether a problem comes from a game of another user, and is for him alone. */
+/** Whether a problem comes from another user's game. Such a problem is for that user alone. */
 export function isOfAnother({ own }: Tactic, user: { username: string } | undefined): boolean {
   return own !== undefined && own.game.player !== user?.username;
 }
 
-/** Makes a problem of everything that users have missed in the games of the data file. */
+/** Makes problems of everything that users have missed in the games of the data file. */
 export function readOwnProblems(): Tactic[] {
   const file = new URL('../data/own-games.json', import.meta.url);
   const games = JSON.parse(readFileSync(file, 'utf8')) as OwnGame[];
   return games.flatMap((game, i) => game.missed.map((missed) => toProblem({ ...missed, game, gameId: i + 1 })));
 }
 
-/** Cuts the problem out of its game. */
+/** Makes the problem of a moment in a game. */
 export function toProblem(own: OwnMoment): Tactic {
   const moves = own.game.moves.split(' ').slice(0, own.ply);
   const prevmove = moves.pop() ?? '';
@@ -25,7 +25,7 @@ export function toProblem(own: OwnMoment): Tactic {
   return { position: state.toFen(), prevmove, moves: own.best.line, rating: own.rating, own };
 }
 
-/** What the app needs to have a problem judged by an engine, and to show what was played in the game. */
+/** What the app needs to have an engine judge a problem, and to show what was played in the game. */
 export function describeOrigin({ gameId, best, played }: OwnMoment, userId: number): UserGameOrigin {
   return {
     from_user_game_user_id: userId,

@@ -6,7 +6,6 @@ import type { ProblemSets } from './problem-sets.ts';
 import type { Solvers } from './solvers.ts';
 import type { Tactics } from './tactics.ts';
 
-/** What requests about problems work with. */
 export interface ProblemContext {
   tactics: Tactics;
   endgames: Endgames;

@@ -5,11 +5,11 @@ import { isOfAnother } from './own-games.ts';
 import type { OwnGame, SourceGame } from './tactic.ts';
 import type { Tactics } from './tactics.ts';
 
-/** What stands for the event of an engines' game, and of a user's own. */
+/** What stands in place of an event, for games between engines and for users' own. */
 export const EVENT = 'Engine game';
 export const OWN_EVENT = 'Practice game';
 
-/** Tells where a problem comes from. Endgames are composed, and come from no game. */
+/** Answers where a problem comes from. Endgames are composed, and come from no game. */
 export function sourceAnswers(tactics: Tactics, accounts: Accounts) {
   return {
     'get-problem-source': ({ data, session }) => {
@@ -31,7 +31,7 @@ export function sourceAnswers(tactics: Tactics, accounts: Accounts) {
   } satisfies SomeAnswersTo<typeof problemMessages>;
 }
 
-/** What is told of every game. */
+/** What is known of every game. */
 const players = ({ white, black, opening, eco }: SourceGame | OwnGame): Partial<SourceGameRecord> => ({
   white,
   black,

@@ -5,42 +5,42 @@ export interface SourceGame {
   game: number;
   white: string;
   black: string;
-  /** Its parts have a colon between them. */
+  /** With a colon between its parts. */
   opening: string;
   eco: string;
 }
 
-/** A problem as the data file has it. The first move is the opponent's, the others begin with the solver's. */
+/** A problem as the data file has it. `prevmove` is the opponent's, `moves` begin with the solver's. */
 export interface Tactic {
   /** The position before the opponent's move. */
   position: string;
   prevmove: string;
   moves: string;
-  /** What a newcomer among the problems is worth. */
+  /** Its rating before anybody has tried it. */
   rating?: number;
-  /** What the solution's moves prove. */
+  /** The motifs that the solution's moves prove. */
   motifs?: string[];
-  /** The solution with the solver's alternatives and what the engine says of them. */
+  /** The solution, with the solver's other moves and the engine's verdicts on them. */
   pgn?: string;
   source?: SourceGame;
-  /** It is cut out of a game of this one user, and for nobody else. */
+  /** Set if the problem comes from a user's game. It is for this user alone. */
   own?: OwnMoment;
-  /** It stands in a book. Then `prevmove` may be empty: the solver moves at once. */
+  /** Set if the problem stands in a book. Then `prevmove` may be empty, and the solver moves at once. */
   book?: BookMoment;
 }
 
-/** A problem's place in a book, and its solution with all that its author says. */
+/** A problem's place in a book, and its solution with the author's comments. */
 interface BookMoment {
   /** Different for each problem that was ever made from a book. */
   key: string;
   bookId: number;
   pgn: string;
-  /** Names the problem within the book, so that the way back leads to it. */
+  /** The id of the problem within the book, for the way back to it. */
   uuid?: string;
   title?: string;
 }
 
-/** A line as an engine has judged it, seen from the side that begins it: "e2e4 e7e5 g1f3". */
+/** A line as an engine has judged it, from the view of the side that begins it: "e2e4 e7e5 g1f3". */
 export interface JudgedLine extends Verdict {
   line: string;
 }
@@ -49,7 +49,7 @@ export interface JudgedLine extends Verdict {
 export interface MissedMove {
   /** How many moves of both sides had been played. */
   ply: number;
-  /** What the problem is worth before anybody has tried it. */
+  /** The problem's rating before anybody has tried it. */
   rating: number;
   best: JudgedLine;
   played: JudgedLine;
@@ -63,11 +63,11 @@ export interface OwnGame {
   black: string;
   /** As in a PGN: "2026.12.26". */
   date: string;
-  /** Set when it was played online, where the explorer has it already. */
+  /** Only set for an online game, which the explorer already has. */
   event?: string;
   /** Who won: "w", "b" or "d". */
   result: string;
-  /** Its parts have a colon between them. */
+  /** With a colon between its parts. */
   opening: string;
   eco: string;
   /** All moves from the initial position, in long algebraic form. */
@@ -75,7 +75,7 @@ export interface OwnGame {
   missed: MissedMove[];
 }
 
-/** Where a problem comes from that only one user is given. */
+/** The origin of a problem that only one user gets. */
 export interface OwnMoment extends MissedMove {
   /** Counts from 1. */
   gameId: number;

@@ -3,11 +3,11 @@ import type { Attempt } from './solvers.ts';
 
 interface Tries {
   count: number;
-  /** How many attempts at anything went before the last one. */
+  /** How many attempts at any problem there were before the last one at this problem. */
   before: number;
 }
 
-/** How often a solver has tried each problem, and how many problems he has done in each set. */
+/** How often a solver has tried each problem, and how many attempts each set has. */
 export const triesOf = tally(
   () => ({ problems: new Map<number, Tries>(), sets: new Map<number, number>() }),
   ({ problems, sets }, { problemId, setId }: Attempt, before) => {

@@ -3,27 +3,27 @@ import type { Accounts, User } from '../accounts/accounts.ts';
 import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 
-/** A student has named a coach. */
+/** A student has named a coach, who may have confirmed it. */
 export interface Bond {
   coachId: number;
   studentId: number;
   confirmed: boolean;
-  /** The ids of what the coach has given to the student. */
+  /** The ids of the content that the coach has given to the student. */
   contents: string[];
 }
 
-/** What somebody has decided about his student, or about his coach. */
+/** A coach's decision about a student, or a student's about a coach. */
 interface News {
   /** Who is to be told. */
   userId: number;
   /** Who has decided. */
   byId: number;
   kind: Waiting['kind'];
-  /** What has ended, as it was. Until the news is seen it can be taken back. */
+  /** The bond that has ended. It can be restored until the news is seen. */
   ended?: Bond;
 }
 
-/** Tells students what their coaches have decided, or the other way round, until they have seen it. Only the latest counts. */
+/** Tells students and coaches what the other side has decided, until they have seen it. Only the latest counts. */
 export class CoachingNews {
   /** By the ids of who is told and who has decided. */
   private readonly _news: Record<string, News>;
@@ -43,12 +43,12 @@ export class CoachingNews {
     this._news[`${news.userId} ${news.byId}`] = news;
   }
 
-  /** Whether that is what the user still has to hear. */
+  /** Whether the user hasn't seen this news yet. */
   has(userId: number, byId: number, kind: News['kind']): boolean {
     return this._news[`${userId} ${byId}`]?.kind === kind;
   }
 
-  /** He has seen it, or it no longer holds. Gives what he had not seen until now. */
+  /** Removes news that was seen, or no longer holds. Returns it, if there was any. */
   forget(userId: number, byId: number | undefined): News | undefined {
     const key = `${userId} ${byId}`;
     const news = this._news[key];

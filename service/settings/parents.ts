@@ -10,13 +10,13 @@ export const PARENT_NAME = 'parent_username';
 
 type Asked = Pick<Call<ParentCredentials>, 'data' | 'session'>;
 
-/** The code of a refusal, unless a message holds the name and the password of the child's parent. */
+/** Resolves with an error code, unless the message holds the name and password of the child's parent. */
 export async function refuseParent(accounts: Accounts, child: User, call: Asked): Promise<string | undefined> {
   const refusal = await refuseAdult(accounts, child, call);
   return refusal ?? (child.preferences[PARENT_NAME] ? undefined : 'no-parent-user');
 }
 
-/** Names a user's parent, proves that the parent is there, or ends the parent's control. */
+/** Answers the message that names a user's parent, proves that the parent is there, or ends the parent's control. */
 export function parentAnswers(accounts: Accounts, preferences: Preferences) {
   return {
     'set-parent-control': async ({ data, session }) => {
@@ -26,7 +26,7 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences) {
       if (errorResult) return { errorResult };
       const parent = data.deleteControl ? '' : (accounts.byName(data.parentUsername)?.username ?? '');
       return () => {
-        // Nobody would be left to lift them.
+        // Without a parent, nobody could lift these restrictions.
         if (!parent) for (const name of parentControlNames) preferences.set(child, name, false);
         preferences.set(child, PARENT_NAME, parent);
         return { ok: true };
@@ -35,7 +35,7 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences) {
   } satisfies SomeAnswersTo<typeof preferenceMessages>;
 }
 
-/** For a child without a parent, any other user's name and password will do. */
+/** Like `refuseParent`, but if the child has no parent, any other user's name and password will do. */
 async function refuseAdult(accounts: Accounts, child: User, { data, session }: Asked): Promise<string | undefined> {
   const adult = accounts.byName(data.parentUsername);
   if (!adult) return 'no-parent-user';

@@ -14,15 +14,15 @@ interface Context {
 
 const NO_ACCESS = { errorResult: 'noAccess' };
 
-/** Reading and changing preferences: one's own, or as a coach those of a confirmed student. */
+/** Answers that read and change preferences: the user's own, or for a coach those of a confirmed student. */
 export function preferenceAnswers({ accounts, preferences, students }: Context) {
-  /** Whose preferences a message is about; nobody's when its sender has no right to them. */
+  /** The user whose preferences a message is about. Undefined if the sender has no right to them. */
   const ownerOf = (senderId: number, { username, userId }: Unchecked<UserOptions>): User | undefined => {
     const user = username ? accounts.byName(username) : accounts.byId(Number(userId || senderId));
     return user && (user.id === senderId || students.isCoachOf(senderId, user.id)) ? user : undefined;
   };
 
-  /** Stores one value, or gives the code of a refusal. */
+  /** Stores one value. Returns an error code if it is refused. */
   const store = (senderId: number, user: User, name: unknown, value: unknown): string | undefined => {
     if (!isPreference(name)) return 'unknown-preference';
     const typed = typedValue(name, value);

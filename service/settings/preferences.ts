@@ -9,22 +9,22 @@ const DEFAULTS: PreferenceRecord = JSON.parse(
   readFileSync(new URL('../data/default-preferences.json', import.meta.url), 'utf8'),
 ) as PreferenceRecord;
 const MAX_LENGTH = 2000;
-/** The app reads these only when it starts. */
+/** The preferences that the app reads only when it starts. */
 const READ_AT_START = /^parent_control_/;
 
-/** All preferences of a user, or those that a guest has. */
+/** All preferences of a user. Without a user, the defaults, which guests have. */
 export function preferencesOf(user: User | undefined): PreferenceRecord {
   return user ? { ...DEFAULTS, ...untracked(user.preferences), user_email: user.email } : DEFAULTS;
 }
 
-/** Whether a user can set it. The e-mail address only stands among the preferences. */
+/** Whether users can set this preference. The email address is only listed among the preferences. */
 export function isPreference(name: unknown): name is string {
   return typeof name === 'string' && Object.hasOwn(DEFAULTS, name) && name !== 'user_email';
 }
 
 /**
- * A value in the type of its preference: controls send their choice as text, while the screens compare numbers.
- * Nothing when it can't be one.
+ * Converts a value to the type of its preference: controls send their choice as text, while the screens compare
+ * numbers. Undefined if that isn't possible.
  */
 export function typedValue(name: string, value: unknown): PreferenceValue | undefined {
   const standard = DEFAULTS[name];
@@ -36,13 +36,13 @@ export function typedValue(name: string, value: unknown): PreferenceValue | unde
   return Number.isFinite(number) ? number : undefined;
 }
 
-/** The data of "preference-changed" for what a user has now. */
+/** The data of "preference-changed" for a preference's current value. */
 export function changeOf(user: User, name: string): PreferenceChange {
   const preferenceValue = preferencesOf(user)[name] ?? null;
   return { preferenceName: name, preferenceValue, requiresReload: READ_AT_START.test(name) };
 }
 
-/** Stores preferences and tells their user's devices. Who may change what is for the caller to say. */
+/** Stores preferences, and tells their user's devices. The caller must check who may change what. */
 export class Preferences {
   private readonly _push: Push;
 
@@ -50,7 +50,7 @@ export class Preferences {
     this._push = push;
   }
 
-  /** Tells nobody. */
+  /** Stores a preference without telling anybody. */
   store(user: User, name: string, value: PreferenceValue): void {
     user.preferences[name] = value;
   }

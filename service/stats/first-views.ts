@@ -31,19 +31,19 @@ const VIEWS: Record<string, string[]> = {
 
 const inSets = (...value: number[]) => ({ fieldName: 'attemptProblemSetTypes', operatorName: 'anyOf', value });
 
-/** In the views on one kind of problems the panels about all of them begin with that kind. The user can take that away. */
+/** In views about one kind of problems, the general panels begin with this filter. The user can remove it. */
 const FILTERS: Record<string, FilterSpec> = {
   tactics: inSets(BLITZ, STANDARD, MIXED),
   endgames: inSets(PRACTICE, THEORY, BENCHMARK),
   books: { fieldName: 'onlyWithContentId', operatorName: null, value: true },
 };
-/** These are about one set, or one kind of problems, by themselves. */
+/** The panels that are always about one set, or one kind of problems. */
 const ABOUT_ONE_KIND = [
   ...['tacticsRating', 'ratingLine', 'candles', 'customSetPerformance'],
   ...['endgamesRating', 'endgamesLine', 'endgameTypePerformance', 'bookProblemAttempts'],
 ];
 
-/** The arrangement that everybody begins with. */
+/** The views that everybody begins with. */
 export function firstViews(): StatsView[] {
   return Object.entries(VIEWS).map(([viewName, ids]) => {
     const filter = FILTERS[viewName.replace('-advanced', '')];

@@ -10,23 +10,23 @@ import type { PlayedMove } from './game-replay.ts';
 export interface JudgedMove extends PlayedMove, JudgedPly {
   /** In centipawns. */
   loss: number;
-  /** In pawns. The clearer a game is decided, the less a move can add. */
+  /** In pawns. The clearer a game is decided, the less a move can lose. */
   weighedLoss: number;
 }
 
-/** The moves of a game that was analysed, by who has made them. */
+/** The moves of an analysed game, by player. */
 export interface JudgedGame {
   own: readonly JudgedMove[];
   opponent: readonly JudgedMove[];
 }
 
-/** In centipawns: what it costs to miss a mate or to run into one. No move costs more. */
+/** In centipawns. The loss when a player misses a mate, or runs into one. No move loses more. */
 const MATE_LOSS = 1200;
 
-/** How many centipawns a move loses that is called so. */
+/** How many centipawns a move must lose to count as each kind of error. */
 const ERRORS = { blunder: 180, mistake: 80, inaccuracy: 40, small_inaccuracy: 20 };
 const BOUNDS = Object.values(ERRORS);
-/** Up to how many seconds a move counts as so fast. */
+/** The most seconds that a move of each speed takes. */
 const SPEEDS = { fast: 3, medium: 10, slow: 30, veryslow: Number.POSITIVE_INFINITY };
 const STAGES = ['opening', 'middle_game', 'endgame'] as const;
 
@@ -39,7 +39,7 @@ export function lossOf({ best, played }: JudgedPly): number {
 /** Joins a move and the verdict on it. */
 export function judge(move: PlayedMove, verdict: JudgedPly): JudgedMove {
   const weighedLoss = Math.max(0, worth(verdict.best) - worth(verdict.played)) / 100;
-  // In the other order the engine would make records that are slow to read.
+  // In the other order, the JavaScript engine would make records that are slow to read.
   return { loss: lossOf(verdict), weighedLoss, ...move, ...verdict };
 }
 
@@ -53,7 +53,7 @@ export function deviations(moves: readonly JudgedMove[]) {
   return { skill: mean(moves, ({ weighedLoss }) => weighedLoss), pawns: mean(moves, loss) };
 }
 
-/** Figures over all games that were analysed. `pieces` names the kinds of pieces. */
+/** Figures over all analysed games. `pieces` has the types of pieces by their names. */
 export function qualityFigures(games: readonly JudgedGame[], pieces: ReadonlyMap<string, PieceType>): StatsAggregate {
   const moves = games.flatMap(({ own }) => own);
   const perGame = (read: (game: JudgedGame) => number | null | undefined) => games.flatMap((game) => read(game) ?? []);
@@ -62,7 +62,7 @@ export function qualityFigures(games: readonly JudgedGame[], pieces: ReadonlyMap
     const most = BOUNDS[BOUNDS.indexOf(least) - 1] ?? Number.POSITIVE_INFINITY;
     return share(moves, (move) => move.loss >= least && move.loss < most);
   };
-  /** Of some moves, such as those with a rook. */
+  /** The figures for some of the moves, such as those with a rook. */
   const part = (name: string, isPart: (move: JudgedMove) => boolean) => {
     const some = moves.filter(isPart);
     return [

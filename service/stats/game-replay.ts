@@ -22,7 +22,7 @@ export interface PlayerMoves {
   /** How many moves each kind of piece has made, and when it made its first. */
   count: ReadonlyMap<PieceType, number>;
   first: ReadonlyMap<PieceType, number>;
-  /** When the side first was up by a pawn or a piece for longer than an exchange takes. */
+  /** When the side was first ahead by a pawn or a piece for longer than an exchange takes. */
   pawnUp: number | null;
   pieceUp: number | null;
 }
@@ -30,13 +30,13 @@ export interface PlayerMoves {
 /** In pawns. */
 const [PAWN_UP, PIECE_UP] = [1, 3];
 
-/** A game played through once more. */
+/** What a replay of a game shows. */
 export interface Replay {
   sides: Record<Side, PlayerMoves>;
   played: (PlayedMove & { side: Side })[];
 }
 
-/** Plays a game through, up to the first move that nobody can have made. */
+/** Replays a game, up to the first move that can't have been played. */
 export function replay(startPosition: string, moves: GameRecord['moves']): Replay {
   const state = new BoardState(startPosition);
   const start = () => ({

@@ -1,8 +1,8 @@
 import type { SavedPanel, StatsView } from '../../src/stats/records.ts';
 
 /**
- * Joins what two devices have made of the same views: `given` is what one of them has made of `before`, `kept` what the
- * others have. Where both have changed the same panel, or the order of a view, the given one counts.
+ * Merges what two devices have made of the same views. `given` is what one of them has made of `before`, `kept` what
+ * the others have. If both have changed the same panel, or the order of a view, `given` counts.
  */
 export function joinViews(given: StatsView[], before: StatsView[], kept: StatsView[]): StatsView[] {
   const panelsIn = (views: StatsView[], name: string) => views.find(({ viewName }) => viewName === name)?.panels ?? [];

@@ -1,7 +1,7 @@
 import type { Figures } from '../../src/stats/panels/info-rows.ts';
 import { groupBy, largest, smallest } from './figures.ts';
 
-/** The rating that a problem or a game has brought. */
+/** A rating after a problem or a game. */
 export interface Rated {
   at: number;
   rating: number;
@@ -15,25 +15,25 @@ export interface Place {
   players: number;
 }
 
-/** How sure a rating is that rests on so many results. */
+/** How uncertain a rating is that rests on this many results. */
 const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
 
-/** Only a rating that is surer than this is ranked. */
+/** Only ratings that are less uncertain than this are ranked. */
 const RANKED_BELOW = { problems: 70, games: 145 };
 type Kind = keyof typeof RANKED_BELOW;
 const isActive = (kind: Kind) => (row: Rated) => deviationAfter(row.results) < RANKED_BELOW[kind];
 
-/** What a player has achieved, the oldest result first. */
+/** A player's results, the oldest first. */
 class Career {
   private readonly _results: readonly Rated[];
-  /** How many results there were when somebody last asked: as a rule the next question is about a moment soon after. */
+  /** How many results there were at the time last asked about. The next question is mostly near to it. */
   private _passed = 0;
 
   constructor(results: readonly Rated[]) {
     this._results = results;
   }
 
-  /** The latest result at a time. */
+  /** The latest result at some time. */
   latestAt(at: number): Rated | undefined {
     const results = this._results;
     while (this._passed < results.length && (results[this._passed] as Rated).at <= at) this._passed++;
@@ -42,7 +42,7 @@ class Career {
   }
 }
 
-/** Compares the players of one kind of rating at any time. */
+/** Ranks the players by one kind of rating, at any time. */
 class Ladder {
   private readonly _players: readonly Career[];
 
@@ -50,7 +50,7 @@ class Ladder {
     this._players = players.filter((results) => results.length > 0).map((results) => new Career(results));
   }
 
-  /** To be the first of one is no honour. */
+  /** Whether there is more than one player. Being the first of one is no honour. */
   get isContested(): boolean {
     return this._players.length > 1;
   }
@@ -68,8 +68,8 @@ class Ladder {
 }
 
 /**
- * The best and the worst place that some results have brought, each among the ratings of its own kind. The share of
- * players down to a place says how good it is: 0.02 stands for the best 2 %.
+ * The best and the worst place that some results have brought, each among ratings of its own kind. `share` is the part
+ * of the players down to this place: 0.02 stands for the best 2 %.
  */
 export function placeRange<Row extends Rated>(
   rows: readonly Row[],
@@ -89,7 +89,7 @@ export function placeRange<Row extends Rated>(
   return { best: { ...best, share: shareOf(best) }, worst: { ...worst, share: shareOf(worst) } };
 }
 
-/** The lowest and the highest of the ratings that are sure enough; -1 when there is none. */
+/** The lowest and the highest of the ratings that are certain enough to be ranked. -1 if there are none. */
 export function activeRange(kind: Kind, rows: readonly Rated[]) {
   const active = rows.filter(isActive(kind));
   const ratingOf = ({ rating }: Rated) => rating;
@@ -99,14 +99,14 @@ export function activeRange(kind: Kind, rows: readonly Rated[]) {
   };
 }
 
-/** How good the latest rating is, and how it compares with those of all players. `everybody` has their results, too. */
+/** How good the latest rating is, also compared with all players. `everybody` has the results of all. */
 export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly (readonly Rated[])[]): Figures {
   const last = rows.at(-1);
   if (!last) return {};
   const isRanked = isActive(kind);
   const ladder = new Ladder(everybody.map((results) => results.filter(isRanked)));
   const ranks = ladder.isContested ? rows.filter(isRanked).map((row) => ladder.placeOf(row).rank) : [];
-  // Others may have passed him since his last result.
+  // Others may have passed this player since.
   const isLatest = everybody.some((results) => results.at(-1)?.at === last.at);
   const { rank, players } = ladder.placeOf({ rating: last.rating, at: isLatest ? Date.now() : last.at });
   return {

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { Worker } from 'node:worker_threads';
 import { crc32 } from 'node:zlib';
-// The interface of "node:sqlite", which Node 20 lacks. Once nobody uses that any more, the package can go.
+// This package has the interface of "node:sqlite", which Node 20 lacks. It can go once nobody uses Node 20 any more.
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import type { Medium, Row } from '../store.ts';
@@ -14,11 +14,11 @@ import { UnusableData } from './unusable-data.ts';
 
 const FILE = 'service.sqlite';
 const OLDER = 'service.older.sqlite';
-/** Pages: after so many the service goes on with its own work. */
+/** How many pages of the database are copied before the service goes on with its own work. */
 const COPIED_AT_ONCE = 500;
 const CHECK = new URL('check-copy.mjs', import.meta.url);
 
-/** What SQLite says of a file that another process has, and of one that is damaged or none of its own. */
+/** SQLite's messages for a file that another process uses, and for one that is damaged or no database. */
 const BUSY = /is locked/;
 const DAMAGED = /is malformed|is not a database/;
 
@@ -26,7 +26,7 @@ interface Verdict {
   integrity_check: string;
 }
 
-/** The database in a data folder. One process at a time can have it. */
+/** The database in a data folder. Only one process at a time can use it. */
 export class Database implements Medium {
   private readonly _folder: string;
   private readonly _file: string;
@@ -35,7 +35,7 @@ export class Database implements Medium {
   private readonly _put: StatementSyncInstance;
   private readonly _delete: StatementSyncInstance;
   private readonly _read: StatementSyncInstance;
-  /** The file to which SQLite adds what is written, until it finds the time to sort it in. */
+  /** The file to which SQLite first adds changes, before it moves them into the database. */
   private readonly _log: number;
   private _copying: Promise<void> | undefined;
   private _looking: ReturnType<typeof setInterval> | undefined;
@@ -57,7 +57,7 @@ export class Database implements Medium {
         CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, sum INTEGER, PRIMARY KEY (part, key));
         COMMIT;
       `);
-      // It compares all records with the order in which they are looked up.
+      // This check compares all records with their index.
       const { integrity_check: verdict } = this._database.prepare('PRAGMA integrity_check(1)').get() as Verdict;
       if (verdict !== 'ok') throw new SyntaxError(verdict);
       this._put = this._database.prepare(
@@ -73,7 +73,7 @@ export class Database implements Medium {
 
   read(part: string): [key: string, value: unknown][] {
     try {
-      // One by one: all texts together would take as much room again as what is made of them.
+      // Reads the records one by one. All texts together would take as much memory again as the values made from them.
       const rows = this._read.iterate(part) as Iterable<{ key: string; value: string; sum: number }>;
       return Array.from(rows, ({ key, value, sum }) => {
         if (sum !== sumOf([part, key, value])) throw new SyntaxError(`${part} ${key}`);
@@ -98,12 +98,12 @@ export class Database implements Medium {
     }
   }
 
-  /** A killed process has lost nothing that was written, but without this a machine that loses its power could. */
+  /** Resolves when a power failure can't lose what was written. A killed process loses nothing anyway. */
   async sync(): Promise<void> {
     await promisify(fdatasync)(this._log);
   }
 
-  /** Keeps a copy of the present state beside the file, and from now on a newer one each day. */
+  /** Keeps a copy of the data beside the file, and replaces it by a newer one each day. */
   keepOlder(): void {
     this._looking ??= setInterval(() => this.keepOlder(), HOUR).unref();
     if (existsSync(this._older) && Date.now() - statSync(this._older).mtimeMs < DAY) return;
@@ -120,10 +120,10 @@ export class Database implements Medium {
     await this._copying;
     if (!this._database.isOpen) return;
     try {
-      // Otherwise the lock would last until the statements are forgotten.
+      // Releases the lock now. Otherwise it would last until the statements are garbage-collected.
       this._database.exec('PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM records LIMIT 1');
     } catch (error) {
-      // Nothing is lost: the next start finds the rest in the file beside it.
+      // Nothing is lost: the next start reads the rest from the file beside it.
       console.error(`${this._file} stays in two pieces:`, (error as Error).message);
     } finally {
       closeSync(this._log);
@@ -136,7 +136,8 @@ export class Database implements Medium {
     rmSync(copy, { force: true });
     create(copy);
     await backup(this._database, copy, { rate: COPIED_AT_ONCE });
-    // The disk may have failed since the start: then the last copy is all that there is.
+    // Checks the new copy before it replaces the last one. If the disk has failed since the start, the last copy is all
+    // that there is.
     await once(new Worker(CHECK, { workerData: copy, execArgv: [] }), 'exit');
     renameSync(copy, this._older);
   }
@@ -153,10 +154,10 @@ export class Database implements Medium {
   }
 }
 
-/** SQLite finds a damaged page, but not another letter in a text. */
+/** SQLite finds a damaged page, but not a changed letter in a text. */
 const sumOf = (row: Row) => crc32(row.join('\n'));
 
-/** For the owner's eyes only. */
+/** Creates a file that only its owner can read. */
 function create(file: string): void {
   closeSync(openSync(file, 'a', 0o600));
 }

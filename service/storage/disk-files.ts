@@ -4,18 +4,19 @@ import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Files } from './files.ts';
 
-/** How the name of a file ends while it is written. */
+/** The end of a file's name while it is being written. */
 const UNFINISHED = '.new';
 
-/** Keeps files in a folder, which begins with the first one. */
+/** Stores files in a folder, which is created with the first one. */
 export function filesIn(folder: string): Files {
-  // A killed service has left them. Whole ones stay: a database that has been moved away may still need them.
+  // Deletes the unfinished files of a service that was killed. Finished ones stay: a database that has been moved away
+  // may still need them.
   const left = existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith(UNFINISHED)) : [];
   for (const name of left) rmSync(join(folder, name));
   return {
     read: (name) => readFile(join(folder, name)),
     add: async (content, note) => {
-      const name = randomUUID(); // never one that there was, for the same reason
+      const name = randomUUID(); // never a name that was used before, for the same reason
       const file = join(folder, name);
       await mkdir(folder, { recursive: true, mode: 0o700 });
       try {

@@ -1,12 +1,12 @@
-/** What is so large that everybody would wait while it is written among the records. */
+/** Stores content that is too large for the records: everybody would wait while it is written there. */
 export interface Files {
-  /** Fails when there is none of this name. */
+  /** Rejects if there is no file of this name. */
   read(name: string): Promise<Uint8Array>;
-  /** Once nothing can lose the new file, `note` writes its name into a record. If either fails, the file is gone. */
+  /** Stores a file. Once it is safe, `note` writes its name into a record. If either fails, the file is deleted. */
   add<Result>(content: Uint8Array, note: (name: string) => Result): Promise<Result>;
 }
 
-/** Keeps files until the service ends. */
+/** Keeps files in memory, until the service ends. */
 export function filesInMemory(): Files {
   const files = new Map<string, Uint8Array>();
   return {

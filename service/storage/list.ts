@@ -1,15 +1,18 @@
 import type { Listener } from './tracking.ts';
 
-/** A history: items are only added at its end, and never change. */
+/** A history: items are only added at the end, and never change. */
 export type List<Item> = readonly Item[] & {
   push(item: Item): number;
-  /** Sorts all items, also later ones, by what `entryOf` gives for them. Gives the way to find them by their key. */
+  /**
+   * Indexes all items, including later ones. `entryOf` returns the key and the value for an item. Returns the function
+   * that finds the values of a key.
+   */
   index<Key, Value>(entryOf: (item: Item) => [Key, Value] | undefined): (key: Key) => readonly Value[];
 };
 
 /**
- * Gives the way to sum up histories, such as those of all solvers, that looks at each item only once. What else a sum depends
- * on, such as a time zone, is `given`: when that has changed, it begins anew.
+ * Returns a function that sums up histories, such as those of all solvers, and looks at each item only once. `given` is
+ * what else a sum depends on, such as a time zone. If it changes, the sum begins anew.
  */
 export function tally<Item, Sum, Given = undefined>(
   start: (given?: Given) => Sum,
@@ -18,7 +21,7 @@ export function tally<Item, Sum, Given = undefined>(
   const known = new WeakMap<readonly Item[], { sum: Sum; given?: Given; count: number; last?: Item }>();
   return (items, given) => {
     let state = known.get(items);
-    // What could not be saved has been taken away from the end.
+    // Items that could not be saved have been removed from the end.
     if (!state || state.given !== given || state.last !== items[state.count - 1]) {
       state = { sum: start(given), given, count: 0 };
       known.set(items, state);
@@ -31,9 +34,9 @@ export function tally<Item, Sum, Given = undefined>(
   };
 }
 
-/** Makes a list of the items that it begins with. `listenerOf` gives who hears of the item that comes to a place. */
+/** Turns an array into a list. `listenerOf` returns the listener for the item that comes to a place. */
 export function growingList<Item>(items: Item[], listenerOf: (place: number) => Listener): List<Item> {
-  /** Each sorts an item in, and gives the group to which it has come. */
+  /** Each function adds an item to an index, and returns the group that it has joined. */
   const indexes: ((item: Item) => unknown[] | undefined)[] = [];
   return Object.defineProperties(items, {
     push: {

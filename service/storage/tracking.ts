@@ -1,19 +1,19 @@
-/** Hears of each change before it is made, with the way to take it back. */
+/** Called before each change, with the function that undoes it. */
 export type Listener = (takeBack: () => void) => void;
 
-/** Who hears of what stands under a key of an object. */
+/** Returns the listener for what stands under a key of an object. */
 type ListenerOf = (key: string) => Listener;
 
 type Fields = Record<PropertyKey, unknown>;
 
-// A message may change whatever it can reach, also much later and through an object that it has kept: a game's clock
-// ends, an engine has judged a move. Nothing but a proxy sees all of that without anybody having to tell.
+// A message may change everything that it can reach, even much later and through an object that it has kept: a game's
+// clock runs out, or an engine has judged a move. Only a proxy notices all of this by itself.
 const watchers = new WeakMap<object, object>();
 const originals = new WeakMap<object, object>();
-/** By original. What is moved elsewhere is heard there from then on, also by way of its old watcher. */
+/** By original. A moved object gets the listener of its new place, even for changes through its old watcher. */
 const listeners = new WeakMap<object, ListenerOf>();
 
-/** Gives an object like the original that passes on what is done to it, and to all that it holds. */
+/** Returns a proxy of an object that reports all changes to it, and to everything that it holds. */
 export function track<Item extends object>(original: Item, listenerOf: ListenerOf): Item {
   const watcher = new Proxy(original, WATCH as ProxyHandler<Item>);
   watchers.set(original, watcher);
@@ -28,12 +28,12 @@ type Unchanging<Item> = Item extends unknown[]
     ? { readonly [Name in keyof Item]: Unchanging<Item[Name]> }
     : Item;
 
-/** The same object for reading much of it: several times as fast, but what is done to it would not be noticed. */
+/** The object without its proxy. Reading much of it is several times as fast, but changes would not be noticed. */
 export function untracked<Item extends object>(item: Item): Unchanging<Item> {
   return (originals.get(item) ?? item) as Unchanging<Item>;
 }
 
-/** Those of many records that fit. */
+/** The records that fit. Fast even if there are many records. */
 export function recordsWhere<Item extends object>(
   records: Record<string, Item>,
   fits: (item: Item) => boolean,
@@ -43,12 +43,12 @@ export function recordsWhere<Item extends object>(
   return keys.map((key) => records[key] as Item);
 }
 
-/** A record with something beside it that is kept elsewhere. */
+/** A record together with properties that are stored elsewhere. */
 export function beside<Item extends object, More extends object>(record: Item, more: More): Item & More {
   return Object.create(record, Object.getOwnPropertyDescriptors(more));
 }
 
-/** Objects of classes, such as documents, are kept as their records, and handed out as they are. */
+/** Whether changes inside a value can be tracked. Objects of classes, such as documents, are stored as a whole. */
 function isTrackable(value: unknown): value is Fields {
   if (typeof value !== 'object' || value === null) return false;
   const kind = Object.getPrototypeOf(value);
@@ -82,7 +82,7 @@ const WATCH: ProxyHandler<Fields> = {
   },
 };
 
-/** What comes in may hold what was kept elsewhere. */
+/** Lets a new value, and everything in it, report to its new place. Parts of it may come from elsewhere. */
 function settle(value: unknown, listener: Listener): void {
   if (!isTrackable(value)) return;
   listeners.set(value, () => listener);
@@ -102,7 +102,7 @@ function wayBack(target: Fields, key: PropertyKey, listener: Listener): () => vo
   return () => {
     if (isNew) delete target[key];
     else target[key] = before;
-    settle(before, listener); // it may have been moved elsewhere
+    settle(before, listener); // it may have been moved elsewhere since
     for (const [i, item] of items) target[i] = item;
     if (length !== undefined) target.length = length;
   };

@@ -1,2 +1,2 @@
-/** The data can't be used. The message says which file is meant, and what to do. */
+/** Thrown if the data can't be used. The message names the file, and says what to do. */
 export class UnusableData extends Error {}

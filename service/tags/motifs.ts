@@ -14,10 +14,10 @@ export interface Category {
   parent: Folder | undefined;
 }
 
-/** A place in the tree that may hold a motif or only others together. */
+/** A place in the tree. It holds a motif, or only groups others. */
 type Folder = Omit<Category, 'id'> & { id?: number };
 
-/** Motifs without a category of their own get one from here on. */
+/** Motifs without an id in the tables get one from here on. */
 const FIRST_OWN_ID = 5000;
 
 /** The motifs that everybody can tag: tactical ones have the type 0, positional ones 1. */
@@ -30,7 +30,7 @@ export class Motifs {
   private _lastNode = 0;
 
   constructor(store: Store) {
-    // A motif keeps its category when the tables change around it.
+    // Remembers these motifs, so that each keeps its id when the tables change.
     this._known = store.list('motifs-known');
     this.trees = [TACTICAL_MOTIFS, POSITIONAL_MOTIFS].map((folders) =>
       this._nodes(folders.map((folder) => ({ ...folder, isGroup: true }))),
@@ -72,7 +72,7 @@ export class Motifs {
   }
 }
 
-/** The places of a motif and of those above it. */
+/** The places in the tree of a motif, and of those above it. */
 export function placesOf(category: Category): TagRecord['parent_array'] {
   const places = [];
   for (let place: Folder | undefined = category; place; place = place.parent) {

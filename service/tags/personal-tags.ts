@@ -4,7 +4,7 @@ import type { Refusal, Unchecked } from '../answers.ts';
 import { recordsWhere } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 
-/** A motif that a user has made for himself. Nobody else sees it. */
+/** A motif that a user has made. Nobody else sees it. */
 export interface StoredTag {
   id: number;
   userId: number;
@@ -13,13 +13,13 @@ export interface StoredTag {
   description: string;
 }
 
-/** Far above the categories of the motifs that everybody has. */
+/** Far above the ids of the motifs that everybody has. */
 const FIRST_ID = 1_000_000;
 const MOST_TAGS = 200;
 const LONGEST_NAME = 60;
 const LONGEST_DESCRIPTION = 2000;
 
-/** The motifs that users have made for themselves. */
+/** The motifs that users have made, each for its own user. */
 export class PersonalTags {
   /** By id. */
   private readonly _all: Record<string, StoredTag>;
@@ -47,7 +47,7 @@ export class PersonalTags {
     }));
   }
 
-  /** Makes a tag, or with a `tagId` changes one. */
+  /** Creates a tag, or changes the one with this `tagId`. */
   save(
     userId: number,
     data: Unchecked<PersonalTagTexts & { tagId?: number }>,

@@ -14,8 +14,8 @@ export interface Line {
 const SUGGESTION = /^\d{1,3}\.(\.\.)? ?([KQRBN]?[a-h]?[1-8]?x?[a-h][1-8](?:=[QRBN])?|O-O(?:-O)?)[+#]?$/;
 
 /**
- * Whether a suggestion is a move that can be played: somewhere in a line, right after it, or after a reply to it. All who
- * open the problem read it, so that it must not be any other text.
+ * Whether a suggestion is a move that can be played: somewhere in a line, right after it, or after a reply to it. No
+ * other text is allowed, because everybody who opens the problem reads it.
  */
 export function canBePlayed(suggestion: string, { start, moves }: Line): boolean {
   const [, dots, text] = SUGGESTION.exec(suggestion) ?? [];

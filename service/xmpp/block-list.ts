@@ -7,12 +7,12 @@ import { xml } from './xml.ts';
 /** More than anybody is bothered by. */
 const MOST_BLOCKED = 1000;
 
-/** Whether a user wants to hear nothing of another. */
+/** Whether `owner` has blocked `other`. */
 export type Blocks = (owner: string, other: string) => boolean;
 
 /**
- * Keeps whom each user wants to hear nothing of. The app itself holds their messages back. `changed` hears of everybody
- * who has changed his list.
+ * Stores whom each user has blocked. The app itself holds back their messages. `changed` is called with each user who
+ * has changed their list.
  */
 export function blockList(store: Store, changed: (owner: string) => void): Department & { blocks: Blocks } {
   const lists = store.records<string[]>('block-lists');

@@ -1,4 +1,4 @@
-/** Names as addresses write them: only computer players have capital letters. */
+/** Names are written as in addresses. Only computer players have capital letters. */
 export const isComputer = (name: string) => name !== name.toLowerCase();
 
 export const isGuestName = (name: string) => name.startsWith('guest');

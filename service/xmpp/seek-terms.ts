@@ -10,12 +10,12 @@ const LONGEST_TIME = 366 * 86_400;
 /** Refuses a challenge. The app translates the reasons that it knows. */
 export const badSeek = (text: string) => new Refusal(textElement('bad-seek', text));
 
-/** Whether the terms of a game are such that a guest can play it. */
+/** Whether a guest can play a game with these terms. */
 export function isForGuests(terms: Terms): boolean {
   return !terms.rated && !['long', 'correspondence'].includes(speedOf(terms));
 }
 
-/** What a new challenge offers, or why nobody could play it. */
+/** Reads the terms of a new challenge. Returns a refusal if nobody could play it. */
 export function readTerms(create: Element, { isGuest }: Caller): Terms | Refusal {
   const time = (name: string) => Number(read(create, name) ?? 0);
   const times = { initTime: time('init_time'), perMoveTime: time('per_move_time'), maxTime: time('max_time') };

@@ -13,7 +13,7 @@ const PAGE = `<chess-board data-id="bench" fen="${INITIAL_FEN}" highlight-move-a
   style="position: fixed; top: 0; left: 0; width: ${8 * SQUARE}px; height: ${8 * SQUARE}px"></chess-board>
   <move-list data-id="bench" style="position: fixed; inset: 400px 0 auto; height: 200px; overflow: auto"></move-list>`;
 
-/** What the page notes: milliseconds of every frame and of every move's script, and how many moves the next frame showed. */
+/** What the page measures: the ms of each frame and each move's script, and how many moves the next frame showed. */
 interface Notes {
   frames: number[];
   scripts: number[];
@@ -27,7 +27,7 @@ interface TraceEvent {
   dur?: number;
 }
 
-/** Runs in the page. */
+/** Runs in the page: measures frames and moves. */
 function takeNotes(board: ChessBoard): Notes {
   const notes: Notes = { frames: [], scripts: [], shown: 0 };
   const play = board.playMoveWithEventFiring.bind(board);
@@ -60,7 +60,7 @@ async function tapMoves(page: Page): Promise<void> {
   }
 }
 
-/** The layouts that the browser had to do in the middle of an event's or a timer's script. */
+/** How many layouts the browser had to do in the middle of an event's or a timer's script. */
 function forcedLayouts(trace: TraceEvent[]): number {
   const tasks = trace.filter(({ name }) => name === 'EventDispatch' || name === 'TimerFire');
   const isWithin = (layout: TraceEvent) =>

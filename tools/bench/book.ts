@@ -1,5 +1,5 @@
-// A book of 500 pages with 1,000 diagrams: from the tap on its title until the text stands where the reader has stopped,
-// how evenly it then scrolls, and how long its author waits for each letter that he types.
+// A book of 500 pages with 1,000 diagrams. Measures the time from the tap on its title until the text is at the
+// reader's bookmark, how evenly it then scrolls, and how long its author waits for each typed letter.
 import type { Browser, Page } from 'playwright';
 import { bind, chapter, diagram, moves, p, problem } from '../../service/books/writing.ts';
 import { PHONE, spread, withApp } from '../bench-app.ts';
@@ -11,9 +11,9 @@ const GOAL_MS = 1000;
 const FRAMES = 600;
 const LETTERS = 60;
 const LETTER_GOAL_MS = 30;
-/** As a thumb scrolls while one looks for something, in px. */
+/** How far each frame scrolls, in px: as fast as a thumb does while the reader looks for something. */
 const STEP = 30;
-/** A frame that takes longer has missed its turn at 60 a second. */
+/** At 60 frames a second, a frame that takes longer is late. */
 const LATE_MS = 25;
 
 const WORDS = `White gives the pawn back at the right moment and keeps the bishop that looks at the king while Black has
@@ -38,13 +38,13 @@ function longBook(): object {
   return bind({ id: 1, pages } as Parameters<typeof bind>[0]).toJSON();
 }
 
-/** What the page's own socket can do. */
+/** The methods of the page's own socket that are used here. */
 interface Socket {
   sendPromise(data: object, name: string): Promise<{ docId: number }>;
   send(message: object): void;
 }
 
-/** Runs in the page: writes the book, and leaves it where its reader has stopped. */
+/** Runs in the page: writes the book, and sets the reader's bookmark. Resolves with the book's id. */
 async function leaveBook([doc, index]: [object, number]): Promise<number> {
   const socket = Reflect.get(document.querySelector('chess-books') as object, '_socket') as Socket;
   const { docId: bookId } = await socket.sendPromise({ title: 'Long', book_type: 'tactics', doc }, 'create-book');
@@ -53,7 +53,7 @@ async function leaveBook([doc, index]: [object, number]): Promise<number> {
   return bookId;
 }
 
-/** Runs in the page: opens the book as a tap on its title does, and waits for its place to be painted. */
+/** Runs in the page: opens the book as a tap on its title does. Resolves with the ms until the bookmark is painted. */
 function openBook([bookId, index]: [number, number]): Promise<number> {
   const start = performance.now();
   const { port1, port2 } = new MessageChannel();
@@ -75,7 +75,7 @@ function openBook([bookId, index]: [number, number]): Promise<number> {
   });
 }
 
-/** Runs in the page: scrolls on, and says how long each frame took. */
+/** Runs in the page: scrolls on. Resolves with the ms that each frame took. */
 function scroll([frames, step]: [number, number]): Promise<number[]> {
   const book = document.querySelector('.ov-book-render') as Element;
   const times: number[] = [];
@@ -90,7 +90,7 @@ function scroll([frames, step]: [number, number]): Promise<number[]> {
   });
 }
 
-/** Runs in the page: says how long each letter takes from its key until it is painted. */
+/** Runs in the page: measures the ms from each key until its letter is painted. */
 function watchTyping(): void {
   const times: number[] = [];
   Reflect.set(window, 'typed', times);
@@ -106,7 +106,7 @@ function watchTyping(): void {
   );
 }
 
-/** Types into the middle of a book. */
+/** Types into the middle of a book. Resolves with the ms that each letter took. */
 async function typeInto(page: Page, address: string): Promise<number[]> {
   await page.goto(address);
   const texts = page.locator('.ov-book-editor .chapter > p');

@@ -1,4 +1,4 @@
-// The chess model beside chess.js, on the same games and positions.
+// Compares the chess model with chess.js, on the same games and positions.
 import { deepStrictEqual, strictEqual } from 'node:assert';
 import { Chess } from 'chess.js';
 import { BoardState } from '../../src/chess/board-state.ts';
@@ -11,9 +11,9 @@ import { randomFrom } from '../random.ts';
 
 const GAMES = 2000;
 const PLIES = 80;
-/** Fewer, as chess.js takes ten seconds to write them all. */
+/** Fewer, because chess.js would take ten seconds to write them all. */
 const GAMES_WRITTEN = 200;
-/** The least that a race has: rounds, milliseconds in all, and milliseconds in one side's turn. */
+/** The least that a race has: rounds, ms in all, and ms in one side's turn. */
 const RACE = { rounds: 5, time: 8000, turn: 200 };
 const GOAL_RATIO = 50;
 const GOAL_BYTES = 150;
@@ -43,7 +43,7 @@ const file = texts.join('\n\n');
 
 const read = () => new PgnParser().parsePGN(file).pgnGames;
 
-/** chess.js takes one game at a time, so it gets the file cut up already. */
+/** Reads the games one by one, because chess.js can't read a whole file. */
 function peerRead(): Chess[] {
   return texts.map((text) => {
     const game = new Chess();
@@ -52,7 +52,7 @@ function peerRead(): Chess[] {
   });
 }
 
-/** Repeats some work for at least the given milliseconds; how often a second it was done, and for how long. */
+/** Repeats some work for at least `least` ms. Returns how often a second it was done, and how many ms it took. */
 function takeTurn(work: () => unknown, least: number): { rate: number; time: number } {
   const start = performance.now();
   for (let runs = 1; ; runs++) {
@@ -77,8 +77,8 @@ const verdict = (goal: string, isMet: boolean) => `${goal}: ${isMet ? 'met' : 'M
 type Round = [ours: number, peer: number, ratio: number];
 
 /**
- * In each round both take a turn of the same length, and the round with the middle ratio counts. The best single run
- * would flatter the faster side: only a short run can slip between two collections of garbage, or two busy spells.
+ * In each round, both sides take a turn of the same length, and the round with the median ratio counts. The best single
+ * run would flatter the faster side: only a short run can slip between two garbage collections, or two busy spells.
  */
 function race(name: string, count: number, ours: () => unknown, peer: () => unknown, goal?: number): void {
   const rounds: Round[] = [];
@@ -91,7 +91,7 @@ function race(name: string, count: number, ours: () => unknown, peer: () => unkn
   printRow(name, ...middle, goal ? verdict(`${goal} times`, middle[2] >= goal) : '');
 }
 
-/** Counts as chess.js has to, which knows that a move is legal only after playing it: the last moves are played too. */
+/** Counts move paths like chess.js, which must play a move to know that it is legal. So it plays the last ones. */
 function playMovePaths(state: BoardState, depth: number): number {
   let count = 0;
   for (const move of legalMoves(state, state.toMove)) {
@@ -102,7 +102,7 @@ function playMovePaths(state: BoardState, depth: number): number {
   return count;
 }
 
-/** `paths` is the published number. */
+/** `paths` is the published number of move paths. */
 function racePaths(name: string, fen: string, depth: number, paths: number): void {
   const counted = (count: (state: BoardState, depth: number) => number) => () =>
     strictEqual(count(new BoardState(fen), depth), paths);
@@ -112,14 +112,14 @@ function racePaths(name: string, fen: string, depth: number, paths: number): voi
 }
 
 function heapSize(): number {
-  for (let i = 0; i < 3; i++) globalThis.gc?.(); // one collection leaves some of the races' games to the next
+  for (let i = 0; i < 3; i++) globalThis.gc?.(); // one collection leaves some of the races' games behind
   const { heapUsed, arrayBuffers } = process.memoryUsage();
   return heapUsed + arrayBuffers;
 }
 
 /**
- * The games that a reader makes, and the memory that they hold for each move. A second copy is weighed: making the
- * first may free what earlier work left behind, and it would seem lighter by that much.
+ * Returns the games that `reader` makes, and how many bytes they take for each move. A second copy is weighed. Making
+ * the first one may free what earlier work has left behind, and it would seem lighter by that much.
  */
 function weigh<T>(reader: () => T): [games: T, bytes: number] {
   const copies = [reader()];

@@ -1,4 +1,5 @@
-// From a search command until the engine's first line has come, over the app's own client and the local service.
+// Measures the time from a search command until the engine's first line, with the app's own client and the local
+// service.
 import { WebSocket } from 'ws';
 import { CloudEngine } from '../../src/analysis/engine/cloud-engine.ts';
 import { PgnParser } from '../../src/chess/pgn/pgn-parser.ts';
@@ -7,12 +8,12 @@ import { spread, withService } from '../bench-app.ts';
 const GOAL_MS = 300;
 const STARTS = 5;
 const PANELS = 20;
-/** How long the player looks at each move, so that the engine has got deep into the position that he leaves. */
+/** How long the player looks at each move. The engine is then deep in the position that the player leaves. */
 const LOOK_MS = 400;
 const GAME = `1.e4 e5 2.Nf3 d6 3.d4 Bg4 4.dxe5 Bxf3 5.Qxf3 dxe5 6.Bc4 Nf6 7.Qb3 Qe7 8.Nc3 c6 9.Bg5 b5 10.Nxb5 cxb5
   11.Bxb5+ Nbd7 12.O-O-O Rd8 13.Rxd7 Rxd7 14.Rd1 Qe6 15.Bxd7+ Nxd7 16.Qb8+ Nxb8 17.Rd8# 1-0`;
 
-/** A panel that has just been opened by a new guest. */
+/** Opens an engine panel as a new guest. */
 async function openPanel(url: string): Promise<CloudEngine> {
   const headers = { 'content-type': 'application/json' };
   const reply = await fetch(`${url}api/get_mobile_load_data`, { method: 'POST', headers, body: '{}' });
@@ -34,7 +35,7 @@ async function firstLine(engine: CloudEngine, fen?: string): Promise<number> {
   return performance.now() - start;
 }
 
-/** Leads the app's client to a service. */
+/** Connects the app's client with a service. */
 function useService(url: string): void {
   const address = `${url.replace('http', 'ws')}ws/`;
   const Connection = class extends WebSocket {
@@ -62,7 +63,7 @@ for (let start = 0; start < STARTS; start++) {
 
 await withService(async (url) => {
   useService(url);
-  await pause(2000); // nobody opens a panel before he has seen the app
+  await pause(2000); // nobody opens a panel before seeing the app
   for (let panel = 0; panel < PANELS; panel++) {
     const engine = await openPanel(url);
     opening.push(await firstLine(engine));

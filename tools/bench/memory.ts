@@ -1,5 +1,5 @@
-// What an hour of each thing leaves behind: the page's memory after a short while of it, and after the whole hour. All
-// that a player does in an hour is done here in a minute or two.
+// Measures what an hour of each pastime leaves behind: the page's memory after a short while, and after the whole hour.
+// Everything that a player does in an hour is done here in a minute or two.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -16,9 +16,9 @@ const repertoire = storedRepertoire(2000);
 /** Something that players do again and again. */
 interface Pastime {
   name: string;
-  /** How often in an hour. */
+  /** How often it is done in an hour. */
   rounds: number;
-  /** Goes there from the home view. Gives one round. */
+  /** Goes there from the home view. Resolves with the function for one round. */
   begin(page: Page, url: string): Promise<(round: number) => Promise<unknown>>;
 }
 

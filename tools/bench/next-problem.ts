@@ -1,4 +1,5 @@
-// From the tap on "Next" until the next problem is painted, with the local service: at full speed, and slowed.
+// Measures the time from the tap on "Next" until the next problem is painted, with the local service, at full speed and
+// slowed.
 import type { Browser } from 'playwright';
 import { PHONE, spread, withApp } from '../bench-app.ts';
 

@@ -1,5 +1,5 @@
-// A bullet game of a phone against a player who answers at once, with a full chat below the board, while challenges come
-// and go.
+// Measures a bullet game on a phone against a player who answers at once, with a full chat below the board, while
+// challenges come and go.
 import type { Browser, Page } from 'playwright';
 import { WHITE } from '../../src/chess/piece.ts';
 import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
@@ -10,17 +10,17 @@ import { BULLET, beginGame, enterAsGuest, enterPlaying } from '../guest-player.t
 const MOVES = 120;
 const GOAL_MS = 4;
 const CHAT_LINES = 200;
-/** Milliseconds from one challenge of the others to the next. */
+/** How many ms there are between two challenges of others. */
 const CHALLENGES = 50;
 
-/** Milliseconds of every frame, of the script of each move of ours, and of that of each move that the service tells. */
+/** The ms of each frame, of the script for each move of ours, and of that for each move from the service. */
 interface Notes {
   frames: number[];
   made: number[];
   told: number[];
 }
 
-/** Runs in the page, before its own code. */
+/** Runs in the page, before its own code: measures the script for each move that the service sends. */
 function listenAlong(): void {
   const notes: Notes = { frames: [], made: [], told: [] };
   Object.assign(window, { notes });
@@ -37,7 +37,7 @@ function listenAlong(): void {
   });
 }
 
-/** Runs in the page once the game is on the board. */
+/** Runs in the page once the game is on the board: fills the chat, and measures frames and moves. */
 function takeNotes(lines: number): void {
   const notes: Notes = Reflect.get(window, 'notes');
   const screen = document.querySelector<PlayingBoard>('playing-board');

@@ -1,5 +1,5 @@
-// A repertoire of 20,000 positions, with the processor and the line slowed: from the tap on "Opening training" until the
-// board shows its first move, and from an answer in its training until that move is on the board.
+// A repertoire of 20,000 positions, with the processor and the line slowed. Measures the time from the tap on "Opening
+// training" until the board shows the first move, and from an answer until it is on the board.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -16,14 +16,14 @@ const POSITIONS = 20_000;
 const STARTS = 5;
 const ANSWERS = 20;
 const SLOWDOWN = 4;
-/** Mbit/s. */
+/** In Mbit/s. */
 const SPEED = 5;
 const GOAL = { start: 2000, answer: 50 };
 const BOARD = `document.querySelector('.ov-ot-chess-board')`;
-/** Longer than a move of the trainer takes. */
+/** Longer than the trainer takes for a move. */
 const REST_MS = 700;
 
-/** Runs in the page: the milliseconds from the end of the next touch until a frame has been painted in which `isDone`. */
+/** Runs in the page: measures the ms from the end of the next touch until a frame is painted in which `isDone()`. */
 function timeTouch(isDone: () => unknown): void {
   const time = new Promise<number>((resolve) => {
     const { port1, port2 } = new MessageChannel();
@@ -36,7 +36,7 @@ function timeTouch(isDone: () => unknown): void {
   Object.assign(window, { time });
 }
 
-/** Touches an element, and gives the milliseconds until an expression is true and the page shows it. */
+/** Taps an element. Resolves with the ms until an expression is true, and the page shows it. */
 async function timeTap(page: BarePage, selector: string, isDone: string): Promise<number> {
   await page.evaluate(`(${timeTouch})(() => ${isDone})`);
   await page.tap(selector);
@@ -51,7 +51,7 @@ async function openTrainer(page: BarePage, url: string): Promise<number> {
   return timeTap(page, '.ov-mobile-opening-training-launch', shown);
 }
 
-/** Waits until the trainer asks for a move. Gives the position. */
+/** Waits until the trainer asks for a move. Resolves with the position. */
 async function awaitQuestion(page: BarePage): Promise<string> {
   for (let before = ''; ; ) {
     const fen = await page.evaluate<string>(`${BOARD}.toFen()`);

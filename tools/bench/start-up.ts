@@ -1,4 +1,5 @@
-// A guest's first start, with nothing cached and the processor slowed: what the home view waits for, and how long.
+// Measures a guest's first start, with nothing cached and the processor slowed: what the home view waits for, and how
+// long.
 import { readFileSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
 import type { Browser } from 'playwright';
@@ -9,9 +10,9 @@ const SLOWDOWN = 4;
 const GOAL = { script: 178, style: 25, ms: 1200 };
 
 interface Start {
-  /** From the request for the page until the home view is painted. */
+  /** In ms, from the request for the page until the home view is painted. */
   ms: number;
-  /** The paths of the files that were asked for before the home view was shown. */
+  /** The paths of the files that were requested before the home view was shown. */
   files: string[];
 }
 

@@ -1,4 +1,5 @@
-// The statistics of somebody who has tried 50,000 problems: how long a view takes to open, and a table to be sorted.
+// The statistics of somebody who has tried 50,000 problems. Measures how long a view takes to open, and a table to be
+// sorted.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -14,15 +15,15 @@ import { spread, withApp } from '../bench-app.ts';
 
 const ATTEMPTS = 50_000;
 const PROBLEMS = 300;
-/** The ids of endgames begin after it. */
+/** The ids of endgames begin after this one. */
 const FIRST_ENDGAME = 100_000;
-/** Not that with the chart in three dimensions, which waits for the graphics card. */
+/** Without the view that has the three-dimensional chart, which waits for the graphics card. */
 const VIEWS = ['home', 'tactics', 'endgames', 'endgames-advanced', 'books'];
 const ROUNDS = 3;
 const SORTS = 20;
 const GOAL = { view: 1000, frame: 50 };
 
-/** One an hour or so, for almost six years. */
+/** One attempt an hour, for almost six years. */
 function attempts(): Attempt[] {
   const tactic = (i: number) => ({ type: TACTIC, problemId: 1 + (i % PROBLEMS), setId: i % 3 ? STANDARD : BLITZ });
   const endgame = (i: number) => ({ type: ENDGAME, problemId: FIRST_ENDGAME + 1 + (i % PROBLEMS), setId: PRACTICE });
@@ -39,7 +40,7 @@ function attempts(): Attempt[] {
   }));
 }
 
-/** Fills a folder for the service. Gives the cookie of the only user. */
+/** Fills a data folder for the service. Resolves with the session id of its only user. */
 async function fillFolder(folder: string): Promise<string> {
   const store = new Store(new Database(folder));
   const person = { username: 'demo', email: 'demo@example.test', password: '', verified: true, preferences: {} };
@@ -52,7 +53,7 @@ async function fillFolder(folder: string): Promise<string> {
   return sid;
 }
 
-/** From the click on a view's entry until all its panels have their rows and the frame that shows them is painted. */
+/** The ms from the click on a view's entry until all its panels have their rows, and this frame is painted. */
 async function openView(page: Page, view: string): Promise<number> {
   return page.evaluate(async (name) => {
     const nextFrame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
@@ -67,7 +68,7 @@ async function openView(page: Page, view: string): Promise<number> {
   }, view);
 }
 
-/** The longest frame after each tap on a table's heading. */
+/** The ms of the longest frame after each tap on a table's heading. */
 async function sortTable(page: Page): Promise<number[]> {
   const heading = page.locator('[id$="endgameTypePerformance"] th', { hasText: 'Correct' });
   const times: number[] = [];

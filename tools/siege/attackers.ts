@@ -1,4 +1,4 @@
-// Many callers who do the same thing, in a process of their own: its end closes all that they have opened.
+// Many callers who make the same attack, in a process of their own: its end closes everything that they have opened.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { ATTACKS } from './attacks.ts';
 import { Caller } from './caller.ts';
@@ -7,12 +7,12 @@ const ATTACK_MS = 2000;
 
 const [name = '', url = '', ...sids] = process.argv.slice(2);
 const attack = ATTACKS[name];
-// What half of them compress is small on the line, and large only in the service.
+// Every second caller compresses its messages: they are small on the line, and become large only in the service.
 const callers = sids.map((sid, i) => new Caller(url, sid, i % 2 > 0));
 for (const caller of callers) {
   void (async () => {
     for (;;) {
-      await attack?.(caller).catch(() => {}); // it is counted
+      await attack?.(caller).catch(() => {}); // the caller counts refusals
       await sleep(1);
     }
   })();

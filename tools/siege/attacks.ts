@@ -8,7 +8,7 @@ const MB = 1_000_000;
 const SMALL_GAME = '1. e4 e5 2. Nf3 Nc6 ';
 const PNG = Buffer.from('\x89PNG\r\n', 'latin1').toString('base64');
 
-/** What each of the attackers does, over and over. To add an attack, give it a name here. */
+/** What each attacker does, over and over. To add an attack, give it a name here. */
 export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
   'nothing, to compare': () => sleep(100),
   'PGN: variations': (caller) => importPgn(caller, `1. e4 ${fill(9 * MB, '(1. d4 d5 (1... Nf6 2. c4)) ')}`),
@@ -66,7 +66,7 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
   },
 };
 
-/** Repeats a text until it has a size. */
+/** Repeats a text up to a size in characters. */
 function fill(size: number, text: string): string {
   return text.repeat(size / text.length);
 }
@@ -76,18 +76,18 @@ function nest(size: number, open: string, close: string): string {
   return open.repeat(levels) + close.repeat(levels);
 }
 
-/** Asks without waiting for the replies in between. */
+/** Makes all requests without waiting for the replies in between. */
 function atOnce(count: number, ask: (i: number) => Promise<unknown>): Promise<unknown> {
   return Promise.allSettled(Array.from({ length: count }, (_, i) => ask(i)));
 }
 
-/** Sends a PGN to everything that makes a book of it. */
+/** Sends a PGN with every message that makes a book of it. */
 async function importPgn(caller: Caller, pgn: string): Promise<void> {
   const { docId } = await caller.ask('create-book', { title: 'x', pgn: SMALL_GAME });
   for (const name of ['insert-pgn-fragment', 'reimport-book', 'create-book']) await caller.ask(name, { docId, pgn });
 }
 
-/** Promises a body that never comes. */
+/** Begins a request, and never sends the rest of its body. */
 async function beginRequest(caller: Caller): Promise<void> {
   const { url, headers } = caller;
   caller.calls++;

@@ -9,9 +9,9 @@ interface Question {
   fail(reason: Error): void;
 }
 
-/** A device that asks the service. Each method fails with the reason when it is refused. */
+/** A device that uses the service. Each method rejects with the reason if the service refuses. */
 export class Caller {
-  /** How often it has asked, and how often in vain. */
+  /** How many requests it has made, and how many were refused. */
   calls = 0;
   refused = 0;
   readonly url: string;
@@ -21,7 +21,7 @@ export class Caller {
   private readonly _questions = new Map<unknown, Question>();
   private _line: Promise<WebSocket> | undefined;
 
-  /** Without a session's id it is a guest's. With `packs` it compresses what it says on a line, as browsers do. */
+  /** Without a session id, it is a guest's. With `packs`, it compresses its messages, as browsers do. */
   constructor(url: string, sid = '', packs = true) {
     this.url = url;
     this._packs = packs;
@@ -62,7 +62,7 @@ export class Caller {
     });
   }
 
-  /** One more connection. Nobody listens to it. */
+  /** Opens one more connection, on which nobody listens. */
   connect(): Promise<WebSocket> {
     return this._count(async () => {
       const connection = new WebSocket(new URL('/ws/', this.url.replace('http', 'ws')), {
@@ -74,13 +74,13 @@ export class Caller {
     });
   }
 
-  /** Sends a frame on such a connection. */
+  /** Sends a frame on a connection that `connect` has opened. */
   say(connection: WebSocket, frame: string): void {
     this.calls++;
     connection.send(frame);
   }
 
-  /** Ends what `ask` has opened. */
+  /** Ends the connection that `ask` has opened. */
   leave(): void {
     void this._line?.then((line) => line.terminate());
   }
@@ -97,7 +97,7 @@ export class Caller {
     const line = await this.connect();
     line.on('message', (frame) => {
       const { eventName, data } = JSON.parse(String(frame));
-      // The refusal of a message that could not be read names none: it stands for the oldest.
+      // The refusal of an unreadable message doesn't name it, so it goes to the oldest question.
       const id = eventName === 'error' ? this._questions.keys().next().value : data.promiseQueueId;
       this._questions.get(id)?.answer(data);
       this._questions.delete(id);

@@ -4,27 +4,27 @@ import type { ProblemRecord } from '../../src/problems/records.ts';
 import { Caller } from './caller.ts';
 import { FRIEND, PASSWORD, PLAYER } from './people.ts';
 
-/** What he waits for. */
+/** What the player waits for. */
 export const THINGS = ['problem', 'answer', 'move', 'picture', 'sign-in'] as const;
 type Thing = (typeof THINGS)[number];
 
-/** His waits, in ms, and what was refused to him. */
+/** How many ms the player waited for each thing, and what was refused. */
 export interface Experience {
   waits: Record<Thing, number[]>;
   refusals: string[];
 }
 
-/** Between two things of a kind, in ms. */
+/** The pause between two things of one kind, in ms. */
 const PAUSE = 100;
-/** What hasn't come until then will never come. */
+/** The longest wait, in ms. What hasn't come by then will never come. */
 const PATIENCE = 10_000;
-/** Both sides can play them for ever. */
+/** Both sides can repeat these moves for ever. */
 const MOVES = ['g1f3', 'g8f6', 'f3g1', 'f6g8'];
 
-/** Does everything at once that a player does, over and over, and notes how long he waits for it. */
+/** Does everything at once that a player does, over and over, and measures how long each thing takes. */
 export class WaitingPlayer {
   private readonly _phone: Caller;
-  /** There he signs out and in again, which ends a device's connections. */
+  /** The device on which the player signs out and in again, which ends a device's connections. */
   private readonly _tablet: Caller;
   private readonly _sides: readonly [Player, Player];
   private _moves = 0;
@@ -36,7 +36,7 @@ export class WaitingPlayer {
     this._sides = sides;
   }
 
-  /** Begins a game with his friend, and signs in on his second device. */
+  /** Begins a game with the friend, and signs in on the second device. */
   static async enter(url: string, sid: string, friendSid: string): Promise<WaitingPlayer> {
     const sides = [await goOnline(url, PLAYER.username, sid), await goOnline(url, FRIEND.username, friendSid)] as const;
     await meet(...sides);
@@ -45,7 +45,7 @@ export class WaitingPlayer {
     return player;
   }
 
-  /** Goes on until something has ended, and he has got the last thing that he waits for. */
+  /** Plays until `end` resolves, and the player has got everything that was still awaited. */
   async play(end: Promise<unknown>): Promise<Experience> {
     this._waits = noWaits();
     let isOver = false;
