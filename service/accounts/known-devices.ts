@@ -11,8 +11,8 @@ const MOST_GUESSES = 10;
 const MOST_DEVICES = 10;
 
 /**
- * The devices on which each user has given the right password. A known device gives no access, but counts its own wrong
- * passwords, so that strangers can't lock the user out there.
+ * The devices on which each user has signed in or set a password. A known device gives no access, but counts its own
+ * wrong passwords, so that strangers can't lock the user out there.
  */
 export class KnownDevices {
   /** By user id, the latest last. */

@@ -10,7 +10,7 @@ export interface Copy {
   subIndex: number;
   /** The page of the study mode where the user has stopped. */
   upto: number;
-  /** What stood at these two places. Undefined in the oldest copies. */
+  /** What stood at these two places. Undefined until one of them has been noted. */
   landmarks?: { index?: Landmarks; upto?: Landmarks };
   /** Whether the user has also opened it to write in it. */
   isWritten?: boolean;

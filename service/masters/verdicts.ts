@@ -16,7 +16,7 @@ const CLEARLY_BETTER = 50;
 const BONUS = 1.1;
 /** In centipawns. A loss of this much divides a guess's score by e. */
 const COSTLY_LOSS = 150;
-/** In centipawns. The clearer a game is won or lost, the less a centipawn counts. This is the most they count. */
+/** In centipawns. The clearer a game is won or lost, the less a centipawn counts. All together count less than this. */
 const DECIDED = 500;
 /** A mate counts more than `DECIDED`, the sooner the more. */
 const LONGEST_MATE = 20;
