@@ -19,8 +19,8 @@ export class CommentSender {
   }
 
   /**
-   * Rejects with the service's error code, or with `CONNECTION_LOST` if the comment has to be sent again. Set `isInDoubt` if
-   * the service may have the comment already, from another page or an earlier run of the app.
+   * Rejects with the service's error code, or with `CONNECTION_LOST` if the comment has to be sent again. Set
+   * `isInDoubt` if the service may have the comment already, from another page or an earlier run of the app.
    */
   async send(request: AddRequest, isInDoubt = false): Promise<AddReply> {
     this._isBusy = true;

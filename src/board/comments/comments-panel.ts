@@ -334,7 +334,7 @@ export class CommentsPanel extends HTMLElement {
     this._list.show(this._comments ?? []);
     if (this._isReadOnly && this._comments?.length === 0) this._list.showLoginHint();
     this.fire('commentsShown', {});
-    // Scrolling needs the layout, which takes long with many comments. In the next frame, a tap may come first.
+    // Scrolling needs the layout, which takes long with many comments. A tap can be handled before the next frame.
     requestAnimationFrame(() => {
       this._list.scrollTo(change ? 'bottom' : 'top');
       if (change === 'added') this._list.revealOwn();

@@ -99,7 +99,10 @@ export function tell<Table extends Messages, Told extends Name<Table>>(
   return isLost;
 }
 
-/** Calls `take` with each message or reply of that name until `life` ends. A refusal has only an `errorResult`. */
+/**
+ * Calls `take` with each message or reply of that name until `life` ends. A refusal has an `errorResult`, and may lack
+ * all other fields.
+ */
 export function hear<Table extends Messages, Heard extends Name<Table>>(
   socket: WebSocketClient,
   table: Table,

@@ -1,6 +1,9 @@
 import { DAY } from './units.ts';
 
-/** How far the phone's clock may differ from the service's. That allows for a wrong time zone or a slow greeting. */
+/**
+ * A phone's clock counts as right if it differs from the service's by no more than this: a wrong time zone or a slow
+ * greeting does no harm.
+ */
 export const CLOCK_TOLERANCE = 2 * DAY;
 /** How far the service's clock is ahead of the phone's, in milliseconds. */
 let ahead = 0;

@@ -2,7 +2,7 @@ import type { LinearProgressElement } from '../../ui/controls/progress.ts';
 import { explained } from '../../ui/notices/long-wait.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 
-/** Shows a progress bar while a form is being sent. Until then, further calls do nothing. */
+/** Shows a progress bar while a form is being sent. Meanwhile, further calls with this bar do nothing. */
 export async function whileBusy(bar: LinearProgressElement | null, send: () => Promise<void>): Promise<void> {
   if (bar && !bar.closed) return;
   bar?.open();
