@@ -30,7 +30,7 @@ export interface SentImport extends OneRepertoire {
   positions: readonly SentPosition[];
   /**
    * The ids of stored moves that the imported games contain. The service ignores other stored moves, which may have
-   * been deleted meanwhile. Missing in imports from older versions of the app.
+   * been deleted meanwhile. If undefined, it takes all moves.
    */
   brought?: readonly number[];
   comments: readonly CommentRecord[];

@@ -4,8 +4,8 @@ import { allNodes, movesOf } from '../../chess/move-list-search.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 
 /**
- * Returns a book's annotated copy of a game, with the variations of `moveList` (the guesses) before its own. These are
- * moved, not copied. If the text isn't a copy of the game, returns `moveList` unchanged.
+ * Returns a book's annotated copy of a game, with the variations of `moveList` (the guesses) before its own. The
+ * guesses are moved, not copied. If the text isn't a copy of the game, returns `moveList` unchanged.
  */
 export function withAnnotation(moveList: MoveList, pgn: string): MoveList {
   const annotated = new PgnParser().parsePGN(pgn).pgnGames[0]?.moveList;

@@ -120,8 +120,8 @@ function names({ play_as_colour, white_name, black_name }: GtmGameListEntry) {
 }
 
 /**
- * Sorts unfinished games first, then those played before, then the others. Within these, the order is that of the book,
- * with the latest games first.
+ * Sorts unfinished games first, then those played before, then the others. Within these, the games of a book are in its
+ * order, and all others are sorted by age, the newest first.
  */
 const byProgress: Order = (a, b, direction) => {
   const order =

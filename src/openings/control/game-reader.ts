@@ -27,7 +27,7 @@ const LONGEST_ERROR = 90;
 /** The reader pauses after this many tokens. */
 const STEP = 500;
 
-/** Reads the games of a text, with pauses, and returns those with moves. Throws if any game is broken. */
+/** Reads the games of a text, with pauses, and returns those with moves. Throws if there are none, or one is broken. */
 export function* readGames(pgn: string): Generator<void, PgnGame[]> {
   const reader = new PgnReader(pgn.trim(), { isForgiving: true });
   try {

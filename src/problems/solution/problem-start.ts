@@ -38,8 +38,8 @@ export function readMoves({ position = '', prevmove, moves = '', noPreMove }: So
 }
 
 /**
- * The move number of a start position is 1, or 0 if Black is to move. So the solver's first move is number 1 after an
- * opening move of Black, too. In a book, the number is always 1.
+ * Sets the move number of a start position to 1, or to 0 if Black is to move. So the solver's first move is number 1
+ * after an opening move of Black, too. In a book, the number is always 1.
  */
 export function countFromStart(fen: string, isBook: boolean): string {
   const [squares, toMove, ...rights] = fen.split(' ', 4);

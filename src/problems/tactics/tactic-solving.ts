@@ -29,7 +29,7 @@ export class TacticSolving {
   private readonly _attempt: Attempt;
   private readonly _walk: SolutionWalk;
   private readonly _dialogue: Dialogue;
-  /** The moves in the move list, by the moves of the solution. */
+  /** The moves in the move list that `goOn` has played, by the moves of the solution. */
   private readonly _played = new Map<Move, Move>();
   /** The move that was offered to be shown or played. */
   private _offered: Move | undefined;
