@@ -11,7 +11,7 @@ import { ask, hear, namesOf } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
@@ -137,7 +137,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
   private async _change(name: Change, chosen: readonly Student[]): Promise<boolean> {
     const students = chosen.map((student) => student.student_id);
     try {
-      await explained(ask(this._socket, studentMessages, name, { students, contentId: this.contentId }));
+      await withWaitNotice(ask(this._socket, studentMessages, name, { students, contentId: this.contentId }));
       if (!this._life.signal.aborted) this._table.updateData();
       return true;
     } catch (error) {
