@@ -27,7 +27,7 @@ type Action = [label: string, tooltip: string, act: (list: StudentList) => void]
 type Change = Exclude<keyof typeof studentMessages, `get-${string}` | 'see-coaching-news'>;
 
 const log = new Logger('student-list');
-const MOST_STUDENTS = 50;
+const MAX_STUDENTS = 50;
 /** Shown if "Undo" comes too late: the dropped students already know that they were dropped. */
 const TOO_LATE = english('It is too late to undo that. Ask {USERNAME} to name you as coach again.');
 
@@ -62,7 +62,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     this.keep(this._table).setup({
       columns: studentColumns(Boolean(contentId)),
       data: new WebsocketDataSource(this._socket, filter, namesOf(studentMessages, 'get-student-list')),
-      maxRows: MOST_STUDENTS,
+      maxRows: MAX_STUDENTS,
       startIndex: 0,
       usePaginator: false,
       verticalScrolling: true,
