@@ -33,7 +33,7 @@ const NOTHING = Buffer.alloc(0);
 /** The number of bytes at the end of a packed message that are always the same, and aren't sent. */
 const END = 4;
 /** How often a paused connection is checked, in ms. */
-const PAUSE = 20;
+const PAUSE_MS = 20;
 const finishFlush = constants.Z_SYNC_FLUSH;
 const deflate = promisify<string | Buffer, object, Buffer>(deflateRaw);
 const packing = new WorkLimit(1);
@@ -62,7 +62,7 @@ export function compressLightly(connection: WebSocket): void {
     await turn(); // one message per turn, as without compression
     if (!isLast) return done(null, NOTHING);
     while (connection.isPaused && connection.readyState === connection.OPEN)
-      await sleep(PAUSE, undefined, { ref: false });
+      await sleep(PAUSE_MS, undefined, { ref: false });
     const packed = Buffer.concat(parts.splice(0));
     if (connection.isPaused) return done(null, NOTHING); // closed: drops the rest, so that it can end
     const short = unpackShort(packed);

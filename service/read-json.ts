@@ -1,8 +1,8 @@
 /** How deep JSON may be nested. No message of the app comes near, and the store can still write it. */
-const MOST_LEVELS = 500;
+const MAX_LEVELS = 500;
 
 /** The most values in a JSON text: the largest import of openings has two thirds. Millions would take seconds. */
-const MOST_VALUES = 600_000;
+const MAX_VALUES = 600_000;
 
 const [QUOTE, BACKSLASH, COMMA] = [34, 92, 44];
 const [OPEN_LIST, CLOSE_LIST, OPEN_RECORD, CLOSE_RECORD] = [91, 93, 123, 125];
@@ -27,7 +27,7 @@ function isTooMuch(text: Buffer): boolean {
       values++;
       levels++;
     } else if (char === CLOSE_LIST || char === CLOSE_RECORD) levels--;
-    if (levels > MOST_LEVELS || values > MOST_VALUES) return true;
+    if (levels > MAX_LEVELS || values > MAX_VALUES) return true;
   }
   return false;
 }

@@ -6,10 +6,10 @@ import type { Refusal } from './answers.ts';
 export const PGN_LIMITS = { games: 2000, moves: 500_000, movesOfGame: 30_000, lengthOfGame: 2_000_000, levels: 100 };
 
 /** In characters. An error may quote the whole text, and the app itself finds out what is wrong, and where. */
-const LONGEST_REASON = 500;
+const MAX_REASON_LENGTH = 500;
 
 /** How many tokens are read in one step. They take less than a millisecond. */
-const TOKENS = 200;
+const TOKENS_PER_STEP = 200;
 
 /**
  * Reads PGN from outside, step by step, because it may be long. Throws a `PgnError`, which is a `TooMuchPgn` as soon as
@@ -17,12 +17,12 @@ const TOKENS = 200;
  */
 export function* readPgn(text: string): Generator<void, Pick<PgnReader, 'games' | 'moveCount'>> {
   const reader = new PgnReader(text, { limits: PGN_LIMITS });
-  while (!reader.read(TOKENS)) yield;
+  while (!reader.read(TOKENS_PER_STEP)) yield;
   return reader;
 }
 
 /** The refusal of a message whose PGN can't be read. Throws every other error again. */
 export function pgnRefusal(error: unknown): Refusal {
   if (!(error instanceof PgnError)) throw error;
-  return { errorResult: error instanceof TooMuchPgn ? 'tooManyGames' : error.message.slice(0, LONGEST_REASON) };
+  return { errorResult: error instanceof TooMuchPgn ? 'tooManyGames' : error.message.slice(0, MAX_REASON_LENGTH) };
 }

@@ -3,7 +3,7 @@ import { untracked } from './storage/tracking.ts';
 import type { Store } from './store.ts';
 
 /** How many answers are kept for a user. Beyond that, the oldest are forgotten. */
-const MOST = 100;
+const MAX_ANSWERS = 100;
 
 /** Comments that answer a user's own, or are about problems that the user has written, until the user has seen them. */
 export class UnseenAnswers {
@@ -30,7 +30,7 @@ export class UnseenAnswers {
     const isAbout = answered?.type === comment.type && answered.target === comment.target && !answered.private;
     const readers = new Set([...(isAbout ? [answered.userId] : []), ...authorIds]);
     readers.delete(comment.userId);
-    for (const id of readers) this._set(id, [...this.of(id), comment.id].slice(-MOST));
+    for (const id of readers) this._set(id, [...this.of(id), comment.id].slice(-MAX_ANSWERS));
   }
 
   /** Call it when these comments have been shown to a user. */

@@ -6,9 +6,9 @@ interface KnownDevice {
   guesses: number;
 }
 
-const MOST_GUESSES = 10;
+const MAX_GUESSES = 10;
 /** Otherwise somebody who once knew a password could collect devices, and get more guesses at the next one. */
-const MOST_DEVICES = 10;
+const MAX_DEVICES = 10;
 
 /**
  * The devices on which each user has signed in or set a password. A known device gives no access, but counts its own
@@ -35,7 +35,7 @@ export class KnownDevices {
 
   add(userId: number, device: string): void {
     const others = (this._all[userId] ?? []).filter((known) => known.device !== device);
-    this._all[userId] = [...others, { device, guesses: MOST_GUESSES }].slice(-MOST_DEVICES);
+    this._all[userId] = [...others, { device, guesses: MAX_GUESSES }].slice(-MAX_DEVICES);
   }
 
   private _find(userId: number, device: string | undefined): KnownDevice | undefined {

@@ -9,10 +9,10 @@ const hashing = new WorkLimit(2);
  * How many passwords may wait: one or two seconds of work. Anybody can fill the places for newcomers. So there are more
  * for users, and still more for those who are known by their device or by a code from a mail.
  */
-const MOST_WAITING = { newcomer: 40, user: 60, known: 80 };
+const MAX_WAITING = { newcomer: 40, user: 60, known: 80 };
 
 /** Whether too many passwords are waiting. Check this before accepting another one. */
-export const isBusy = (who: keyof typeof MOST_WAITING): boolean => hashing.waiting >= MOST_WAITING[who];
+export const isBusy = (who: keyof typeof MAX_WAITING): boolean => hashing.waiting >= MAX_WAITING[who];
 
 /** Normalizes the password, because keyboards write the same accented letter in different ways. */
 const hash = (password: string, salt: string): Promise<Buffer> =>

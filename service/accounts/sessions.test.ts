@@ -5,8 +5,8 @@ import { Store } from '../store.ts';
 import { KnownDevices } from './known-devices.ts';
 import { type Ended, passing, type Session, Sessions } from './sessions.ts';
 
-const startSessions = (store = new Store(), ended: Ended = () => {}, mostGuests?: number) =>
-  new Sessions(store, new KnownDevices(store), ended, mostGuests);
+const startSessions = (store = new Store(), ended: Ended = () => {}, maxGuests?: number) =>
+  new Sessions(store, new KnownDevices(store), ended, maxGuests);
 
 test('no two guests play under one name, nor does a later one under that of an earlier', () => {
   const sessions = startSessions();

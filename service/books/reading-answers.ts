@@ -16,7 +16,7 @@ import { PUBLISHERS } from './library.ts';
 import type { Reading, ReadingPlaces } from './reading-places.ts';
 import type { Shelf } from './shelf.ts';
 
-const MOST = 1_000_000;
+const MAX_PLACE = 1_000_000;
 const NO_BOOK = { errorResult: 'noSuchBook' };
 const NO_ACCESS = { errorResult: 'noAccess' };
 
@@ -104,13 +104,13 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
     },
     'set-book-bookmark-index': (call) => {
       const { index, subIndex } = call.data;
-      const place = { index: wholeNumber(index, MOST), subIndex: wholeNumber(subIndex, MOST) };
+      const place = { index: wholeNumber(index, MAX_PLACE), subIndex: wholeNumber(subIndex, MAX_PLACE) };
       places.note('index', readingOf(call), place);
       return undefined;
     },
     'book-learn-flow-get-upto': (call) => ({ upto: places.find('upto', readingOf(call)) }),
     'book-learn-flow-upto-update': (call) => {
-      places.note('upto', readingOf(call), { upto: wholeNumber(call.data.upto, MOST) });
+      places.note('upto', readingOf(call), { upto: wholeNumber(call.data.upto, MAX_PLACE) });
       return undefined;
     },
     'get-content-problem-sets': forSolvers((set, { session }): BookSetList => {

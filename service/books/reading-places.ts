@@ -21,7 +21,7 @@ export interface Reading {
 }
 
 /** How many devices of a user can show an outdated text. */
-const MOST_DEVICES = 4;
+const MAX_DEVICES = 4;
 
 /** A reader's places in a book, in the text and in the study mode, with the functions that compute their signs. */
 const SIGNS = { index: signsOfText, upto: signsOfPages };
@@ -43,7 +43,7 @@ export class ReadingPlaces {
     const { user, session, book } = reading;
     this.close(user, session);
     const shown = { device: session.device, bookId: book.id, text: book.read() };
-    this._shown.set(user.id, [shown, ...(this._shown.get(user.id) ?? [])].slice(0, MOST_DEVICES));
+    this._shown.set(user.id, [shown, ...(this._shown.get(user.id) ?? [])].slice(0, MAX_DEVICES));
     const { subIndex, landmarks } = this._copies.open(user, book.id);
     const index = this.find('index', reading);
     const isThere = !landmarks?.index || isSamePlace(this._signsOf('index', reading), index, landmarks.index);

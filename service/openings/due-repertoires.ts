@@ -4,17 +4,17 @@ import { untracked } from '../storage/tracking.ts';
 import type { StoredRepertoire, UserRepertoires } from './repertoires.ts';
 
 /** How many ms after its training a repertoire can be announced again. The first repetitions follow within minutes. */
-const REST = 8 * HOUR;
+const REST_MS = 8 * HOUR;
 /**
  * How many ms a phone's clock may be slow. The phone decides when a move is due. With a slow clock, what was learnt in
  * the last training would seem older than the training.
  */
-const SLOWNESS = HOUR;
+const SLOWNESS_MS = HOUR;
 
 /** The repertoires with moves that have become due since their last training. Moves left out then don't count. */
 export function dueRepertoires({ repertoires, positions }: UserRepertoires): StoredRepertoire[] {
   const now = Date.now();
-  const rested = untracked(repertoires).filter(({ trainedAt = 0 }) => now >= trainedAt + REST);
+  const rested = untracked(repertoires).filter(({ trainedAt = 0 }) => now >= trainedAt + REST_MS);
   /** The repertoires for which no due move has been found yet. */
   const open = new Map(rested.map((repertoire) => [repertoire.id, repertoire]));
   const all = untracked(positions);
@@ -25,7 +25,7 @@ export function dueRepertoires({ repertoires, positions }: UserRepertoires): Sto
       const mover = key.includes(' b ') ? BLACK : WHITE;
       for (const { repertoireId, disabled } of entries) {
         const repertoire = disabled ? undefined : open.get(repertoireId);
-        const since = (repertoire?.trainedAt ?? 0) - SLOWNESS;
+        const since = (repertoire?.trainedAt ?? 0) - SLOWNESS_MS;
         if (repertoire?.colour === mover && ld.scheduledTime > since) open.delete(repertoireId);
       }
     }

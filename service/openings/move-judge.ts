@@ -7,10 +7,10 @@ import type { Engines } from '../engine/engine.ts';
 import type { PlacedMove } from './repertoires.ts';
 
 /** The engine's depths: a quick look for a user who is waiting, and a closer one on request. */
-const GLANCE = 8;
-const LOOK = 14;
+const GLANCE_PLIES = 8;
+const LOOK_PLIES = 14;
 /** How many positions can be waiting or judged at a time. */
-const MOST = 1000;
+const MAX_POSITIONS = 1000;
 
 /** Has the service's engines judge moves by the positions that they lead to. */
 export class MoveJudge {
@@ -26,11 +26,13 @@ export class MoveJudge {
   /** Has the engines look closely at moves in the background. Returns how many are known, waiting and added. */
   plan(moves: readonly PlacedMove[]): AnalysisReply {
     const missing = [...new Set(moves.filter(({ move }) => !move.eval).map(keyAfter))];
-    const isKnown = (key: string) => (this._verdicts.get(key)?.depth ?? 0) >= LOOK;
+    const isKnown = (key: string) => (this._verdicts.get(key)?.depth ?? 0) >= LOOK_PLIES;
     const waiting = missing.filter((key) => this._waiting.has(key));
-    const added = missing.filter((key) => !isKnown(key) && !this._waiting.has(key)).slice(0, MOST - this._waiting.size);
+    const added = missing
+      .filter((key) => !isKnown(key) && !this._waiting.has(key))
+      .slice(0, MAX_POSITIONS - this._waiting.size);
     for (const key of added) this._waiting.add(key);
-    this._look(added, LOOK)
+    this._look(added, LOOK_PLIES)
       .catch((error) => console.error('repertoire moves were not judged:', error))
       .finally(() => {
         for (const key of added) this._waiting.delete(key);
@@ -41,7 +43,7 @@ export class MoveJudge {
       alreadyCached: missing.filter(isKnown).length,
       actuallyAdded: added.length,
       alreadyInQueue: waiting.length,
-      quotaLeft: MOST - this._waiting.size,
+      quotaLeft: MAX_POSITIONS - this._waiting.size,
     };
   }
 
@@ -49,7 +51,7 @@ export class MoveJudge {
   async judge(moves: readonly PlacedMove[], minDepth: number): Promise<EvalSync> {
     const keys = moves.map(keyAfter);
     const unknown = new Set(keys.filter((key) => !this._verdicts.has(key)));
-    await this._look([...unknown].slice(0, MOST), GLANCE);
+    await this._look([...unknown].slice(0, MAX_POSITIONS), GLANCE_PLIES);
     const depths: number[] = [];
     moves.forEach(({ move }, i) => {
       const verdict = this._verdicts.get(keys[i] ?? '');

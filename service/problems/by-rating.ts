@@ -1,5 +1,5 @@
 /** How many problems are searched for one choice. Larger sets are divided into parts, which take turns. */
-const MOST = 2000;
+const MAX_PROBLEMS_PER_PART = 2000;
 
 /** Problems by rounded rating. */
 type Part<Problem> = Map<number, Set<Problem>>;
@@ -16,7 +16,7 @@ export class ProblemsByRating<Problem> {
   /** Adds a problem, or moves it to its new rating. */
   place(problem: Problem, exactRating: number): void {
     const known = this._places.get(problem);
-    if (!known && this.count === MOST * this._parts.length) this._divide();
+    if (!known && this.count === MAX_PROBLEMS_PER_PART * this._parts.length) this._divide();
     const part = known?.part ?? (this._parts[this.count % this._parts.length] as Part<Problem>);
     const rating = Math.round(exactRating);
     known?.part.get(known.rating)?.delete(problem);

@@ -15,9 +15,9 @@ export interface StoredTag {
 
 /** Far above the ids of the motifs that everybody has. */
 const FIRST_ID = 1_000_000;
-const MOST_TAGS = 200;
-const LONGEST_NAME = 60;
-const LONGEST_DESCRIPTION = 2000;
+const MAX_TAGS = 200;
+const MAX_NAME_LENGTH = 60;
+const MAX_DESCRIPTION_LENGTH = 2000;
 
 /** The motifs that users have made, each for its own user. */
 export class PersonalTags {
@@ -58,12 +58,12 @@ export class PersonalTags {
     const old = this.find(userId, data.tagId);
     if (data.tagId !== undefined && !old) return { errorResult: 'noSuchTag' };
     if (!name) return { errorResult: 'noName' };
-    if (name.length > LONGEST_NAME || description.length > LONGEST_DESCRIPTION) return { errorResult: 'tooLong' };
+    if (name.length > MAX_NAME_LENGTH || description.length > MAX_DESCRIPTION_LENGTH) return { errorResult: 'tooLong' };
     if (others.some((other) => plainForm(other.name) === plainForm(name))) {
       return { errorResult: 'duplicateName', tagName: name };
     }
     if (old) Object.assign(old, { name, description });
-    else if (others.length >= MOST_TAGS) return { errorResult: 'tooManyTags' };
+    else if (others.length >= MAX_TAGS) return { errorResult: 'tooManyTags' };
     else {
       const id = ++this._ids.last;
       this._all[id] = { id, userId, type: typeOf(data.tagType), name, description };

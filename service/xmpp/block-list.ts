@@ -5,7 +5,7 @@ import { type Department, Refusal, userAddress } from './switchboard.ts';
 import { xml } from './xml.ts';
 
 /** More than anybody is bothered by. */
-const MOST_BLOCKED = 1000;
+const MAX_BLOCKED = 1000;
 
 /** Whether `owner` has blocked `other`. */
 export type Blocks = (owner: string, other: string) => boolean;
@@ -32,7 +32,7 @@ export function blockList(store: Store, changed: (owner: string) => void): Depar
         if (content.tagName === 'block') blocked.add(jid);
         else blocked.delete(jid);
       }
-      if (blocked.size > MOST_BLOCKED) return new Refusal(xml('resource-constraint'));
+      if (blocked.size > MAX_BLOCKED) return new Refusal(xml('resource-constraint'));
       lists[owner] = [...blocked];
       changed(caller.name);
       return '';

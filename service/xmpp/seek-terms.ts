@@ -5,7 +5,7 @@ import { speedOf } from './player-ratings.ts';
 import { type Caller, Refusal } from './switchboard.ts';
 import { textElement } from './xml.ts';
 
-const LONGEST_TIME = 366 * 86_400;
+const MAX_SECONDS = 366 * 86_400;
 
 /** Refuses a challenge. The app translates the reasons that it knows. */
 export const badSeek = (text: string) => new Refusal(textElement('bad-seek', text));
@@ -19,7 +19,7 @@ export function isForGuests(terms: Terms): boolean {
 export function readTerms(create: Element, { isGuest }: Caller): Terms | Refusal {
   const time = (name: string) => Number(read(create, name) ?? 0);
   const times = { initTime: time('init_time'), perMoveTime: time('per_move_time'), maxTime: time('max_time') };
-  const wrong = Object.entries(times).find(([, seconds]) => !(seconds >= 0 && seconds <= LONGEST_TIME));
+  const wrong = Object.entries(times).find(([, seconds]) => !(seconds >= 0 && seconds <= MAX_SECONDS));
   if (wrong) return badSeek(`invalid ${wrong[0]}`);
   if (times.initTime + times.perMoveTime + times.maxTime === 0) return badSeek('invalid initTime');
   const rated = (read(create, 'rated') ?? 'True') === 'True';

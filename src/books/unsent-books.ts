@@ -12,7 +12,7 @@ interface Kept {
 }
 
 /** Longer texts aren't stored in the list. They would take too much of the room that all lists on the device share. */
-const MOST_LETTERS = 1_000_000;
+const MAX_LETTERS = 1_000_000;
 const log = new Logger('chb');
 
 // A place is "BOOK TEXT@PAGE". Several pages can write the same book, and each stores a text of its own.
@@ -83,7 +83,7 @@ export class UnsentBooks {
   async keep(place: string, title: string, text: UnsentText): Promise<void> {
     this._newest = text;
     // The list is written at once. The page may be about to close, and the database might not finish.
-    const isShort = text.document.length + text.steps.length < MOST_LETTERS;
+    const isShort = text.document.length + text.steps.length < MAX_LETTERS;
     this._list.put(place, isShort ? { title, text } : { title });
     await this._texts.set(this._keyOf(place), text);
     if (this._newest === text && this._list.get(place)) this._list.put(place, { title });

@@ -6,7 +6,7 @@ import { LocalStore } from '../foundation/storage/local-store.ts';
 import type { AppFeature, Visit } from '../shell/app-feature.ts';
 import { ACCENT, barButton, barMenu, nextButton } from '../shell/frame/bar-parts.ts';
 import type { StartData } from '../shell/start/load-data.ts';
-import { engineAttributes, feature } from '../shell/views/feature-markup.ts';
+import { engineAttributes, featureMarkup } from '../shell/views/feature-markup.ts';
 import { type Shell, screen } from '../shell/views/screens.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
 import { preload } from '../ui/chunks.ts';
@@ -103,7 +103,7 @@ function trainer(start: StartData): Markup {
     class: 'ov-hidden',
   };
   return html`${repertoireLoader()}
-    ${feature(TAG, attributes, start.openings, 'ov-ot-config')}`;
+    ${featureMarkup(TAG, attributes, start.openings, 'ov-ot-config')}`;
 }
 
 /** The loader that is shown until the trainer has loaded the user's repertoires. */

@@ -97,6 +97,6 @@ export interface ChangeCarrier {
 export const ANY_CONTAINER = { containerName: null };
 
 /** Sends changes that needn't outlast the app. All others go through a `ChangeSender`. */
-export function forNow(socket: WebSocketClient): ChangeCarrier {
+export function unstoredCarrier(socket: WebSocketClient): ChangeCarrier {
   return { send: (name, change) => ask(socket, repertoireChanges, name, { ...ANY_CONTAINER, ...change }) };
 }

@@ -6,7 +6,7 @@ import type { AppFeature, Visit } from '../shell/app-feature.ts';
 import { ACCENT, barButton, barMenu } from '../shell/frame/bar-parts.ts';
 import { entry } from '../shell/frame/drawer.ts';
 import type { StartData } from '../shell/start/load-data.ts';
-import { feature } from '../shell/views/feature-markup.ts';
+import { featureMarkup } from '../shell/views/feature-markup.ts';
 import { screen } from '../shell/views/screens.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
 import { PlayingLink, type PlayingRequest, playingPages } from './playing-link.ts';
@@ -96,7 +96,7 @@ function content({ data, uid, username, port, playing }: StartData): Markup | un
     'attribute-controller-id': 'playing',
     class: '',
   };
-  return feature(TAG, attributes, playing, 'ov-playing-component-config');
+  return featureMarkup(TAG, attributes, playing, 'ov-playing-component-config');
 }
 
 function bar(): Markup {

@@ -5,7 +5,7 @@ import type { RouteParams } from '../foundation/router/route-pattern.ts';
 import type { AppFeature, Visit } from '../shell/app-feature.ts';
 import { barButton, barClock, nextButton } from '../shell/frame/bar-parts.ts';
 import type { StartData } from '../shell/start/load-data.ts';
-import { boardAttributes, feature } from '../shell/views/feature-markup.ts';
+import { boardAttributes, featureMarkup } from '../shell/views/feature-markup.ts';
 import { type Shell, screen } from '../shell/views/screens.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
 import type { WaitingKind } from '../shell/views/waiting-messages.ts';
@@ -98,7 +98,7 @@ function problemScreen(id: 'tactics' | 'endgames', start: StartData): Markup | u
     'data-id': id,
     'attribute-controller-id': id,
   };
-  return feature(`chess-${id}`, attributes, start[id]);
+  return featureMarkup(`chess-${id}`, attributes, start[id]);
 }
 
 function buttons(kind: 'tactic' | 'endgame'): Markup[] {

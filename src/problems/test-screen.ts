@@ -6,7 +6,7 @@ import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
 import { WebSocketClient } from '../foundation/net/socket.ts';
 import { topBar } from '../shell/frame/top-bar.ts';
-import { feature } from '../shell/views/feature-markup.ts';
+import { featureMarkup } from '../shell/views/feature-markup.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { endgames, tactics } from './feature.ts';
 import type { ProblemRecord } from './records.ts';
@@ -54,7 +54,7 @@ export class ScreenDriver {
       'board-disable-sound': 'true',
     };
     const bar = place.mobile && html`${topBar()}${{ tactics, endgames }[type].bar?.()}`;
-    fill(document.body, html`${bar}${feature(`chess-${type}`, attributes, conf)}`);
+    fill(document.body, html`${bar}${featureMarkup(`chess-${type}`, attributes, conf)}`);
     this.screen = document.querySelector(`chess-${type}`) as ChessProblems;
     onTestFinished(() => {
       this.screen.destroy();

@@ -12,7 +12,7 @@ import { Page } from './frame/page.ts';
 import { missingPage } from './missing-page.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
 import { restartWhenAnswered } from './start/restart.ts';
-import { feature } from './views/feature-markup.ts';
+import { featureMarkup } from './views/feature-markup.ts';
 
 const log = new Logger('site');
 
@@ -62,7 +62,7 @@ class SitePage extends HTMLElement {
     document.title = [title, section?.textContent, 'Deriri'].filter(Boolean).join(' – ');
     const { siteSection } = appFeatures.find(({ address }) => address === section?.getAttribute('href')) ?? {};
     const heading = siteSection?.lacksHeading && section && wayUp(section, Boolean(title));
-    fill(this, html`${heading}${feature(tag, attributes, settings)}`);
+    fill(this, html`${heading}${featureMarkup(tag, attributes, settings)}`);
     loadLater(tag);
   }
 }

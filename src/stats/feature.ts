@@ -5,7 +5,7 @@ import { Logger } from '../foundation/logger.ts';
 import { statisticsOf } from '../foundation/net/web-site.ts';
 import type { AppFeature } from '../shell/app-feature.ts';
 import { siteEntry } from '../shell/frame/drawer.ts';
-import { feature } from '../shell/views/feature-markup.ts';
+import { featureMarkup } from '../shell/views/feature-markup.ts';
 
 const log = new Logger('ov-stats');
 
@@ -36,5 +36,5 @@ export const streak: AppFeature = {
   tag: 'achievement-streak',
   load: () => import('./achievements/achievement-streak.ts'),
   badge: ({ uid, port }) =>
-    feature('achievement-streak', { ssl: 'true', websocketPort: port, baseDir: '/', userId: uid }),
+    featureMarkup('achievement-streak', { ssl: 'true', websocketPort: port, baseDir: '/', userId: uid }),
 };

@@ -3,7 +3,7 @@ import { onEnd } from '../foundation/lifetime.ts';
 import { Logger } from '../foundation/logger.ts';
 import { canReload, isReplaced } from '../foundation/page/release.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
-import { explained } from './notices/long-wait.ts';
+import { withWaitNotice } from './notices/long-wait.ts';
 import type { Snackbar } from './notices/snackbar.ts';
 
 const log = new Logger('chunks');
@@ -63,7 +63,7 @@ function attempt(tag: string, use: () => void, { isInAddress = false, isSecond =
   if (!loading) return;
   snackbar()?.hide(lossText());
   markWaiting(tag, true);
-  explained(loading)
+  withWaitNotice(loading)
     .finally(() => markWaiting(tag, false))
     .then(use, async (error) => {
       log.error(error, `could not load ${tag}`);

@@ -11,8 +11,8 @@ const GOAL_MS = 1000;
 const FRAMES = 600;
 const LETTERS = 60;
 const LETTER_GOAL_MS = 30;
-/** How far each frame scrolls, in px: as fast as a thumb does while the reader looks for something. */
-const STEP = 30;
+/** How far each frame scrolls: as fast as a thumb does while the reader looks for something. */
+const STEP_PX = 30;
 /** At 60 frames a second, a frame that takes longer is late. */
 const LATE_MS = 25;
 
@@ -134,7 +134,7 @@ await withApp(async (browser, url, signIn) => {
     openings.push(await page.evaluate(openBook, [bookId, BOOKMARK] as [number, number]));
   }
   await page.waitForTimeout(2000);
-  const frames = await page.evaluate(scroll, [FRAMES, STEP] as [number, number]);
+  const frames = await page.evaluate(scroll, [FRAMES, STEP_PX] as [number, number]);
   const late = frames.filter((ms) => ms > LATE_MS).length;
   console.log(`A book of ${PAGES} pages with ${2 * PAGES} diagrams
 opened at its bookmark:  ${spread(openings)}; the goal is ${GOAL_MS} ms

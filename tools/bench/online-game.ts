@@ -10,8 +10,8 @@ import { BULLET, beginGame, enterAsGuest, enterPlaying } from '../guest-player.t
 const MOVES = 120;
 const GOAL_MS = 4;
 const CHAT_LINES = 200;
-/** How many ms there are between two challenges of others. */
-const CHALLENGES = 50;
+/** The time between two challenges of others. */
+const CHALLENGE_EVERY_MS = 50;
 
 /** The ms of each frame, of the script for each move of ours, and of that for each move from the service. */
 interface Notes {
@@ -89,7 +89,7 @@ async function measure(browser: Browser, url: string): Promise<void> {
   const page = await browser.newPage(PHONE);
   await openGame(page, url, opponent);
   other.comms.on('xmppcomms:seekCreated', ({ seek }) => other.comms.cancelSeek(seek.from, seek.seekId));
-  const challenges = setInterval(() => other.comms.sendSeek({ ...BULLET }), CHALLENGES);
+  const challenges = setInterval(() => other.comms.sendSeek({ ...BULLET }), CHALLENGE_EVERY_MS);
   await play(page, opponent);
   clearInterval(challenges);
   await page.waitForFunction((moves) => Reflect.get(window, 'notes').told.length === moves, MOVES);

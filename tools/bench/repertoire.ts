@@ -16,8 +16,7 @@ const POSITIONS = 20_000;
 const STARTS = 5;
 const ANSWERS = 20;
 const SLOWDOWN = 4;
-/** In Mbit/s. */
-const SPEED = 5;
+const MBIT_PER_SECOND = 5;
 const GOAL = { start: 2000, answer: 50 };
 const BOARD = `document.querySelector('.ov-ot-chess-board')`;
 /** Longer than the trainer takes for a move. */
@@ -75,7 +74,7 @@ async function measure(page: BarePage, url: string, signIn: string, own: UserRep
   await page.tap('.ov-start-training');
   const answers: number[] = [];
   while (answers.length < ANSWERS) answers.push(await answer(page, own.positions));
-  console.log(`a repertoire of ${POSITIONS} positions, the processor slowed ${SLOWDOWN} times, a line of ${SPEED} Mbit/s
+  console.log(`a repertoire of ${POSITIONS} positions, the processor slowed ${SLOWDOWN} times, a line of ${MBIT_PER_SECOND} Mbit/s
 opened:               ${spread(starts)}; the goal is ${GOAL.start} ms
 answer on the board:  ${spread(answers)}; the goal is ${GOAL.answer} ms\n`);
 }
@@ -86,7 +85,7 @@ try {
   await keepForDemo(folder, own);
   await build({ logLevel: 'warn' });
   await withService(async (url, signIn) => {
-    const line = await slowLine(url, SPEED);
+    const line = await slowLine(url, MBIT_PER_SECOND);
     const use = (page: BarePage) => measure(page, url, signIn, own);
     await BarePage.with(SLOWDOWN, use, line.argument).finally(line.close);
   }, folder);

@@ -3,8 +3,8 @@ import { lengthen, toRecord } from '../own-games/engine-lines.ts';
 import { type Engine, isMate, type Line, type Score } from '../tactics/engine.ts';
 import { positionAfter } from '../tactics/position.ts';
 
-/** The depth to which the engine looks at every move, in plies. */
-const GLANCE = 12;
+/** The depth to which the engine looks at every move. */
+const GLANCE_PLIES = 12;
 /** The number of best moves that get a deeper look. The move that was played always gets one. */
 const BEST = 4;
 /** The length of the lines, in plies: for the three best moves and the one played, and for all others. */
@@ -29,7 +29,7 @@ export async function judgeMoves(engine: Engine, fen: string, played: string, de
 async function rankMoves(engine: Engine, fen: string, played: string, depth: number): Promise<Line[]> {
   const state = positionAfter(fen);
   const count = legalMoves(state, state.toMove).length;
-  const glance = (await engine.search(fen, { depth: GLANCE, lines: count, fresh: true })).lines;
+  const glance = (await engine.search(fen, { depth: GLANCE_PLIES, lines: count, fresh: true })).lines;
   const seenWell = new Map<string, Line>();
   let ranked = glance;
   for (;;) {

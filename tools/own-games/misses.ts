@@ -22,9 +22,9 @@ const FIRST_PLY = 14;
 /** How much better than the next move the best one must be, on the scale of `worth` from -1 to 1. */
 const CLEARLY = 0.4;
 /** The lowest score, in centipawns, with which the best move still holds the game. */
-const HELD = -50;
+const MIN_HOLDING_SCORE = -50;
 /** The most moves that a solver has to find. */
-const MOST_MOVES = 5;
+const MAX_MOVES = 5;
 
 /** The default limits, for players who have set none. */
 const LIMITS = thresholdsOf(undefined);
@@ -71,7 +71,7 @@ async function lookAgain(
   const [answer] = (await engine.search(positionAfter(position, playedMove).toFen(), LOOK_ON)).lines;
   if (!best || !second || !answer) return undefined;
   const played = makeEvalFromNextEval(playedMove, toRecord(answer));
-  const isClear = best.score >= HELD && worth(best.score) - worth(second.score) >= CLEARLY;
+  const isClear = best.score >= MIN_HOLDING_SCORE && worth(best.score) - worth(second.score) >= CLEARLY;
   if (!isClear || judgeLine(toRecord(best), played) !== 'fail') return undefined;
 
   const opponents = playText(positionAfter(preMovePosition), preMove);
@@ -79,7 +79,7 @@ async function lookAgain(
   if (plainness(solution, opponents)) return undefined;
   const step: Step = { lines, impressions: firstImpressions(glance) };
   const rating = firstRating({ kind: 'short', line: [opponents, solution], steps: [step], plain: [''] });
-  if (!(await endsWithin(engine, position, MOST_MOVES))) return undefined;
+  if (!(await endsWithin(engine, position, MAX_MOVES))) return undefined;
   const describe = async ({ isMate, score, pv }: AnalysedLine): Promise<JudgedLine> => {
     return { isMate, score, line: (await lengthen(engine, position, pv, SHOWN)).join(' ') };
   };

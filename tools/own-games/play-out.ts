@@ -9,7 +9,7 @@ import { placement, playText, positionAfter } from '../tactics/position.ts';
 const LOOK = { nodes: 12_000, lines: 5, fresh: true };
 /** In centipawns. A player who is further behind resigns. */
 const HOPELESS = 900;
-const LONGEST = 200;
+const MAX_PLIES = 200;
 /** The share of moves for which a player looks less far ahead than usual. */
 const HASTE = 0.3;
 
@@ -22,7 +22,7 @@ export async function playOut(engine: Engine, player: string, number: number): P
   const moves = [...opening.moves];
   const seen = new Map<string, number>();
   let result = 'd';
-  while (moves.length < LONGEST && state.halfMoveNumber < 100) {
+  while (moves.length < MAX_PLIES && state.halfMoveNumber < 100) {
     const search = await engine.search(state.toFen(), LOOK);
     const best = search.lines[0];
     const winner = state.toMove === WHITE ? 'b' : 'w';

@@ -5,8 +5,8 @@ import { positionAfter } from '../tactics/position.ts';
 import { lengthen, toRecord } from './engine-lines.ts';
 
 const LOOK = { nodes: 1_000_000, lines: 2 };
-/** The length of a line that shows what is won, in plies. */
-const SEEN = 16;
+/** The length of a line that shows what is won. */
+const LINE_PLIES = 16;
 
 /** Solves a problem with the best moves, judged as in the app. Resolves with whether `most` moves are enough. */
 export async function endsWithin(engine: Engine, fen: string, most: number): Promise<boolean> {
@@ -17,7 +17,7 @@ export async function endsWithin(engine: Engine, fen: string, most: number): Pro
   for (let count = 0; count < most; count++) {
     const best = lines[0] as AnalysedLine;
     beginning ??= { officers: start.getMaterialBalanceNoPawns(), isMate: best.isMate };
-    const pv = await lengthen(engine, state.toFen(), best.pv, SEEN);
+    const pv = await lengthen(engine, state.toFen(), best.pv, LINE_PLIES);
     const progress = progressOf(state, { ...best, pv }, beginning);
     if (progress === 'solved') return true;
     state = positionAfter(state.toFen(), ...pv.slice(0, 2));

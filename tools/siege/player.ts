@@ -14,10 +14,10 @@ export interface Experience {
   refusals: string[];
 }
 
-/** The pause between two things of one kind, in ms. */
-const PAUSE = 100;
-/** The longest wait, in ms. What hasn't come by then will never come. */
-const PATIENCE = 10_000;
+/** The pause between two things of one kind. */
+const PAUSE_MS = 100;
+/** What hasn't come by then will never come. */
+const PATIENCE_MS = 10_000;
 /** Both sides can repeat these moves for ever. */
 const MOVES = ['g1f3', 'g8f6', 'f3g1', 'f6g8'];
 
@@ -55,7 +55,7 @@ export class WaitingPlayer {
     const pastimes = [this._solve, this._move, this._look, this._signIn].map(async (pastime) => {
       do {
         await pastime.call(this);
-        await sleep(PAUSE);
+        await sleep(PAUSE_MS);
       } while (!isOver);
     });
     const ends = await Promise.allSettled(pastimes);
@@ -96,7 +96,7 @@ export class WaitingPlayer {
 
   private async _wait<Result>(thing: Thing, request: Promise<Result>): Promise<Result> {
     const start = performance.now();
-    const impatience = sleep(PATIENCE, undefined, { ref: false }).then(() => {
+    const impatience = sleep(PATIENCE_MS, undefined, { ref: false }).then(() => {
       throw new Error('no reply');
     });
     try {

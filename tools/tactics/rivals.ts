@@ -14,7 +14,7 @@ const DOUBT = 100;
 const GLANCE = { nodes: 150_000, fresh: true };
 const LONG_LOOK = { nodes: 1_000_000, fresh: true };
 /** With more other good moves than this, a step asks nothing of the solver. */
-const MOST_RIVALS = 5;
+const MAX_RIVALS = 5;
 
 const isRival = ({ score }: Line, best: Line, doubt = 0) => score + doubt >= WINS || best.score - score - doubt < CLOSE;
 
@@ -36,5 +36,5 @@ export async function addRivals(engine: Engine, state: BoardState, lines: Line[]
 export function asksNothing(state: BoardState, [best, ...others]: readonly Line[]): boolean {
   if (!best || best.score === MATE - 1) return false;
   const rivals = others.filter((line) => isRival(line, best)).length;
-  return rivals > MOST_RIVALS || (rivals > 0 && rivals === legalMoves(state, state.toMove).length - 1);
+  return rivals > MAX_RIVALS || (rivals > 0 && rivals === legalMoves(state, state.toMove).length - 1);
 }

@@ -7,7 +7,7 @@ import { Page } from '../../shell/frame/page.ts';
 import { native } from '../../shell/native/native-bridge.ts';
 import { isPgnFile, readFirstGame } from '../../shell/native/opened-file.ts';
 import { dialogsInSight } from '../../shell/views/dialogs-in-sight.ts';
-import { boardAttributes, engineAttributes, feature } from '../../shell/views/feature-markup.ts';
+import { boardAttributes, engineAttributes, featureMarkup } from '../../shell/views/feature-markup.ts';
 import type { AnalysisRequest, PendingAnalysis, Shell } from '../../shell/views/screens.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { AnalysisBoard } from './analysis-board.ts';
@@ -23,7 +23,7 @@ export const analysisBoard: AppFeature = {
   wayBack: 'titled',
   isPlacedAtStart: true,
   content: (start) =>
-    feature('analysis-board', {
+    featureMarkup('analysis-board', {
       class: 'ov-hidden',
       'analysis-panel': 'true',
       'board-allowdrawing': 'true',
@@ -78,7 +78,7 @@ export const gameAnalysis: AppFeature = {
   wayBack: 'titled',
   isPlacedAtStart: true,
   content: (start) =>
-    feature('game-analysis-pgn-viewer', {
+    featureMarkup('game-analysis-pgn-viewer', {
       class: 'ov-game-analysis-pgn-viewer',
       'board-size': 'auto',
       'board-actions-menu-direction': 'down',

@@ -34,8 +34,8 @@ type ScoredLine = Required<Pick<EngineLine, 'pv' | 'score' | 'isMate'>> & Engine
 const log = new Logger('cloud-engine');
 
 /** Only a search with exactly this many lines is repeated with more of them. */
-const EXTENDABLE = 5;
-const MOST_LINES = 40;
+const EXTENDABLE_LINES = 5;
+const MAX_LINES = 40;
 
 /**
  * Analyses a game position by position, and adds the engine's lines to its tree, as variations with evaluations.
@@ -129,10 +129,10 @@ class PgnAnalysis {
   /** Asks for more and more lines, until the last one is clearly not a good move. */
   private async _extend(lines: ScoredLine[], position: BoardState): Promise<ScoredLine[]> {
     const moves = position.getCandidateMoves().length;
-    if (lines.length !== EXTENDABLE || moves <= EXTENDABLE) return lines;
+    if (lines.length !== EXTENDABLE_LINES || moves <= EXTENDABLE_LINES) return lines;
     let found = lines;
     let count = this._baseLines;
-    while (count < MOST_LINES && isUndecided(found, moves > count)) {
+    while (count < MAX_LINES && isUndecided(found, moves > count)) {
       count *= 2;
       found = await this._search(position, count);
     }

@@ -20,8 +20,8 @@ const MARGIN = { top: 20, right: 50, bottom: 30, left: 44 };
 /** The right margin of a chart without times, which has no axis there. */
 const NARROW_MARGIN = 12;
 const EVAL_TICKS = [-20, -10, -5, -2, 0, 2, 5, 10, 20];
-/** The height of the numbers beside an axis, in px. */
-const LINE_HEIGHT = 14;
+/** The height of the numbers beside an axis. */
+const LINE_HEIGHT_PX = 14;
 
 /**
  * Fits a game into a chart of the given size. Evaluations and times have square-root scales: small differences matter.
@@ -110,7 +110,7 @@ function apart(ticks: readonly number[], scale: Scale): number[] {
   const byWeight = [...ticks].sort((a, b) => Number(b === 0) - Number(a === 0) || Math.abs(b) - Math.abs(a));
   const kept: number[] = [];
   for (const tick of byWeight) {
-    if (kept.every((other) => Math.abs(scale(other) - scale(tick)) >= LINE_HEIGHT)) kept.push(tick);
+    if (kept.every((other) => Math.abs(scale(other) - scale(tick)) >= LINE_HEIGHT_PX)) kept.push(tick);
   }
   return kept;
 }

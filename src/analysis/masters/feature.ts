@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import type { AppFeature, Visit } from '../../shell/app-feature.ts';
 import { barButton, barClock, nextButton } from '../../shell/frame/bar-parts.ts';
-import { boardAttributes, feature } from '../../shell/views/feature-markup.ts';
+import { boardAttributes, featureMarkup } from '../../shell/views/feature-markup.ts';
 import { firstOf } from '../../shell/views/waiting-list.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { GuessTheMove } from './guess-the-move.ts';
@@ -27,7 +27,7 @@ export const guessTheMove: AppFeature = {
       'data-id': 'gtm',
       class: '',
     };
-    return !isGuest && feature('guess-the-move', attributes, data.gtmConfig);
+    return !isGuest && featureMarkup('guess-the-move', attributes, data.gtmConfig);
   },
   bar: () => html`${barClock('gtm', '', html`<span class="ov-gtm-move-counter" title="${translate('Move Counter')}"></span>`)}
     ${button('ov-mobile-gtm-next-move', translate('Next'), html` aria-label="${translate('Next Move')}" data-tooltip`, nextButton)}

@@ -5,7 +5,7 @@ import { BoardFinger } from '../../board/test-board.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
-import { feature } from '../../shell/views/feature-markup.ts';
+import { featureMarkup } from '../../shell/views/feature-markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { guessTheMove } from './feature.ts';
@@ -42,7 +42,7 @@ class Guesser {
     const attributes = { 'data-id': 'gtm', 'attribute-controller-id': 'gtm', 'dont-display-selector-at-start': 'true' };
     fill(
       main,
-      html`${guessTheMove.bar?.()}${feature('guess-the-move', { ...attributes, 'board-disable-sound': 'true' }, conf)}`,
+      html`${guessTheMove.bar?.()}${featureMarkup('guess-the-move', { ...attributes, 'board-disable-sound': 'true' }, conf)}`,
     );
     this.screen = main.querySelector('guess-the-move') as GuessTheMove;
     this._finger = new BoardFinger(this.screen.getBoard());

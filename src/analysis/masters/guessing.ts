@@ -19,8 +19,8 @@ interface GuessingOwner {
   reload(): void;
 }
 
-/** How long the moves of master and opponent take, in ms. They are slow, so that the user can follow. */
-const UNHURRIED = { animSpeed: 800 };
+/** For the moves of master and opponent, so that the user can follow. */
+const SLOW_MOVE = { animSpeed: 800 };
 const log = new Logger('guess-the-move');
 
 /** Leads through a game: a guess, its score, the master's move, the opponent's reply, the next guess. */
@@ -44,7 +44,7 @@ export class Guessing {
     const list = moveList.moveList;
     return (
       isUsersTurn &&
-      !this._context.requests.areOut &&
+      !this._context.requests.arePending &&
       list.isMoveMainLineEnd(list.getCurrentMove()) &&
       board.getBoardState().toPositionKey() === solution.next.toPositionKey()
     );
@@ -99,7 +99,7 @@ export class Guessing {
   private _correct(): Move {
     const { board, moveList } = this._context.view;
     moveList.backMove();
-    const master = board.playMove(this._game.solution.next.clone(), UNHURRIED);
+    const master = board.playMove(this._game.solution.next.clone(), SLOW_MOVE);
     moveList.promoteVariation(master);
     return master;
   }
@@ -183,7 +183,7 @@ export class Guessing {
     this._isReplyPending = false;
     this._afterMove(() => {
       this._game.solution.advance();
-      this._playNext(UNHURRIED);
+      this._playNext(SLOW_MOVE);
       bar.startClock();
     });
   }
@@ -196,7 +196,7 @@ export class Guessing {
   }
 
   /** Plays the game's next move, if there is one, even if the user has stepped back meanwhile. */
-  private _playNext(options?: typeof UNHURRIED): void {
+  private _playNext(options?: typeof SLOW_MOVE): void {
     const { view } = this._context;
     const move = this._game.solution.advance();
     if (move.atEnd) return;

@@ -7,7 +7,7 @@ export class OpenRequests {
     this._spin = spin;
   }
 
-  get areOut(): boolean {
+  get arePending(): boolean {
     return this._count > 0;
   }
 

@@ -9,11 +9,11 @@ interface ListStyle {
   hasHeaders: boolean;
 }
 
-/** Characters to draw at once, about twenty usual cards. Later cards are drawn when the reader comes near. */
-const DRAWN_AT_ONCE = 6000;
-/** A card counts as `CARD` characters and those of its text, but at most `LONG_TEXT` of these. */
-const CARD = 200;
-const LONG_TEXT = 1000;
+/** About twenty usual cards. Later cards are drawn when the reader comes near. */
+const CHARACTERS_AT_ONCE = 6000;
+/** A card counts as `CHARACTERS_PER_CARD` and the length of its text, but at most `MAX_COUNTED_CHARACTERS` of it. */
+const CHARACTERS_PER_CARD = 200;
+const MAX_COUNTED_CHARACTERS = 1000;
 
 /** The cards of a panel. */
 export class CommentList {
@@ -29,7 +29,7 @@ export class CommentList {
   show(comments: readonly PlacedComment[]): void {
     for (const holder of this._holders) holder.destroy();
     this._element.replaceChildren();
-    let room = DRAWN_AT_ONCE;
+    let room = CHARACTERS_AT_ONCE;
     const far: CommentHolder[] = [];
     this._holders = comments.map((comment, i) => {
       const subId = comment.target_subid;
@@ -44,7 +44,7 @@ export class CommentList {
         holder.setBareCommentData(comment);
         far.push(holder);
       }
-      room -= CARD + Math.min(comment.comment.length, LONG_TEXT);
+      room -= CHARACTERS_PER_CARD + Math.min(comment.comment.length, MAX_COUNTED_CHARACTERS);
       return holder;
     });
     // Not in the loop above: each call looks for the element that scrolls, and makes the browser compute styles. After

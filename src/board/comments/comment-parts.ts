@@ -4,12 +4,12 @@ import { html, type Markup } from '../../foundation/markup.ts';
 const FOLDED_ROWS = 24;
 /** The rows that are shown of the quotation at the beginning of a reply. */
 const QUOTED_ROWS = 8;
-/** About how many characters fit into a row on a phone. */
-const ROW = 45;
+/** About what fits on a phone. */
+const CHARACTERS_PER_ROW = 45;
 /** The rows that a game counts as. Its board is higher, but is drawn separately. */
 const GAME_ROWS = 8;
 /** The most variations, comments and lines in a game that is drawn. Each becomes a dozen elements or more. */
-const MOST_BRANCHES = 400;
+const MAX_BRANCHES = 400;
 
 const OPENING = String.raw`\[(?:moves|fen|pgn|PGN)`;
 /**
@@ -51,13 +51,13 @@ export function* cutText(text: string, rows: number): Generator<string, void> {
   let filled = 0;
   let lastLine = 0;
   for (const piece of piecesOf(text)) {
-    const height = game.test(piece) ? GAME_ROWS : Math.ceil(piece.length / ROW);
+    const height = game.test(piece) ? GAME_ROWS : Math.ceil(piece.length / CHARACTERS_PER_ROW);
     if (piece.startsWith('\n')) lastLine = part.length;
     if (part && filled + height > rows) {
       const end = lastLine > part.length / 2 ? lastLine : part.length;
       yield part.slice(0, end);
       part = part.slice(end);
-      filled = Math.ceil(part.length / ROW);
+      filled = Math.ceil(part.length / CHARACTERS_PER_ROW);
       lastLine = 0;
     }
     part += piece;
@@ -74,7 +74,7 @@ export function bareText(text: string): Markup {
 
 function* piecesOf(text: string): Generator<string, void> {
   for (const [piece] of text.matchAll(gameOrWords)) {
-    const isTangled = game.test(piece) && piece.split(/[({\n]/).length > MOST_BRANCHES;
+    const isTangled = game.test(piece) && piece.split(/[({\n]/).length > MAX_BRANCHES;
     // Such a game is shown as text. An invisible blank after its bracket keeps it from being read as a game.
     if (isTangled) yield* piecesOf(piece.replace('[', '[\u200B'));
     else yield piece;

@@ -2,14 +2,14 @@ import type MarkdownIt from 'markdown-it';
 import type { Options, StateBlock } from 'markdown-it';
 import { restrictBlock } from './markdown-rules.ts';
 
-const DEEPEST_NESTING = 20;
-const MOST_COLUMNS = 30;
-const MOST_ROWS = 100;
-const MOST_QUOTED_LINES = 500;
-const MOST_BOARDS = 20;
-const MOST_FORMS_IN_A_LINE = 100;
-const LONGEST_WORD = 2000;
-const LONGEST_PARAGRAPH = 10_000;
+const MAX_NESTING = 20;
+const MAX_COLUMNS = 30;
+const MAX_ROWS = 100;
+const MAX_QUOTED_LINES = 500;
+const MAX_BOARDS = 20;
+const MAX_FORMS_IN_A_LINE = 100;
+const MAX_WORD_LENGTH = 2000;
+const MAX_PARAGRAPH_LENGTH = 10_000;
 /** The type of a token whose text is shown as typed. */
 const AS_TYPED = 'as-typed';
 const BOARDS = new Set(['moves-inline', 'fen-inline', 'pgn-block']);
@@ -17,7 +17,7 @@ const BOARDS = new Set(['moves-inline', 'fen-inline', 'pgn-block']);
 /** Limits the parser's work, so that a malicious text can't stall the page. */
 export function limitWork(parser: MarkdownIt): void {
   // For each level of a quotation, the parser reads all its lines again.
-  parser.set({ maxNesting: DEEPEST_NESTING } as Options);
+  parser.set({ maxNesting: MAX_NESTING } as Options);
   restrictBlock(parser, 'table', isModestTable);
   restrictBlock(parser, 'blockquote', isModestQuotation);
   parser.renderer.rules[AS_TYPED] = (tokens, i) => parser.utils.escapeHtml(tokens[i]?.content ?? '');
@@ -31,7 +31,7 @@ export function limitWork(parser: MarkdownIt): void {
   // Each board has hundreds of elements. Those above the limit are shown as text.
   parser.core.ruler.push('boards', ({ tokens }) => {
     const boards = tokens.flatMap((token) => [token, ...(token.children ?? [])]).filter(({ type }) => BOARDS.has(type));
-    for (const token of boards.slice(MOST_BOARDS)) token.type = token.block ? 'code_block' : AS_TYPED;
+    for (const token of boards.slice(MAX_BOARDS)) token.type = token.block ? 'code_block' : AS_TYPED;
   });
 }
 
@@ -41,16 +41,16 @@ export function limitWork(parser: MarkdownIt): void {
  */
 function isModestTable(head: string, state: StateBlock, line: number): boolean {
   const columns = head.split('|').length;
-  if (columns > MOST_COLUMNS) return false;
+  if (columns > MAX_COLUMNS) return false;
   let end = line;
-  while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MOST_ROWS) return false;
+  while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MAX_ROWS) return false;
   return (state.eMarks[end - 1] ?? 0) - (state.bMarks[line] ?? 0) >= columns * (end - line);
 }
 
 /** Whether a quotation is short. The parser reads each one on to the next empty line, even if it ends before. */
 function isModestQuotation(_text: string, state: StateBlock, line: number): boolean {
   let end = line;
-  while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MOST_QUOTED_LINES) return false;
+  while (end < state.lineMax && !state.isEmpty(end)) if (++end - line > MAX_QUOTED_LINES) return false;
   return true;
 }
 
@@ -60,8 +60,8 @@ function isModestQuotation(_text: string, state: StateBlock, line: number): bool
  */
 function isCostly(text: string): boolean {
   return (
-    text.split(/[ \n]/).some((word) => word.length > LONGEST_WORD) ||
-    text.split('\n').some((line) => line.split(/\[moves|\[fen/).length > MOST_FORMS_IN_A_LINE) ||
-    text.replace(/\[(moves|fen).*?\[\/\1\]/g, '').length > LONGEST_PARAGRAPH
+    text.split(/[ \n]/).some((word) => word.length > MAX_WORD_LENGTH) ||
+    text.split('\n').some((line) => line.split(/\[moves|\[fen/).length > MAX_FORMS_IN_A_LINE) ||
+    text.replace(/\[(moves|fen).*?\[\/\1\]/g, '').length > MAX_PARAGRAPH_LENGTH
   );
 }

@@ -4,12 +4,12 @@ import { movesOf } from '../../chess/move-list-search.ts';
 import { html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import type { MoveListRenderer, Room } from './move-list-renderer.ts';
 
-/** Elements drawn in one go: 250 bare moves, or some 60 short variations. */
-export const SLICE = 1000;
+/** Enough for 250 bare moves, or some 60 short variations. */
+export const ELEMENTS_PER_SLICE = 1000;
 /** The most slices that are drawn without a tap: about 4,000 annotated moves. */
-const MOST_SLICES = 30;
+const MAX_SLICES = 30;
 /** The same for a game within a text, which may have many games: about 600 moves. */
-const MOST_IN_TEXT = 5;
+const MAX_SLICES_IN_TEXT = 5;
 const TEXT_GAME = 'book-move-list, pgn-viewer';
 
 /** A button that stands for all moves, or variations, between its neighbours. */
@@ -47,11 +47,11 @@ export class UndrawnMoves {
 
   /** Draws the beginning of a game. */
   start(list: MoveList): Markup {
-    const room = { left: SLICE };
+    const room = { left: ELEMENTS_PER_SLICE };
     const variations = this._renderer.getVariationsHTML(list.getListStart(), room);
     const moves = this._renderer.drawMoves(movesOf(list.getFirstMove()), room);
-    const most = this._container.closest(TEXT_GAME) ? MOST_IN_TEXT : MOST_SLICES;
-    this._slicesLeft = room.left > 0 ? 0 : most;
+    const maxSlices = this._container.closest(TEXT_GAME) ? MAX_SLICES_IN_TEXT : MAX_SLICES;
+    this._slicesLeft = room.left > 0 ? 0 : maxSlices;
     return html`${variations}${moves}`;
   }
 
@@ -62,7 +62,7 @@ export class UndrawnMoves {
   /** Draws the next slice of those that follow by themselves. */
   drawSlice(list: MoveList): void {
     this._slicesLeft--;
-    for (const room = { left: SLICE }; room.left > 0; ) {
+    for (const room = { left: ELEMENTS_PER_SLICE }; room.left > 0; ) {
       const button = this._buttons(DUE)[0];
       if (!button) {
         this.stop();
@@ -76,7 +76,12 @@ export class UndrawnMoves {
    * Draws the moves that a button stands for, as far as there is room. With `first`, begins with that move, and the
    * button stays for those before it.
    */
-  draw(list: MoveList, button: HTMLElement, room: Room = { left: SLICE }, first = firstBehind(list, button)): void {
+  draw(
+    list: MoveList,
+    button: HTMLElement,
+    room: Room = { left: ELEMENTS_PER_SLICE },
+    first = firstBehind(list, button),
+  ): void {
     if (!first) return;
     const row = rowOf(first);
     const next = button.nextElementSibling;

@@ -77,7 +77,7 @@ function shownPart(text: string): string {
 /** For an empty text, the result has neither a game nor an error. */
 async function readFirstGame(text: string): Promise<{ game?: PgnGame | undefined; error?: string }> {
   try {
-    const [game] = await new PgnParser({ mostGames: 1, isForgiving: true }).parsePGNPromise(text);
+    const [game] = await new PgnParser({ maxGames: 1, isForgiving: true }).parsePGNPromise(text);
     return { game };
   } catch (error) {
     return { error: (error as Error).message };

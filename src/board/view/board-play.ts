@@ -12,8 +12,8 @@ interface PlayOptions extends InsertOptions {
   updateMoveList?: boolean;
 }
 
-/** The longest time to wait until a move has been shown, in ms. */
-const LONGEST_WAIT = 3000;
+/** The longest time to wait until a move has been shown. */
+const MAX_WAIT_MS = 3000;
 
 /** Plays moves on a board and takes them back. Updates pieces, move list, marks and pre-move, in this order. */
 export abstract class BoardPlay extends BoardMarks {
@@ -65,7 +65,7 @@ export abstract class BoardPlay extends BoardMarks {
   /** Calls a function once the last move has been shown, or after about three seconds. */
   doAfterLastAnim(run: () => void, interval = 100, tries = 0): void {
     if (this._life.signal.aborted) return;
-    if (tries * interval > LONGEST_WAIT || !this._player.isRunning()) run();
+    if (tries * interval > MAX_WAIT_MS || !this._player.isRunning()) run();
     else window.setTimeout(() => this.doAfterLastAnim(run, interval, tries + 1), interval);
   }
 

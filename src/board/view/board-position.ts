@@ -8,8 +8,8 @@ import type { MoveListDisplay } from '../notation/move-list.ts';
 import { BoardNews } from './board-news.ts';
 import { BoardView } from './board-view.ts';
 
-/** How long a position must stay before it is described to screen readers, in ms. */
-const DESCRIPTION_DELAY = 1000;
+/** How long a position must stay before it is described to screen readers. */
+const DESCRIPTION_DELAY_MS = 1000;
 
 /** The position that a board shows, its place in the move list, and whose turn it is. */
 export abstract class BoardPosition extends BoardView {
@@ -23,7 +23,7 @@ export abstract class BoardPosition extends BoardView {
    */
   protected _followPosition: (() => void) | undefined;
   protected readonly _news = new BoardNews();
-  private readonly _describeSoon = throttle(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY);
+  private readonly _describeSoon = throttle(() => requestAnimationFrame(() => this._describe()), DESCRIPTION_DELAY_MS);
 
   constructor() {
     super();

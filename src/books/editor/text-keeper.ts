@@ -20,7 +20,7 @@ interface WrittenBook {
 /** With a good connection, the service confirms a change before this time is over, and the device needn't store it. */
 const PATIENCE_MS = 500;
 /** Storing a long book must not disturb a user who is typing. The pause after it is this many times as long. */
-const REST = 10;
+const PAUSE_FACTOR = 10;
 const log = new Logger('book-editor');
 
 /**
@@ -81,7 +81,7 @@ export class TextKeeper {
     const start = runningTime();
     const text = writeUnsentText(session.unconfirmed, getDocument());
     void this._watch(this._books.keep(place, getTitle(), text));
-    this._patience = PATIENCE_MS + REST * (runningTime() - start);
+    this._patience = PATIENCE_MS + PAUSE_FACTOR * (runningTime() - start);
     return { words: text.words, forget: () => this._books.forget(place) };
   }
 

@@ -41,7 +41,7 @@ test.each<[string, string, PgnParserOptions?]>([
   ['; first\r\n1. e4 ; a } b\r\n%skip (\ne5 {a\n% b} }{ 2. d4', '{ first } 1.e4 { a %@% b } 1...e5 { a % b } 2.d4'],
   ['1. e4 1-0 {a} ; b\n{c}\n%skip', '1.e4 { a } { b } { c }'],
   ['1. e4 e5 (1... c5 2. Nf3 1-0 {Ada}) 2. d4', '1.e4 e5 ( 1...c5 2.Nf3 { Ada } ) 2.d4'],
-  ['1. e4 (1. d4 * 1. e5', '1.e4 ( 1.d4 )', { mostGames: 1 }],
+  ['1. e4 (1. d4 * 1. e5', '1.e4 ( 1.d4 )', { maxGames: 1 }],
   [
     '1. e4 {[%eval 35]} e5 {[%eval 35]} (1... c5 {[%eval 9]})',
     '1.e4 {[%eval 35]} e5 {[%eval 35]} ( 1...c5 {[%eval 9]} )',

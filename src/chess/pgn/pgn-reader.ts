@@ -41,7 +41,7 @@ export interface PgnReaderOptions extends ParseMoveOptions {
   /** Accepts errors that some programs make: variations without moves, and blanks before a tag's "]". */
   isForgiving?: boolean;
   /** Stops after this many games, so that errors after them do no harm. */
-  mostGames?: number;
+  maxGames?: number;
   /** For text that anybody may have sent. */
   limits?: PgnLimits;
 }
@@ -123,7 +123,7 @@ export class PgnReader {
   private _tree: TreeBuilder | undefined = undefined;
   private _moveCount = 0;
   /** How many moves may have been read by the end of this game. */
-  private _mostMoves = Number.POSITIVE_INFINITY;
+  private _maxMoves = Number.POSITIVE_INFINITY;
   /** The last place in the text that this game may reach. */
   private _lastPlace = Number.POSITIVE_INFINITY;
 
@@ -154,7 +154,7 @@ export class PgnReader {
       if (this._at > this._lastPlace) throw new TooMuchPgn('too long a game');
       if (this._tree) this._readMoveText(this._tree);
       else if (this._tags) this._readHeader(this._tags);
-      else if (this.games.length === this._options.mostGames || this._skipBlanks() === this._text.length) return true;
+      else if (this.games.length === this._options.maxGames || this._skipBlanks() === this._text.length) return true;
       else this._beginGame();
     }
     return false;
@@ -165,7 +165,7 @@ export class PgnReader {
     this._tags = new Map();
     if (!limits) return;
     if (this.games.length === limits.games) throw new TooMuchPgn('too many games');
-    this._mostMoves = Math.min(limits.moves, this._moveCount + limits.movesOfGame);
+    this._maxMoves = Math.min(limits.moves, this._moveCount + limits.movesOfGame);
     this._lastPlace = this._at + limits.lengthOfGame;
   }
 
@@ -378,7 +378,7 @@ export class PgnReader {
       code = readMove(typed, 0, typed.length, tree.position, this._options);
     }
     if (isMove(code)) {
-      if (++this._moveCount > this._mostMoves) throw new TooMuchPgn('too many moves');
+      if (++this._moveCount > this._maxMoves) throw new TooMuchPgn('too many moves');
       tree.addMove(code, nags);
     } else if (!this._readPrinted(tree, start, end) && !this._options.ignoreIllegalMoves) {
       const reason = moveError(code, text.slice(start, moveEnd), tree.position);

@@ -3,15 +3,15 @@ import { dateLocale } from './date-locale.ts';
 /** Formats by locale and options. Creating one takes longer than formatting many numbers with it. */
 const formats = new Map<string, Intl.NumberFormat>();
 
-/** Formats a number in the user's language, with exactly `decimals` decimals or, without it, with at most `most`. */
-export function numberText(value: number, decimals?: number, most = 2): string {
+/** Formats a number in the user's language, with exactly `decimals` decimals or, without it, up to `maxDecimals`. */
+export function numberText(value: number, decimals?: number, maxDecimals = 2): string {
   const isLong = Math.abs(value) >= 10_000; // ratings get no thousands separator
-  const key = [dateLocale(), decimals, most, isLong].join();
+  const key = [dateLocale(), decimals, maxDecimals, isLong].join();
   const format =
     formats.get(key) ??
     new Intl.NumberFormat(dateLocale(), {
       minimumFractionDigits: decimals ?? 0,
-      maximumFractionDigits: decimals ?? most,
+      maximumFractionDigits: decimals ?? maxDecimals,
       useGrouping: isLong,
     });
   formats.set(key, format);

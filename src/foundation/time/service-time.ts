@@ -4,14 +4,15 @@ import { DAY } from './units.ts';
  * A phone's clock counts as right if it differs from the service's by no more than this: a wrong time zone or a slow
  * greeting does no harm.
  */
-export const CLOCK_TOLERANCE = 2 * DAY;
+export const CLOCK_TOLERANCE_MS = 2 * DAY;
+
 /** How far the service's clock is ahead of the phone's, in milliseconds. */
 let ahead = 0;
 
 /** Call it with the service's current time when that arrives. */
 export function setServiceTime(now: number): void {
   const difference = now - Date.now();
-  ahead = Math.abs(difference) > CLOCK_TOLERANCE ? difference : 0;
+  ahead = Math.abs(difference) > CLOCK_TOLERANCE_MS ? difference : 0;
 }
 
 /**

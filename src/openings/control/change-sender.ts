@@ -9,7 +9,7 @@ import { idsIn, nameOf, putIds } from './move-references.ts';
 import { UnsavedLearning } from './unsaved-learning.ts';
 
 /** A change that the service hasn't answered yet. */
-class Sending {
+class PendingChange {
   readonly change: Change;
   /** The names of the moves that the change is about. */
   readonly names: ReadonlySet<string>;
@@ -63,7 +63,7 @@ export class ChangeSender implements ChangeCarrier {
   private readonly _socket: WebSocketClient;
   private readonly _store: ChangeStore;
   /** The oldest first. */
-  private _unanswered: Sending[] = [];
+  private _unanswered: PendingChange[] = [];
   /** The ids that replies have brought, by the moves' names. */
   private readonly _ids = new Map<string, number>();
   private _isStarted = false;
@@ -77,7 +77,7 @@ export class ChangeSender implements ChangeCarrier {
     this._store = new ChangeStore(user);
     this.unsaved = new UnsavedLearning(user);
     socket.registerHandler('connectionStarted', () => {
-      for (const sending of this._unanswered) sending.isUnderWay = false;
+      for (const pending of this._unanswered) pending.isUnderWay = false;
       this._sendDue();
     });
     socket.registerHandler('socket-closed', ({ closedEvent }: SocketClosed) => {
@@ -109,7 +109,8 @@ export class ChangeSender implements ChangeCarrier {
   /** Resolves when the moves have their ids, or won't get any. */
   async whenAdded(moves: readonly RepertoireMoveNode[]): Promise<void> {
     const names = moves.map(nameOf);
-    const isAdding = (sending: Sending) => addsMoves(sending.change) && names.some((name) => sending.names.has(name));
+    const isAdding = (pending: PendingChange) =>
+      addsMoves(pending.change) && names.some((name) => pending.names.has(name));
     const replies = this._unanswered.filter(isAdding).map(({ reply }) => reply);
     if (replies.length === 0) return;
     await Promise.allSettled(replies);
@@ -144,18 +145,18 @@ export class ChangeSender implements ChangeCarrier {
   private _enter<Reply>(change: Change): Promise<Reply> {
     // A change that neither adds moves nor waits for them must not delay others.
     if (!addsMoves(change) && !this._isHeld(change)) change.about = [];
-    const sending = new Sending(change);
-    this._unanswered.push(sending);
-    return sending.reply as Promise<Reply>;
+    const pending = new PendingChange(change);
+    this._unanswered.push(pending);
+    return pending.reply as Promise<Reply>;
   }
 
   /** Sends all changes that needn't wait any longer. */
   private _sendDue(): void {
     if (this._socket.getCarrierId() === undefined) return;
-    for (const sending of [...this._unanswered]) {
-      if (sending.isUnderWay || this._isHeld(sending.change)) continue;
-      if (putIds(sending.change.data, this._ids)) this._transmit(sending);
-      else this._drop([sending]);
+    for (const pending of [...this._unanswered]) {
+      if (pending.isUnderWay || this._isHeld(pending.change)) continue;
+      if (putIds(pending.change.data, this._ids)) this._transmit(pending);
+      else this._drop([pending]);
     }
     if (this._haveAllLeft()) for (const caughtUp of this._caughtUp.splice(0)) caughtUp();
   }
@@ -176,21 +177,21 @@ export class ChangeSender implements ChangeCarrier {
     return this._socket.getCarrierId() !== undefined && this._unanswered.every(({ isUnderWay }) => isUnderWay);
   }
 
-  private _transmit(sending: Sending): void {
-    const { eventName, data } = sending.change;
-    sending.isUnderWay = true;
+  private _transmit(pending: PendingChange): void {
+    const { eventName, data } = pending.change;
+    pending.isUnderWay = true;
     const [, replyName] = namesOf(repertoireChanges, eventName);
     // Not with `ask`, which would send it again by itself, in another order.
     this._socket.sendQueuedPromise(data, eventName, 0, replyName).then(
       (reply) => {
-        for (const [name, id] of idsIn(reply, sending.names)) this._ids.set(name, id);
-        this._remove(sending);
-        sending.resolve(reply);
+        for (const [name, id] of idsIn(reply, pending.names)) this._ids.set(name, id);
+        this._remove(pending);
+        pending.resolve(reply);
       },
       (error: RequestError) => {
         if (error.message === SIGNED_OUT) return;
-        this._remove(sending);
-        sending.reject(error);
+        this._remove(pending);
+        pending.reject(error);
       },
     );
     this._socket.watchFor(replyName);
@@ -198,7 +199,7 @@ export class ChangeSender implements ChangeCarrier {
 
   /** Rejects the largest change, which must be an import. Sent again, it would end the next connection, too. */
   private _refuseLargest(): void {
-    const sizeOf = ({ change, isUnderWay }: Sending) => (isUnderWay ? JSON.stringify(change.data).length : 0);
+    const sizeOf = ({ change, isUnderWay }: PendingChange) => (isUnderWay ? JSON.stringify(change.data).length : 0);
     const [largest] = [...this._unanswered].sort((a, b) => sizeOf(b) - sizeOf(a));
     if (!largest) return;
     this._remove(largest);
@@ -206,14 +207,14 @@ export class ChangeSender implements ChangeCarrier {
   }
 
   /** Drops changes that have become pointless. Their promises resolve with an empty reply. */
-  private _drop(dropped: readonly Sending[]): void {
-    this._unanswered = this._unanswered.filter((sending) => !dropped.includes(sending));
+  private _drop(dropped: readonly PendingChange[]): void {
+    this._unanswered = this._unanswered.filter((pending) => !dropped.includes(pending));
     this._keep();
     for (const { resolve } of dropped) resolve({});
   }
 
-  private _remove(sending: Sending): void {
-    this._unanswered = this._unanswered.filter((other) => other !== sending);
+  private _remove(pending: PendingChange): void {
+    this._unanswered = this._unanswered.filter((other) => other !== pending);
     this._sendDue();
     this._keep();
     if (this._unanswered.length === 0) this._ids.clear();

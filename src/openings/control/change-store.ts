@@ -16,7 +16,7 @@ export interface Change {
 }
 
 /** Imports with more positions go into a database: they are too large for the list, which is written synchronously. */
-const MOST_POSITIONS = 500;
+const MAX_POSITIONS = 500;
 const logger = new Logger('repertoire-data');
 
 /** Stores a user's changes on the device. A large import is in a database, and the list has only its key. */
@@ -78,5 +78,5 @@ function withoutCopies(list: readonly (Change | string)[]): (Change | string)[] 
 }
 
 function isLarge({ data: { positions } }: Change): boolean {
-  return Array.isArray(positions) && positions.length > MOST_POSITIONS;
+  return Array.isArray(positions) && positions.length > MAX_POSITIONS;
 }

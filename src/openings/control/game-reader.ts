@@ -23,15 +23,14 @@ export interface GameGroup {
 
 /** The tag that marks the games of a file as one repertoire, if its value is "?". */
 const MERGE_TAG = 'DeririRepertoireColour';
-const LONGEST_ERROR = 90;
-/** The reader pauses after this many tokens. */
-const STEP = 500;
+const MAX_ERROR_LENGTH = 90;
+const TOKENS_PER_STEP = 500;
 
 /** Reads the games of a text, with pauses, and returns those with moves. Throws if there are none, or one is broken. */
 export function* readGames(pgn: string): Generator<void, PgnGame[]> {
   const reader = new PgnReader(pgn.trim(), { isForgiving: true });
   try {
-    while (!reader.read(STEP)) yield;
+    while (!reader.read(TOKENS_PER_STEP)) yield;
   } catch (error) {
     if (!(error instanceof PgnError)) throw error;
     const number = { NUMBER: reader.games.length + 1 };
@@ -48,7 +47,7 @@ export function* readGames(pgn: string): Generator<void, PgnGame[]> {
 }
 
 const pgnError = (reason: string) =>
-  translateSub('PGN error:{PGN_ERROR}', { PGN_ERROR: reason.slice(0, LONGEST_ERROR) });
+  translateSub('PGN error:{PGN_ERROR}', { PGN_ERROR: reason.slice(0, MAX_ERROR_LENGTH) });
 
 /**
  * Divides games into new repertoires. Those with a repertoire's name form one for each name. All others, and a single

@@ -5,8 +5,7 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { Repertoire } from '../model/repertoire.ts';
 
-/** Up to this many moves are deleted without a question. */
-const MOST_UNASKED = 3;
+const MAX_WITHOUT_QUESTION = 3;
 const logger = new Logger('opening-training-ui');
 
 /** Tells the user what was done, or why something was not. */
@@ -34,7 +33,7 @@ export function refusesView(repertoire: Repertoire, reason: string, title: strin
 
 /** Deletes a few moves at once, and more only if the user confirms it. */
 export function confirmMany(count: number, question: string, title: string, remove: () => void): void {
-  if (count > MOST_UNASKED) DialogElement.showConfirm(question, title, remove);
+  if (count > MAX_WITHOUT_QUESTION) DialogElement.showConfirm(question, title, remove);
   else remove();
 }
 

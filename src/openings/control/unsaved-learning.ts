@@ -2,7 +2,7 @@ import { UnsentValue } from '../../foundation/storage/unsent-value.ts';
 import type { RepertoireContainer } from '../model/container.ts';
 import { LearningData, type LearningRecord } from '../model/learning-data.ts';
 import { type LearningJournal, type LearningSocket, sendLearningData } from '../model/learning-messages.ts';
-import { uniteLearning } from '../model/learning-union.ts';
+import { mergeLearning } from '../model/learning-union.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { ContainerRecord } from '../model/records.ts';
 import type { LearningUpdate } from '../repertoire-changes.ts';
@@ -74,7 +74,7 @@ export class UnsavedLearning implements LearningJournal {
     for (const node of found) {
       const unsaved = moves[nameOf(node)];
       if (!unsaved) continue;
-      node.ld = new LearningData(uniteLearning(node.ld.toJSON(), unsaved));
+      node.ld = new LearningData(mergeLearning(node.ld.toJSON(), unsaved));
     }
     const repertoires = new Set(found.flatMap((node) => node.getOurMoveRepertoires()));
     for (const repertoire of repertoires) repertoire.reinitSpacedRep();
@@ -88,7 +88,7 @@ export class UnsavedLearning implements LearningJournal {
   private _add(name: string, move: LearningRecord): void {
     const { moves } = this._unsaved;
     const other = moves[name];
-    moves[name] = other ? uniteLearning(other, move) : move;
+    moves[name] = other ? mergeLearning(other, move) : move;
   }
 
   private _write(): void {

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DAY, HOUR } from '../../foundation/time/units.ts';
 import { LearningData, type LearningRecord } from './learning-data.ts';
-import { uniteLearning } from './learning-union.ts';
+import { mergeLearning } from './learning-union.ts';
 
 /** Answers at these times, the wrong ones below 0; the last number says when the move is due. */
 function learnt(...numbers: number[]): LearningRecord {
@@ -40,7 +40,7 @@ test.each<[string, LearningRecord, LearningRecord, LearningRecord]>([
 ])(
   '%s: each answer counts, in the order of arrival, and none that was wrong is passed over',
   (_, stored, sent, expected) => {
-    expect(uniteLearning(stored, sent)).toEqual(expected);
+    expect(mergeLearning(stored, sent)).toEqual(expected);
   },
 );
 
@@ -48,12 +48,12 @@ test('a reset forgets all that its device knows, whatever the clocks say', () =>
   const known = learnt(1, Date.now() + HOUR, Date.now() + DAY);
   const data = new LearningData(known);
   data.reset();
-  expect(uniteLearning(known, data.toJSON()).history).toEqual([]);
+  expect(mergeLearning(known, data.toJSON()).history).toEqual([]);
 });
 
 test('what was learnt on a phone whose clock is a day and a half ahead is due when the phone says', () => {
   const sent = learnt(Date.now() + 1.5 * DAY, Date.now() + 9 * DAY);
-  expect(uniteLearning(learnt(0), sent)).toEqual(sent);
+  expect(mergeLearning(learnt(0), sent)).toEqual(sent);
 });
 
 test('what was learnt on a phone whose clock was a year ahead counts once, is due at once, and then as usual', () => {
@@ -67,10 +67,10 @@ test('what was learnt on a phone whose clock was a year ahead counts once, is du
   vi.advanceTimersByTime(DAY);
   data.addHistory(true);
   data.scheduledTime = now + 3 * DAY;
-  const stored = uniteLearning(ahead, data.toJSON());
+  const stored = mergeLearning(ahead, data.toJSON());
   expect(stored).toMatchObject({ totalSeen: 3, scheduledTime: now + 3 * DAY });
   // The phone goes on, with the right time by now.
   const onPhone = learnt(now + 365 * DAY, now + 366 * DAY, now + DAY + 1, now + 700 * DAY);
-  const { totalSeen, scheduledTime } = uniteLearning(stored, onPhone);
+  const { totalSeen, scheduledTime } = mergeLearning(stored, onPhone);
   expect([totalSeen, scheduledTime]).toEqual([4, now + DAY]);
 });

@@ -1,6 +1,6 @@
 import { serviceTime } from '../../foundation/time/service-time.ts';
 import { DAY } from '../../foundation/time/units.ts';
-import { type Answer, broughtBack, isAhead, type LearningRecord } from './learning-data.ts';
+import { type Answer, correctTimes, isAhead, type LearningRecord } from './learning-data.ts';
 
 const lastAnswer = ({ history }: LearningRecord) => history.at(-1)?.t ?? 0;
 /** Identifies an answer, even after its time was corrected. */
@@ -12,10 +12,10 @@ const namesOf = ({ history }: LearningRecord) => new Set(history.map(nameOf));
  * of arrival: times can't be trusted, because a device's clock may have been set by hand. Answers from before a reset
  * are dropped, even if a device still sends them.
  */
-export function uniteLearning(stored: LearningRecord, sent: LearningRecord): LearningRecord {
+export function mergeLearning(stored: LearningRecord, sent: LearningRecord): LearningRecord {
   const resetAt = Math.max(stored.resetAt ?? 0, sent.resetAt ?? 0);
-  const before = since(resetAt, broughtBack(stored) ?? stored);
-  const news = since(resetAt, broughtBack(sent) ?? sent);
+  const before = since(resetAt, correctTimes(stored) ?? stored);
+  const news = since(resetAt, correctTimes(sent) ?? sent);
   const known = namesOf(before);
   const added = news.history.filter((answer) => !known.has(nameOf(answer)));
   const history = [...before.history, ...added];

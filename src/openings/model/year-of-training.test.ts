@@ -8,7 +8,7 @@ import { largeRecord, restored } from './test-repertoire.ts';
 
 const START = Date.UTC(2030, 0, 1, 18);
 const NEW_A_DAY = 10;
-const MOST_A_DAY = 150;
+const MAX_A_DAY = 150;
 const SUMMER_TIME = { from: 90, to: 300 };
 const HOLIDAY = { from: 180, to: 194 };
 /** On this day the phone's clock, which was a day ahead, is set right in the middle of the training. */
@@ -65,7 +65,7 @@ class Learner {
     this.due[day] = due.length;
     const asked = new Set<RepertoireMoveNode>();
     const enough = Math.min(this.moves.length, this.learnt.length + NEW_A_DAY);
-    for (let answers = 0; answers < MOST_A_DAY; answers++) {
+    for (let answers = 0; answers < MAX_A_DAY; answers++) {
       const isDone = repertoire.getNumberScheduled(1).numberScheduled === 0;
       if (isDone && this.learnt.length === enough) break;
       const { moveNode: move, newMove = false } = repertoire.getNextScheduledPosition();

@@ -6,7 +6,7 @@ import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';
 
 /** After a longer absence, the user may have continued on another device. */
-const LONG_ABSENCE = 5 * MINUTE;
+const LONG_ABSENCE_MS = 5 * MINUTE;
 
 /**
  * Updates the numbers of due moves whenever the trainer or its list of repertoires comes into sight. Moves become due
@@ -48,7 +48,7 @@ function askAfterAbsence({ screen, controller, analysis }: TrainerContext, displ
   let leftAt: number | undefined;
   return () => {
     const isInSight = !document.hidden && screen.offsetWidth > 0;
-    const wasAway = leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE;
+    const wasAway = leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE_MS;
     if (isInSight && wasAway && !analysis.isPlaying()) void controller.follow().then(() => display.updateWhenIdle());
     leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
   };

@@ -6,7 +6,7 @@ import type { SeekParams } from '../xmpp/seek-stanzas.ts';
 import { fromTimeFields } from '../xmpp/time-control.ts';
 
 /** A user who comes back to the app after this time isn't waiting for an opponent any more. */
-const LONG_ABSENCE = 10 * MINUTE;
+const LONG_ABSENCE_MS = 10 * MINUTE;
 
 /**
  * Creates the user's challenges again after a lost connection. The service drops challenges for live games when the
@@ -68,7 +68,7 @@ export class SentSeeks {
   }
 
   private get _isGone(): boolean {
-    return Date.now() - this._leftAt > LONG_ABSENCE;
+    return Date.now() - this._leftAt > LONG_ABSENCE_MS;
   }
 
   private _renew(): void {

@@ -7,13 +7,13 @@ import { PlayingNotes } from '../board/playing-notes.ts';
 import { ChatPanel } from '../chat/chat-panel.ts';
 import { NotifyContainer } from '../notify/notify-container.ts';
 import { TestDevice } from './test-device.ts';
-import { LONGEST_DELAY, linesTo, TestService, type Weather } from './test-lines.ts';
+import { linesTo, MAX_DELAY_MS, TestService, type Weather } from './test-lines.ts';
 
 const GAMES = 1000;
 /** Enough to see what they have in common. */
-const MOST_FAULTS = 10;
+const MAX_FAULTS = 10;
 const SIDES: readonly Side[] = ['white', 'black'];
-const STEP = 250;
+const STEP_MS = 250;
 const dice = seeded(2);
 
 /** Ann with her phone and her tablet, and Bob. They share a page, but each device has its own notifications. */
@@ -80,14 +80,14 @@ test('1,000 games over slow and breaking lines end alike for both players and th
 
   const play = (game: Game, fault: (text: string) => void) => {
     const { record } = game;
-    for (let time = 0; !game.isOver; time += STEP) {
+    for (let time = 0; !game.isOver; time += STEP_MS) {
       if (time > 300_000) return fault('never ends');
-      vi.advanceTimersByTime(STEP);
+      vi.advanceTimersByTime(STEP_MS);
       for (const device of devices) {
         if (game.isOver || !device.isUpToDate(record.id, record.position)) continue;
         for (const side of SIDES) {
           const error = device.timeLeft(side) - game.timeLeft(side) * 1000;
-          if (Math.abs(error) > LONGEST_DELAY + 5) fault(`${device.name}: ${side}'s clock is wrong by ${error} ms`);
+          if (Math.abs(error) > MAX_DELAY_MS + 5) fault(`${device.name}: ${side}'s clock is wrong by ${error} ms`);
         }
       }
     }
@@ -119,7 +119,7 @@ test('1,000 games over slow and breaking lines end alike for both players and th
     }
   };
 
-  for (let i = 0; i < GAMES && faults.length < MOST_FAULTS; i++) {
+  for (let i = 0; i < GAMES && faults.length < MAX_FAULTS; i++) {
     const [white, black] = dice(2) ? ['ann', 'bob'] : ['bob', 'ann'];
     // Ann takes her tablet out for some of the games.
     tablet.turn(i % 3 === 1);
@@ -145,7 +145,7 @@ test('1,000 games over slow and breaking lines end alike for both players and th
     for (const device of devices) {
       // Away all the time, he looks the game up.
       const hasMissedIt =
-        device.gameId !== record.id && device.connectedAt + 2 * LONGEST_DELAY > (record.finishTime ?? 0) * 1000;
+        device.gameId !== record.id && device.connectedAt + 2 * MAX_DELAY_MS > (record.finishTime ?? 0) * 1000;
       if (hasMissedIt) device.playing.gotoGame(record.id, true);
     }
     vi.advanceTimersByTime(1000);

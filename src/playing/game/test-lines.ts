@@ -8,12 +8,12 @@ import { Switchboard } from '../../../service/xmpp/switchboard.ts';
 import type { Dice } from '../../chess/test-games.ts';
 import { SERVER } from '../xmpp/addresses.ts';
 
-/** The longest that a frame is under way, in ms. */
-export const LONGEST_DELAY = 400;
-const USUAL_DELAY = 60;
+/** The longest that a frame is under way. */
+export const MAX_DELAY_MS = 400;
+const USUAL_DELAY_MS = 60;
 /** After so long each end notices that a line is broken; one in three has to find out by itself. */
-const NOTICED_WITHIN = 2000;
-const SERVICE_NOTICES_AFTER = 30_000;
+const NOTICED_WITHIN_MS = 2000;
+const SERVICE_NOTICES_AFTER_MS = 30_000;
 
 type Hear = (data?: unknown) => void;
 
@@ -103,7 +103,7 @@ export function linesTo(service: TestService, weather: Weather, act: (url: strin
         return;
       }
       const now = Date.now();
-      const delay = 1 + dice(dice(4) === 0 ? LONGEST_DELAY : USUAL_DELAY);
+      const delay = 1 + dice(dice(4) === 0 ? MAX_DELAY_MS : USUAL_DELAY_MS);
       this._arrivals[way] = Math.max(this._arrivals[way], now + delay);
       setTimeout(() => {
         if (this._isBroken) return;
@@ -114,8 +114,8 @@ export function linesTo(service: TestService, weather: Weather, act: (url: strin
 
     private _break(): void {
       this._isBroken = true;
-      if (dice(3) > 0) setTimeout(() => act(this._url, () => this._end()), dice(NOTICED_WITHIN));
-      setTimeout(() => this._service.close?.(), dice(3) > 0 ? dice(NOTICED_WITHIN) : SERVICE_NOTICES_AFTER);
+      if (dice(3) > 0) setTimeout(() => act(this._url, () => this._end()), dice(NOTICED_WITHIN_MS));
+      setTimeout(() => this._service.close?.(), dice(3) > 0 ? dice(NOTICED_WITHIN_MS) : SERVICE_NOTICES_AFTER_MS);
     }
 
     private _end(): void {

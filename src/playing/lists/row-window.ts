@@ -19,7 +19,7 @@ const FRAME_MS = 4;
  */
 export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents> implements DataSource {
   private readonly _source: AvlRowSource<T>;
-  private _most = FIRST_ROWS;
+  private _maxRows = FIRST_ROWS;
   /** The rows that the table has, in their order. */
   private _drawn: T[] = [];
   /**
@@ -57,7 +57,7 @@ export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents
   /** Call it when the source has been emptied. */
   clear(): void {
     this.destroy();
-    this._most = FIRST_ROWS;
+    this._maxRows = FIRST_ROWS;
     this._drawn = [];
     this._gone.clear();
     this._urgent.clear();
@@ -65,8 +65,8 @@ export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents
 
   /** Draws more rows, because the user is about to reach the last one. */
   grow(): void {
-    if (this._drawn.length < this._most || this._drawn.length >= this._source.getLength()) return;
-    this._most += MORE_ROWS;
+    if (this._drawn.length < this._maxRows || this._drawn.length >= this._source.getLength()) return;
+    this._maxRows += MORE_ROWS;
     this._plan();
   }
 
@@ -103,7 +103,7 @@ export class RowWindow<T extends object> extends EventAggregator<RowWindowEvents
     const end = performance.now() + FRAME_MS;
     this._frame = undefined;
     this._takeAway();
-    const rows = this._source.getDataRange(0, this._most);
+    const rows = this._source.getDataRange(0, this._maxRows);
     let previous: T | null = null;
     for (const [place, row] of rows.entries()) {
       if (this._drawn[place] !== row) {

@@ -93,7 +93,7 @@ export function gameNews(service: ServiceAccess) {
     /** Reads a message from a game room, or from the component for all rooms. Messages from occupants are chat. */
     onGameRoomMessage(message: Element): void {
       const from = message.getAttribute('from');
-      if (!service.senders.speaksForGames(from) || isError(message)) return;
+      if (!service.senders.isRoomOrRoomComponent(from) || isError(message)) return;
       const readers: Record<string, (elements: Element[]) => void> = {
         game: (games) => news._processGameStateMessages(games, { isGameRoomState: service.senders.isRoom(from) }),
         move: (moves) => news._processGameMoveMessages(moves),

@@ -1,6 +1,6 @@
 import { english } from '../../foundation/i18n/english.ts';
 import type { AppFeature } from '../../shell/app-feature.ts';
-import { feature } from '../../shell/views/feature-markup.ts';
+import { featureMarkup } from '../../shell/views/feature-markup.ts';
 import type { ProblemsHistory } from './problems-history.ts';
 
 /** The list of the user's attempts at problems. */
@@ -12,7 +12,7 @@ export const solvingHistory: AppFeature = {
   needsAccount: true,
   view: 'stats',
   wayBack: 'joined',
-  content: ({ port, username }) => feature('problems-history', { websocketPort: port, username }),
+  content: ({ port, username }) => featureMarkup('problems-history', { websocketPort: port, username }),
   opened(history: ProblemsHistory, { isFirst }) {
     if (!isFirst) history.refresh();
   },

@@ -3,7 +3,7 @@ import { html, type MarkupText } from '../../foundation/markup.ts';
 import { ask } from '../../foundation/net/ask.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { confirmation } from '../../ui/notices/stock-dialogs.ts';
 import type { ProblemSetCounters } from '../records.ts';
@@ -45,7 +45,7 @@ async function showStats({ socket, set }: ScreenContext, counters: ProblemSetCou
   const stats = dialog.querySelector('loop-stats') as LoopStats;
   try {
     const request = ask(socket, loopMessages, 'get-looping-stats', { problemSetId: set.id });
-    const { loops = [] } = await explained(request);
+    const { loops = [] } = await withWaitNotice(request);
     if (dialog.closed) return;
     const current = loops[counters.loopCounter ?? 0];
     if (current && counters.numberProblems) current.el = Date.now();
@@ -66,7 +66,7 @@ function offer(change: LoopChange, context: ScreenContext, dialog: DialogElement
   const carryOut = async () => {
     if (refuses()) return; // a problem may have started since the question was asked
     try {
-      await explained(ask(context.socket, loopMessages, change.message, { problemSetId: context.set.id }));
+      await withWaitNotice(ask(context.socket, loopMessages, change.message, { problemSetId: context.set.id }));
       dialog.close();
       snackbar.showToast(change.done);
     } catch (error) {

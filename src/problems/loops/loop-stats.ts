@@ -8,7 +8,7 @@ import type { DataTable } from '../../ui/table/data-table.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
 import type { Loop } from './loop-messages.ts';
 
-const MOST_ROWS = 5000;
+const MAX_ROWS = 5000;
 
 /** A table of how each round through a looping set went. */
 export class LoopStats extends HTMLElement {
@@ -20,7 +20,7 @@ export class LoopStats extends HTMLElement {
   setLoops(loops: Loop[]): void {
     fill(this, html`<ov-datatable no-elev></ov-datatable>`);
     const data = new ArrayDataSource(loops);
-    this._table?.setup({ columns: columns(), data, maxRows: MOST_ROWS, usePaginator: false, compact: true });
+    this._table?.setup({ columns: columns(), data, maxRows: MAX_ROWS, usePaginator: false, compact: true });
   }
 
   disconnectedCallback(): void {

@@ -8,11 +8,11 @@ import { chunks } from '../../ui/chunks.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { AchievementNotifier } from './achievement-notifier.ts';
 
-/** On a bad line, in milliseconds. */
-const LOADING = 20_000;
+/** On a bad line. */
+const LOADING_MS = 20_000;
 chunks.set('achievement-badge', async () => {
   if (customElements.get('achievement-badge')) return;
-  await new Promise((done) => setTimeout(done, LOADING));
+  await new Promise((done) => setTimeout(done, LOADING_MS));
   customElements.define('achievement-badge', class extends HTMLElement {});
 });
 
@@ -85,7 +85,7 @@ class Player {
 test('a badge whose code comes late still has its whole time', async () => {
   const player = new Player('notify');
   await player.earn(record('a'));
-  await player.wait(LOADING);
+  await player.wait(LOADING_MS);
   expect(player.sees).toEqual(['a']);
   await player.wait(12_900);
   expect(player.sees).toEqual(['a']);

@@ -3,7 +3,7 @@ import { html, type Markup } from '../../foundation/markup.ts';
 import { hear } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
-import { feature } from '../../shell/views/feature-markup.ts';
+import { featureMarkup } from '../../shell/views/feature-markup.ts';
 import { preload } from '../../ui/chunks.ts';
 import { type AchievementNews, type AchievementRecord, achievementText } from './achievement-record.ts';
 import { BadgeDialog } from './badge-dialog.ts';
@@ -79,7 +79,7 @@ export class AchievementNotifier extends HTMLElement {
 
 /** Undefined in an app without badges. */
 function badgeOf(achievement: AchievementRecord): Markup | undefined {
-  return feature(BADGE, { showDescription: 'true', showPoints: 'true' }, achievement);
+  return featureMarkup(BADGE, { showDescription: 'true', showPoints: 'true' }, achievement);
 }
 
 function briefNotice({

@@ -1,12 +1,12 @@
 import type { AppFeature } from '../../shell/app-feature.ts';
-import { feature } from '../../shell/views/feature-markup.ts';
+import { featureMarkup } from '../../shell/views/feature-markup.ts';
 
 /** Tells users of their new achievements, in every view. */
 export const achievements: AppFeature = {
   tag: 'achievement-notifier',
   load: () => import('./notifiers.ts'),
   beside: ({ data, uid, port, tactics }) =>
-    feature('achievement-notifier', {
+    featureMarkup('achievement-notifier', {
       baseDir: data.modulesBase,
       ssl: 'true',
       userId: uid,

@@ -5,8 +5,7 @@ import { withFeature } from '../../ui/chunks.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 
 const PANEL = 'analysis-panel';
-/** Seconds that the engine looks at a position. */
-const THINK_TIME = 5;
+const THINK_SECONDS = 5;
 
 /** The engine's best lines for a position, the best one first. Empty if the search was interrupted. */
 interface TacticMoves {
@@ -82,7 +81,7 @@ export class HiddenEngine {
       return;
     }
     this._searched = fen;
-    this._panel.requestOpponentLine(fen, THINK_TIME);
+    this._panel.requestOpponentLine(fen, THINK_SECONDS);
   }
 
   /** Loads the code of the panel. If that fails, the next question tries again. */

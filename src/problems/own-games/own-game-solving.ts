@@ -11,8 +11,8 @@ import { judgeLine, type LineVerdict } from './line-verdict.ts';
 import { type Beginning, isOnlyMove, positionsOf, progressOf } from './progress.ts';
 import { showJudgedLines } from './solution-lines.ts';
 
-/** Milliseconds until an engine that was interrupted is asked again. */
-const PAUSE = 5000;
+/** The time until an engine that was interrupted is asked again. */
+const RETRY_MS = 5000;
 
 type Lines = readonly AnalysedLine[];
 
@@ -108,7 +108,7 @@ export class OwnGameSolving {
   /** Asks the engine, and asks again if it was interrupted. After the attempt, `take` gets an empty list instead. */
   private _ask(fen: string, take: (lines: Lines) => void, pause = 0): void {
     const answered = (lines: Lines) => {
-      if (lines.length === 0 && this._attempt.isActive) this._ask(fen, take, PAUSE);
+      if (lines.length === 0 && this._attempt.isActive) this._ask(fen, take, RETRY_MS);
       else take(lines);
     };
     this._engine.ask(fen, answered, pause);

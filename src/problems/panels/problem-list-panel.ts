@@ -1,7 +1,7 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
 import { failureNote, RETRY_BUTTON } from './panel-note.ts';
 import type { ProblemList } from './views/list-tables.ts';
@@ -55,7 +55,7 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     this.setProblemId(problemId);
     if (problemId === undefined) return;
     this._setRows('loading');
-    const reply = this._reply.of(explained(this._fetch(problemId)));
+    const reply = this._reply.of(withWaitNotice(this._fetch(problemId)));
     reply.then((rows) => this._answered(rows)).catch(() => this._setRows('failed')); // also if the reply holds no list
   }
 

@@ -10,7 +10,7 @@ import { socketOf } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import type { RequestError } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
 import { problemMessages } from '../problem-messages.ts';
 import type { SetChange } from '../records.ts';
@@ -58,7 +58,7 @@ export class SetChanger extends HTMLElement {
     this.classList.remove('ov-hidden');
     fill(this, note(translate('Loading...')));
     const request = ask(socketOf(this), problemMessages, 'get-problem-set-tree', { problemSetType: this._kind.type });
-    this._tree.of(explained(request)).then(
+    this._tree.of(withWaitNotice(request)).then(
       (reply) => this._treeArrived(reply),
       ({ message, msg }: RequestError) => {
         fill(this, failureNote());
@@ -74,7 +74,7 @@ export class SetChanger extends HTMLElement {
   /** Asks the service to change the set. "problemSetChanged" fires when that is done. */
   changeProblemSet(problemSetId: number | string, getNextAfterChange = false): void {
     const data = { problemType: this._kind.singular, problemSetId, getNextAfterChange };
-    explained(ask(socketOf(this), problemMessages, 'update-problem-set', data)).catch(() => {
+    withWaitNotice(ask(socketOf(this), problemMessages, 'update-problem-set', data)).catch(() => {
       // `_setChanged` gets the same reply, and shows the error.
     });
   }

@@ -20,7 +20,7 @@ export interface ProblemStart {
 
 /** Reads a problem that consists of a position and moves. Returns an error text if that fails. */
 export function readMoves({ position = '', prevmove, moves = '', noPreMove }: SolutionFields): ProblemStart | string {
-  const { state, error } = BoardState.parseFen(countFromStart(position, false));
+  const { state, error } = BoardState.parseFen(withStartNumber(position, false));
   if (!state) return error;
   const startFen = state.toFen();
   const opening = prevmove && !noPreMove ? String(prevmove) : '';
@@ -41,7 +41,7 @@ export function readMoves({ position = '', prevmove, moves = '', noPreMove }: So
  * Sets the move number of a start position to 1, or to 0 if Black is to move. So the solver's first move is number 1
  * after an opening move of Black, too. In a book, the number is always 1.
  */
-export function countFromStart(fen: string, isBook: boolean): string {
+export function withStartNumber(fen: string, isBook: boolean): string {
   const [squares, toMove, ...rights] = fen.split(' ', 4);
   return [squares, toMove, ...rights, 0, toMove === 'b' && !isBook ? 0 : 1].join(' ');
 }

@@ -18,8 +18,8 @@ const FIELDS = [
   ...['use_auto_show_best_alts', 'use_auto_show_best_alts_for_annoying_alts', 'showBestMethod'],
   ...['use_opponent_alts', 'use_solution_alts'],
 ];
-/** After this time, in ms, a problem starts without its analysis. So users can solve the problems of a book offline. */
-const PATIENCE = 2000;
+/** After this time, a problem starts without its analysis. So users can solve the problems of a book offline. */
+const ANALYSIS_LIMIT_MS = 2000;
 const log = new Logger('chess-tactics');
 
 /**
@@ -48,7 +48,7 @@ export class AnalysisRequest {
     this._held = { record, replay, pguid };
     this._loader.loadMore({ ...record, pguid });
     const refusal = { pguid, errorResult: 'noAnswer' };
-    this._wait = setTimeout(() => this._giveUp(refusal), this._socket.connectionStarted ? PATIENCE : 0);
+    this._wait = setTimeout(() => this._giveUp(refusal), this._socket.connectionStarted ? ANALYSIS_LIMIT_MS : 0);
   }
 
   /** Returns the problem with its analysis, or unchanged after a refusal. Undefined if the reply isn't awaited. */

@@ -11,8 +11,8 @@ import { Dialogue } from './dialogue.ts';
 
 /** The arrow that shows the move to play. */
 const HINT = 'interactive-solution';
-/** How long the best move takes when the app plays it, in ms. */
-const BEST_MOVE_SPEED = 800;
+/** How long the best move takes when the app plays it. */
+const BEST_MOVE_MS = 800;
 
 /** What `TacticSolving` needs from its screen. */
 interface SolvingScreen {
@@ -176,7 +176,7 @@ export class TacticSolving {
     this._attempt.noteMove();
     this._isPlayingBest = true;
     this._afterRefusal(() => {
-      const node = this._play(best, this._attempt.lastPlayed, BEST_MOVE_SPEED);
+      const node = this._play(best, this._attempt.lastPlayed, BEST_MOVE_MS);
       this._view.board.doAfterLastAnim(() => {
         this._isPlayingBest = false;
         if (this._attempt.isActive) this._answer(node);

@@ -1,6 +1,6 @@
 import { compareTexts } from '../../foundation/i18n/collation.ts';
 import { ask } from '../../foundation/net/ask.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { listedName } from './motif-lookup.ts';
 import { type Choose, openMotifList, openMotifTree } from './motif-picker.ts';
 import type { NamedMotif } from './motif-search.ts';
@@ -20,11 +20,11 @@ export async function addTag(context: TagContext): Promise<void> {
   };
   const request = { tagType, targetType };
   if (descriptions === 'tactics') {
-    const { tags } = await explained(ask(socket, tagMessages, 'get-tag-list', request));
+    const { tags } = await withWaitNotice(ask(socket, tagMessages, 'get-tag-list', request));
     const motifs = await nameMotifs(tags);
     if (!life.aborted) openMotifList(motifs, choose, life);
   } else {
-    const { tags } = await explained(ask(socket, tagMessages, 'get-tag-tree', request));
+    const { tags } = await withWaitNotice(ask(socket, tagMessages, 'get-tag-tree', request));
     if (!life.aborted) openMotifTree(tags, choose, life);
   }
 }

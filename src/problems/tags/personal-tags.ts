@@ -8,7 +8,7 @@ import type { RequestError } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton, OpenDialog } from '../../ui/notices/dialog-config.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
@@ -38,7 +38,7 @@ export class PersonalTags {
   /** Loads the list and opens it. */
   manage(): void {
     const request = ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType });
-    this._reply.of(explained(request)).then(
+    this._reply.of(withWaitNotice(request)).then(
       ({ tags }) => this._openList(tags),
       () => complain(translate('Error Loading Data')),
     );
@@ -172,7 +172,7 @@ export class PersonalTags {
 
   /** Shows the changed list, and closes the form. */
   private _change(change: Promise<PersonalTagsReply>, form?: OpenDialog): Promise<void> {
-    return this._reply.of(explained(change)).then(
+    return this._reply.of(withWaitNotice(change)).then(
       ({ tagList }) => {
         this._show(tagList);
         form?.close();

@@ -1,5 +1,5 @@
 import type { LinearProgressElement } from '../../ui/controls/progress.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 
 /** Shows a progress bar while a form is being sent. Meanwhile, further calls with this bar do nothing. */
@@ -8,7 +8,7 @@ export async function whileBusy(bar: LinearProgressElement | null, send: () => P
   bar?.open();
   snackbar.hide(); // it may show why the last attempt failed
   try {
-    await explained(send());
+    await withWaitNotice(send());
   } finally {
     bar?.close();
   }

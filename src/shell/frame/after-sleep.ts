@@ -1,7 +1,7 @@
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 
-/** After this time in the background, a connection may have died without notice. In ms. */
-const SLEEP = 60_000;
+/** After this time in the background, a connection may have died without notice. */
+const SLEEP_MS = 60_000;
 
 /**
  * Renews the app's connections when the phone has slept or is online again. Otherwise, the next tap could wait for an
@@ -11,7 +11,7 @@ export function connectAfterSleep(life: AbortSignal): void {
   let leftAt = Date.now(); // not `runningTime`, which may stop during sleep
   const follow = () => {
     if (document.hidden) leftAt = Date.now();
-    else if (Date.now() - leftAt > SLEEP) WebSocketClient.renewShared();
+    else if (Date.now() - leftAt > SLEEP_MS) WebSocketClient.renewShared();
   };
   document.addEventListener('visibilitychange', follow, { signal: life });
   window.addEventListener('online', () => WebSocketClient.renewShared(), { signal: life });

@@ -3,7 +3,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { postJson } from '../../foundation/net/http.ts';
 import { withFeature } from '../../ui/chunks.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { restartApp } from '../start/restart.ts';
 import { screen } from '../views/screens.ts';
@@ -48,7 +48,7 @@ export class PageUser {
 
 async function selectLanguage({ dataset }: HTMLElement): Promise<void> {
   try {
-    await explained(postJson('/api/select-language', { lang: dataset.lang }, false));
+    await withWaitNotice(postJson('/api/select-language', { lang: dataset.lang }, false));
     restartApp();
   } catch (error) {
     log.warn(error, 'language not changed');

@@ -28,7 +28,7 @@ export async function readFirstGame(address: string): Promise<PgnGame> {
 }
 
 function parseFirstGame(text: string): { game?: PgnGame | undefined; isLast: boolean } {
-  const reader = new PgnReader(text.trim(), { mostGames: 1, isForgiving: true });
+  const reader = new PgnReader(text.trim(), { maxGames: 1, isForgiving: true });
   try {
     while (!reader.read(1000));
   } catch (error) {

@@ -11,7 +11,7 @@ import { ask, hear, namesOf } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { explained } from '../../ui/notices/long-wait.ts';
+import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
@@ -27,7 +27,7 @@ type Action = [label: string, tooltip: string, act: (list: StudentList) => void]
 type Change = Exclude<keyof typeof studentMessages, `get-${string}` | 'see-coaching-news'>;
 
 const log = new Logger('student-list');
-const MOST_STUDENTS = 50;
+const MAX_STUDENTS = 50;
 /** Shown if "Undo" comes too late: the dropped students already know that they were dropped. */
 const TOO_LATE = english('It is too late to undo that. Ask {USERNAME} to name you as coach again.');
 
@@ -62,7 +62,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     this.keep(this._table).setup({
       columns: studentColumns(Boolean(contentId)),
       data: new WebsocketDataSource(this._socket, filter, namesOf(studentMessages, 'get-student-list')),
-      maxRows: MOST_STUDENTS,
+      maxRows: MAX_STUDENTS,
       startIndex: 0,
       usePaginator: false,
       verticalScrolling: true,
@@ -137,7 +137,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
   private async _change(name: Change, chosen: readonly Student[]): Promise<boolean> {
     const students = chosen.map((student) => student.student_id);
     try {
-      await explained(ask(this._socket, studentMessages, name, { students, contentId: this.contentId }));
+      await withWaitNotice(ask(this._socket, studentMessages, name, { students, contentId: this.contentId }));
       if (!this._life.signal.aborted) this._table.updateData();
       return true;
     } catch (error) {

@@ -1,6 +1,6 @@
 import { loadCatalogue } from '../../foundation/i18n/load-catalogue.ts';
 import { localeFromBrowserLanguage } from '../../foundation/i18n/locales.ts';
-import { explained, LONG_WAIT_MS } from '../../ui/notices/long-wait.ts';
+import { LONG_WAIT_MS, withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { hideSplashScreen } from '../follow-phone.ts';
 import { requestStartData, type StartData } from './load-data.ts';
 
@@ -15,7 +15,7 @@ export async function awaitStartData(): Promise<StartData> {
     hideSplashScreen();
     void loadPhonesTexts();
   }, LONG_WAIT_MS - TEXTS_MS);
-  return explained(requestStartData()).finally(() => clearTimeout(isLong));
+  return withWaitNotice(requestStartData()).finally(() => clearTimeout(isLong));
 }
 
 /**

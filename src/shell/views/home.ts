@@ -8,8 +8,7 @@ import { appFeatures } from '../app-feature.ts';
 import type { StartData } from '../start/load-data.ts';
 import { waitingList } from './waiting-list.ts';
 
-/** Up to this many squares are in one column. More of them are in two. */
-const FEW = 3;
+const MAX_IN_ONE_COLUMN = 3;
 
 /** The home view: the features' squares, and then the prompt for guests, or the list of what waits for the user. */
 export function home(start: StartData): Markup {
@@ -19,7 +18,7 @@ export function home(start: StartData): Markup {
     ({ view = '', square }) => square && launch(view, translate(square.label), square.pieces),
   );
   return html`
-    <div class="ov-home-squares ${squares.length > FEW ? 'ov-home-many' : 'ov-home-few'}">${squares}</div>
+    <div class="ov-home-squares ${squares.length > MAX_IN_ONE_COLUMN ? 'ov-home-many' : 'ov-home-few'}">${squares}</div>
     ${data.show_rate && isTranslated('Rate app') && launch('rate-app', translate('Rate app'))}
     ${isGuest ? wayIn() : waitingList(start)}`;
 }

@@ -10,7 +10,7 @@ export abstract class ViewSwitch extends HTMLElement {
   protected _subView: string | undefined;
   private _view: string | undefined;
   /** Identifies the latest `openView`. If the code for an older one arrives late, nothing happens. */
-  protected _errand: object | undefined;
+  protected _latestRequest: object | undefined;
   private readonly _visited = new Set<string>();
   protected readonly _life = new AbortController();
   private readonly _focus = new ViewFocus(this, this._life.signal);
@@ -42,7 +42,7 @@ export abstract class ViewSwitch extends HTMLElement {
     dataset.wayBack = wayBackFrom(view, dataset.page, classList.contains('is-guest'));
     for (const part of document.querySelectorAll<HTMLElement>('[data-view]')) part.hidden = part.dataset.view !== view;
     if (view !== this._view) {
-      this._errand = undefined;
+      this._latestRequest = undefined;
       this.parentElement?.scrollTo(0, 0); // all views scroll in the same box
     }
     this._view = view;

@@ -3,7 +3,7 @@ import '../../styles/app.css';
 import { ENGLISH } from '../../foundation/i18n/catalogue.ts';
 import { setLocaleData } from '../../foundation/i18n/translate.ts';
 import { fill } from '../../foundation/markup.ts';
-import { feature } from '../../shell/views/feature-markup.ts';
+import { featureMarkup } from '../../shell/views/feature-markup.ts';
 import './achievement-badge.ts';
 import type { AchievementBadge } from './achievement-badge.ts';
 
@@ -12,7 +12,7 @@ const PICTURE = `<svg viewBox="0 0 9 9" onload="alert(1)"><style>body { display:
   <g class="badge"><path class="badge-outline"/><path class="badge-image"/><text class="badge-text">?</text></g></svg>`;
 
 function show(record: object, attributes = {}): AchievementBadge {
-  const markup = feature('achievement-badge', attributes, record);
+  const markup = featureMarkup('achievement-badge', attributes, record);
   if (markup) fill(document.body, markup);
   return document.querySelector('achievement-badge') as AchievementBadge;
 }

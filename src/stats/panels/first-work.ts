@@ -7,14 +7,14 @@ interface BusyPanel extends Element {
 }
 
 /** The longest time that panels out of sight wait for those in sight. */
-const LONGEST_MS = 1000;
+const MAX_WAIT_MS = 1000;
 const waiting = new WeakMap<Element, Work>();
 
 // All panels share one observer, which reports the new ones together.
 const observer = new IntersectionObserver((news) => {
   const seen = news.filter(({ isIntersecting }) => isIntersecting);
   const drawn = Promise.all(seen.map(({ target }) => begin(target)));
-  const late = new Promise((done) => setTimeout(done, LONGEST_MS));
+  const late = new Promise((done) => setTimeout(done, MAX_WAIT_MS));
   const others = news.filter((panel) => !seen.includes(panel));
   void Promise.race([drawn, late]).then(() => others.map(({ target }) => begin(target)));
 });

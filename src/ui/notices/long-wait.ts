@@ -16,7 +16,7 @@ export function explainWait(): string {
 }
 
 /** Awaits `work`. If that takes longer than `LONG_WAIT_MS`, a notice explains it until the work has ended. */
-export async function explained<Result>(work: Promise<Result>): Promise<Result> {
+export async function withWaitNotice<Result>(work: Promise<Result>): Promise<Result> {
   let explanation = '';
   const wait = setTimeout(() => {
     explanation = explainWait();

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import '../../styles/app.css';
 import { ENGLISH } from '../../foundation/i18n/catalogue.ts';
 import { setLocaleData } from '../../foundation/i18n/translate.ts';
-import { explained, LONG_WAIT_MS } from './long-wait.ts';
+import { LONG_WAIT_MS, withWaitNotice } from './long-wait.ts';
 import { Snackbar, snackbar } from './snackbar.ts';
 import '../controls/button.ts';
 
@@ -93,7 +93,7 @@ test.each([50, 3000])('a notice that follows another after %i ms has its own ful
 
 test('a long wait is explained only for as long as it lasts, also when the texts of another language come meanwhile', async () => {
   onTestFinished(() => setLocaleData(ENGLISH));
-  const work = explained(new Promise((done) => setTimeout(done, LONG_WAIT_MS + 1000)));
+  const work = withWaitNotice(new Promise((done) => setTimeout(done, LONG_WAIT_MS + 1000)));
   await vi.advanceTimersByTimeAsync(LONG_WAIT_MS + 200);
   expect(isOpen()).toBe(true);
   const messages = { 'Waiting for a connection': ['Warte auf Verbindung'] };

@@ -11,14 +11,14 @@ export interface TacticMoves {
 }
 
 const LINES = 5;
-const KEPT = 200;
+const CACHE_SIZE = 200;
 
 /** Finds the best lines of a position for another screen. The panel doesn't show them. */
 export class OpponentLines {
   static readonly ENGINE = 'stockfish latest';
   private readonly _panel: PanelModes;
   private readonly _answer: (moves: TacticMoves) => void;
-  private readonly _known = new RecentValues<EngineLine[]>(KEPT);
+  private readonly _known = new RecentValues<EngineLine[]>(CACHE_SIZE);
   private _search: Search | undefined;
   private _isCutShort = false;
 

@@ -19,7 +19,7 @@ export interface ProblemList<Row> {
 }
 
 /** The number of blank rows that fill a screen. More need no room while a list loads. */
-const MOST_BLANK_ROWS = 20;
+const MAX_BLANK_ROWS = 20;
 
 /** The wrong moves of a problem: how often each was made, and the average ratings of those who made it. */
 export function mistakesTable({ rows, expected, moveNumOffset }: ProblemList<Mistake>): Markup {
@@ -58,7 +58,7 @@ export function historyTable({ rows, expected, moveNumOffset }: ProblemList<Past
 function table(classes: string, headers: string[], rows: Markup[] | undefined, expected: number): Markup {
   const blank = (_: unknown, i: number) =>
     html`<tr class="ov-problem-list-blank"><td colspan="${headers.length}">${i === 0 && translate('Loading...')}</td></tr>`;
-  const length = Math.min(Math.max(expected, 1), MOST_BLANK_ROWS);
+  const length = Math.min(Math.max(expected, 1), MAX_BLANK_ROWS);
   return html`<table class="${classes} ov-data-table" aria-busy="${String(!rows)}">
     <thead><tr>${headers.map((header) => html`<th scope="col">${header}</th>`)}</tr></thead>
     <tbody>${rows ?? Array.from({ length }, blank)}</tbody>

@@ -10,8 +10,8 @@ type Results = readonly SessionResultPoint[];
 
 /** In the performance, a solved problem counts as its rating plus this, a failed one as its rating minus this. */
 const PERFORMANCE_SPAN = 400;
-/** A cell of the speed bar shows its label only if it is wider than this, in percent. */
-const NARROW = 10;
+/** For the cells of the speed bar, in percent. */
+const MIN_WIDTH_FOR_LABEL = 10;
 
 /**
  * A bar with the shares of wrong results, of right ones that cost rating, and of other right ones. The number of right
@@ -74,7 +74,7 @@ function speedBar(results: Results): Markup | string {
 }
 
 function speedCell(classes: string, width: number, title: string): Markup {
-  return html`<span class="${classes}" style="width:${width}%" title="${title}">${width > NARROW && `${Math.round(width)}%`}</span>`;
+  return html`<span class="${classes}" style="width:${width}%" title="${title}">${width > MIN_WIDTH_FOR_LABEL && `${Math.round(width)}%`}</span>`;
 }
 
 function percent(results: Results, counts: (result: SessionResultPoint) => boolean): number {
