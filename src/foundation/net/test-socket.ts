@@ -12,7 +12,8 @@ export class ScriptedSocket {
     readyState: WebSocket.OPEN,
     send: (frame: string) => this.messages.push(JSON.parse(frame)),
     close: () => {},
-    // Always on the move: after 15 s of silence the client of an earlier test would else take this line for its new one.
+    // Another number at each reading, as if data were being sent. Otherwise, after 15 s of silence, the client of an
+    // earlier test would connect again, and get this connection.
     get bufferedAmount() {
       return performance.now();
     },

@@ -22,7 +22,7 @@ export class Database {
     return this._do('readwrite', (table) => table.delete(key));
   }
 
-  /** Opens the database. Call it early for data that must be stored while the page closes: there is no time then. */
+  /** Opens the database. Call it early if data must be stored while the page closes: opening takes too long then. */
   open(): Promise<IDBDatabase> {
     if (!this._opened) {
       const renew = () => {

@@ -1,4 +1,7 @@
-/** When the page started, in ms since the epoch. Counting from there, a time of 0 can stand for "never yet". */
+/**
+ * When the page started, in ms since the epoch. It is added to every time, so that none is near 0: callers use 0 for
+ * "never yet".
+ */
 const START = performance.timeOrigin;
 
 /**

@@ -24,7 +24,7 @@ export async function inSlices<Result>(steps: Iterator<unknown, Result>): Promis
   }
 }
 
-/** Runs such a task without a pause. */
+/** Runs a task for `inSlices` without a pause. */
 export function atOnce<Result>(steps: Iterator<unknown, Result>): Result {
   for (;;) {
     const step = steps.next();
