@@ -235,7 +235,10 @@ export abstract class AnnotatedMove {
     return (which <= 0 && has(true)) || (which >= 0 && has(false));
   }
 
-  /** Copies comments, arrows and marked squares into another move, which keeps its own of what this one lacks. */
+  /**
+   * Copies comments, arrows and marked squares into another move. If this move has none of a kind, the other one keeps
+   * its own.
+   */
   copyCommentsToMove(target: AnnotatedMove, withAnnotations = true): void {
     if (this.preCommentArray?.length) target.preCommentArray = [...this.preCommentArray];
     if (this.postCommentArray?.length) target.postCommentArray = [...this.postCommentArray];
@@ -277,7 +280,7 @@ export abstract class AnnotatedMove {
     return record;
   }
 
-  /** Takes over stored arrows and marked squares. Of what the record lacks, this move keeps its own. */
+  /** Takes over stored arrows and marked squares. If the record has none of a kind, this move keeps its own. */
   setBoardAnnotationsFromJson(record?: BoardAnnotationsJson | null): void {
     if (record) copyMarks<unknown, MarkMove>(record, this, (stored) => this._markMove(storedLalg(stored)));
   }

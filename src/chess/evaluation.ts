@@ -58,7 +58,7 @@ export function outputPGNEval({ isMate, score, depth }: MoveEval, mover: Colour,
   return `[%eval ${isMate ? (inPawns ? '#' : 'mate ') : ''}${text}${depth ? `,${depth}` : ''}]`;
 }
 
-/** A verdict for the reader, "+0.35" or "mate -2": from the mover's side or from White's, and turned round by `flip`. */
+/** A verdict for the reader, "+0.35" or "mate -2": from the mover's side or from White's, turned round by `flip`. */
 export function evalToString(verdict: MoveEval, toMove?: Colour, whiteView?: boolean, flip?: boolean): string;
 export function evalToString(
   verdict: MoveEval | undefined,

@@ -27,7 +27,7 @@ export abstract class LineQueries {
     return this._moves(start, stop).reduce((sum, move, index) => fold(sum, move, index), value);
   }
 
-  /** What a method of `Move` gives for each move. */
+  /** The results of a method of `Move`, called on each move. */
   movesMap<T, Args extends unknown[]>(
     method: (this: Move, ...args: Args) => T,
     args?: Args,
@@ -37,7 +37,7 @@ export abstract class LineQueries {
     return this._moves(start, stop).map((move) => method.apply(move, (args ?? []) as Args));
   }
 
-  /** What a method of `BoardState` gives for the position after each move. */
+  /** The results of a method of `BoardState`, called on the position after each move. */
   movesMapAfterState<T, Args extends unknown[]>(
     method: (this: BoardState, ...args: Args) => T,
     args?: Args,

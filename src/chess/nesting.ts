@@ -1,7 +1,7 @@
 /** Recursive work on a tree's lines. For each variation, the generator yields the work on it and gets the result. */
 export type LineWork<T> = Generator<LineWork<T>, T, T>;
 
-/** Runs such work, also on variations that are nested deeper than the call stack reaches. */
+/** Runs the work, also on variations that are nested deeper than the call stack reaches. */
 export function runNested<T>(work: LineWork<T>): T {
   const open = [work];
   let result: T | undefined;

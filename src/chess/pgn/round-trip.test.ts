@@ -9,7 +9,7 @@ import { PgnParser } from './pgn-parser.ts';
 
 const games = Array.from({ length: 200 }, (_, seed) => randomGame(seeded(seed)));
 
-/** What each move holds, and all words and marks: a text cannot say to which of two moves the comment between belongs. */
+/** What each move has, and all words and marks: a text can't say to which of two moves a comment between them belongs. */
 function content(list: MoveList) {
   const nodes = allNodes(list.getListStart());
   const facts = (move: Move) => {
