@@ -54,7 +54,7 @@ globalThis.window?.addEventListener('vite:preloadError', async () => {
   if (await isReplaced()) offerReload(updateText());
 });
 
-/** By tag, what ends the wait for the next attempt to load an element. */
+/** By tag: aborting it cancels the next automatic attempt to load that element. */
 const waits = new Map<string, AbortController>();
 
 function attempt(tag: string, use: () => void, { isInAddress = false, isSecond = false }): void {

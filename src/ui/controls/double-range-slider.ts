@@ -54,7 +54,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   private _stored = { min: 0, max: 0 };
   /** The values at the knobs, unrounded. */
   private _knobs = { min: 0, max: 0 };
-  /** What 1 is worth in the text that is shown: 60 if that gives minutes. */
+  /** How much 1 in the shown text adds to the value: 60 if the text is in minutes and the value in seconds. */
   private readonly _units = { min: 1, max: 1 };
 
   constructor() {

@@ -110,7 +110,7 @@ export class Menu {
     if (this._anchor.hasAttribute('aria-haspopup')) this._anchor.setAttribute('aria-expanded', String(this.isOpen));
   }
 
-  /** Keeps an open menu at its anchor, and closes it when that goes out of sight, at "Back", or when the page is left. */
+  /** Keeps an open menu at its anchor. Closes it when that goes out of sight, at "Back", or when the page is left. */
   private _watch(place: () => void, signal: AbortSignal): void {
     const scrolled = ({ target }: Event) => (target as Node).contains(this._anchor) && place();
     document.addEventListener('scroll', scrolled, { capture: true, signal });

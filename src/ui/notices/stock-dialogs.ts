@@ -4,7 +4,6 @@ import { uniqueId } from '../../foundation/util/ids.ts';
 import { Form } from '../form/form.ts';
 import type { DialogButton, DialogConfig, OpenDialog } from './dialog-config.ts';
 
-/** The options of a dialog for one line of text. */
 export interface TextInputOptions {
   inputLabel?: string;
   inputName: string;

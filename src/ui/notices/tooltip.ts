@@ -37,7 +37,7 @@ export class TooltipManager {
     for (const type of ['pointerout', 'focusout']) this._events.delegate(root, type, selector, this._left, this);
   }
 
-  /** Shows an element's tooltip until it is hidden or the element leaves the page. Without `position` the caller places it. */
+  /** Shows an element's tooltip until it is hidden or the element is removed. Without `position`, the caller places it. */
   showTipForElement(element: Element, position = false): void {
     this.hideTip();
     const place = position ? placeTooltip : undefined;

@@ -17,7 +17,6 @@ export class TreeIndex {
     whenIdle(() => this._fill());
   }
 
-  /** Whether the tree has more nodes than that. */
   isLargerThan(limit: number): boolean {
     let count = 0;
     const waiting = [this.root];
