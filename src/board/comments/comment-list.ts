@@ -11,7 +11,7 @@ interface ListStyle {
 
 /** About twenty usual cards. Later cards are drawn when the reader comes near. */
 const CHARACTERS_AT_ONCE = 6000;
-/** A card counts as `CHARACTERS_PER_CARD` and the length of its text, but at most `MAX_COUNTED_CHARACTERS` of it. */
+/** What a card counts besides its text. Of a text, at most `MAX_COUNTED_CHARACTERS` count. */
 const CHARACTERS_PER_CARD = 200;
 const MAX_COUNTED_CHARACTERS = 1000;
 

@@ -24,7 +24,7 @@ import { viewerLayout } from './viewer-layout.ts';
 type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
 
 const log = new Logger('pgn-viewer');
-/** The ms of parsing after which the page gets a turn. */
+/** How long a text is parsed before the page gets a turn. */
 const SLICE_MS = 8;
 
 /**
