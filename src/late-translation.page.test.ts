@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { setLocaleData, translate } from './foundation/i18n/translate.ts';
 
 /** Every file of the app, except for tests, their helpers and declarations. */
-const files = import.meta.glob(['./**/*.ts', '!./**/*.{test,bench,d}.ts', '!./**/{test-*,*-driver,analysis-page}.ts']);
+const files = import.meta.glob(['./**/*.ts', '!./**/*.{test,bench,d}.ts', '!./**/test-*.ts']);
 
 test('no file translates while it loads, for the catalogue comes later', async () => {
   const lookedUp: (string | symbol)[] = [];
