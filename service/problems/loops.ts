@@ -64,12 +64,14 @@ export function loopAnswers({ solvers }: ProblemContext): AnswersTo<typeof loopM
 }
 
 /** The attempts of each loop. */
-function loopsOf({ attempts, loopStarts }: Solver): Attempt[][] {
+function loopsOf({ attempts, loopStarts }: Pick<Solver, 'attempts' | 'loopStarts'>): Attempt[][] {
   const own = attempts.filter(({ setId }) => setId === LOOPING);
-  return loopStarts.map((start, i) => own.filter(({ n }) => n > start && n <= (loopStarts[i + 1] ?? Infinity)));
+  const ends = [...loopStarts.slice(1), Infinity];
+  return loopStarts.map((start, i) => own.filter(({ n }) => n > start && n <= (ends[i] as number)));
 }
 
-const currentLoop = (solver: Solver) => loopsOf(solver).at(-1) ?? [];
+const currentLoop = ({ attempts, loopStarts }: Solver) =>
+  loopsOf({ attempts, loopStarts: loopStarts.slice(-1) })[0] ?? [];
 
 /** The figures of a loop with attempts. The performance is 400 points above the problems for solving them all. */
 function figuresOf(loop: Attempt[], lc: number): Loop[] {
