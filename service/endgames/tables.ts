@@ -16,8 +16,8 @@ interface Entry {
   isSwapped: boolean;
 }
 
-/** For how many ms others may have to wait while a table is made. */
-const SLICE = 8;
+/** For how long others may have to wait while a table is made. */
+const SLICE_MS = 8;
 
 /** A table that is being made. */
 interface Job {
@@ -74,7 +74,7 @@ async function make(men: Men): Promise<void> {
 async function work(): Promise<void> {
   isWorking = true;
   for (let job = jobs.at(-1); job; job = jobs.at(-1)) {
-    const end = performance.now() + SLICE;
+    const end = performance.now() + SLICE_MS;
     let isDone = false;
     while (!isDone && performance.now() < end) isDone = job.steps.next().done === true;
     if (isDone) {

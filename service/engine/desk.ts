@@ -27,7 +27,7 @@ const MAX_THREADS = 4;
 /** How many games of one connection are analysed at a time. */
 const MAX_GAMES = 3;
 
-/** Handles the engine commands of one signed-in connection, which has one search at a time. */
+/** Handles the engine commands of one connection, which has one search at a time. */
 export class SearchDesk {
   private readonly _connection: WebSocket;
   private readonly _user: EngineUser;

@@ -8,7 +8,7 @@ import { Tactics } from './tactics.ts';
 
 const user = (username: string) => ({ username, preferences: {} }) as User;
 
-test('what a player has missed in a game online becomes a problem of his, and stays one', () => {
+test('what a player has missed in a game online becomes their own problem, and stays one', () => {
   const moves = ['e2e4', 'e7e5', 'd1h5', 'b8c6', 'f1c4', 'g8f6', 'h5f7'];
   const record: GameRecord = {
     ...{ id: 'g7', white: 'anna', black: 'ben', rated: true, initTime: 300, perMoveTime: 0, maxTime: 0 },
@@ -30,7 +30,7 @@ test('what a player has missed in a game online becomes a problem of his, and st
   const [missed, ...others] = missedOnline(user('ben'), record, analysis);
   expect([missed, others]).toMatchObject([{ prevmove: 'f1c4', moves: 'g7g6 h5f3', own: { ply: 5, gameId: 7 } }, []]);
 
-  // In another game it is the same problem, but for another player one of his own.
+  // In another game it is the same problem, but for another player a new one.
   const store = new Store();
   const tactics = new Tactics(store, []);
   tactics.add(missed as Tactic);

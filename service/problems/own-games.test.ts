@@ -13,7 +13,7 @@ async function enter(service: Service, username: string) {
   return <Reply = Handed>(name: string, data: object) => socket.sendPromise<Reply>(data, name);
 }
 
-test('what a user has missed in his games makes a set for him alone', async () => {
+test('what users have missed in their games makes a set for them alone', async () => {
   const service = await startService();
   onTestFinished(() => service.close());
   const [demo, anna] = [await enter(service, 'demo'), await enter(service, 'anna')];
