@@ -9,7 +9,7 @@ import { KeptPlaces } from './kept-places.ts';
 import { settingsButtons } from './settings-buttons.ts';
 import { rewriteText } from './text-change.ts';
 
-/** Opens the settings of a game or problem. Gives what another author needs to change it meanwhile. */
+/** Opens the settings of a game or problem. The test can change the block meanwhile, like another author. */
 async function openSettings(pgn: string, kind: BlockName = 'chess_game', attributes: object = { short_title: 'Old' }) {
   await vi.waitFor(() => expect(document.querySelector('ov-dialog')).toBeNull());
   const title = makeBareNode(bookSchema, 'chapter_title', makeText(bookSchema, 'One'));

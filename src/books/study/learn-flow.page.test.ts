@@ -22,7 +22,7 @@ test('who comes back to the study mode goes on where he was on another device, u
   flow.gotoPrev();
   await stoppedAt(3);
   expect(flow.getUpto()).toBe(2);
-  flow.renewPage(); // the service has not heard of that page yet
+  flow.renewPage(); // requests nothing: the service doesn't know the current page yet
   expect(server.sent('book-learn-flow-get-upto')).toHaveLength(3);
   flow.destroy();
 });

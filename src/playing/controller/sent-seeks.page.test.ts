@@ -35,14 +35,14 @@ test.each([
     xmpp.fire('xmppcomms:connected');
     playing.sendSeek({ init_time: 60, extra: '{"rematch":true}' });
     playing.sendSeek({ init_time: 12 });
-    for (const minutes of MINUTES) playing.sendSeek({ init_time: 60 * minutes, max_time: 5 }); // it becomes 10
-    xmpp.fire('xmppcomms:badSeek', { reason: 'invalid initTime' }); // the first
+    for (const minutes of MINUTES) playing.sendSeek({ init_time: 60 * minutes, max_time: 5 }); // `sendSeek` makes it 10
+    xmpp.fire('xmppcomms:badSeek', { reason: 'invalid initTime' }); // the seek with 12 seconds
     hear(9, 'bob');
     const seeks = MINUTES.map((minutes) => hear(minutes));
-    hear(10); // from another device
+    hear(10); // created on another device
     xmpp.fire('xmppcomms:seekCancelled', { seekId: 'ann@localhost/3', reason: '', username: 'ann' });
-    playing.cancelSeek(seeks[3] as Seek); // the line breaks before the service hears it
-    playing.sendSeek({ init_time: 11 }); // and before it tells of this one
+    playing.cancelSeek(seeks[3] as Seek); // the connection is lost before the service gets this
+    playing.sendSeek({ init_time: 11 }); // and before it confirms this one
     meanwhile(table, (minutes) => {
       look(true);
       now.mockReturnValue(Date.now() + minutes * 60_000);

@@ -12,7 +12,7 @@ test('a private message that nobody has got is not left as if it were sent', () 
   privChatDialog?.close();
 });
 
-/** Brings the player a private message. */
+/** Sends the user a private message. */
 function say({ playing }: TestTable, name: string, body: string): void {
   const state = { type: 'chat', composing: false, active: false, paused: false, gone: false };
   playing.getXMPP().fire('xmppcomms:privmsg', { ...state, from: `${name}@localhost/x`, to: 'ann@localhost', body });

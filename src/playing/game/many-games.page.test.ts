@@ -10,13 +10,13 @@ import { TestDevice } from './test-device.ts';
 import { linesTo, MAX_DELAY_MS, TestService, type Weather } from './test-lines.ts';
 
 const GAMES = 1000;
-/** Enough to see what they have in common. */
+/** After this many faults, the test ends. They are enough to see what they have in common. */
 const MAX_FAULTS = 10;
 const SIDES: readonly Side[] = ['white', 'black'];
 const STEP_MS = 250;
 const dice = seeded(2);
 
-/** Ann with her phone and her tablet, and Bob. They share a page, but each device has its own notifications. */
+/** Switches on Ann's phone, Bob's phone and Ann's tablet. They share a page, but each has its own notifications. */
 function switchOn(service: TestService, weather: Weather): TestDevice[] {
   const { client: websocket } = new ScriptedSocket();
   const devices = new Map<string, TestDevice>();
@@ -33,11 +33,11 @@ function switchOn(service: TestService, weather: Weather): TestDevice[] {
     () => void Object.assign(acting ?? {}, { offer: undefined }),
   );
   vi.spyOn(ChatPanel.prototype, 'scrollToBottom').mockReturnValue();
-  // These speak to another service.
+  // These use the app's own service, which doesn't run here.
   vi.spyOn(PlayingNotes.prototype, 'setGameId').mockReturnValue();
   vi.spyOn(PlayingOpponentHistory.prototype, 'renderHistory').mockReturnValue();
   const place = document.body.appendChild(document.createElement('main'));
-  place.hidden = true; // what isn't seen needs no layout
+  place.hidden = true; // saves the time for the layout
   for (const [name, address, pause] of [
     ['ann', 'ws://localhost/phone', 50],
     ['bob', 'ws://localhost/bob', 50],
@@ -63,12 +63,12 @@ function resultOf({ outcome }: GameRecord): string {
 test('1,000 games over slow and breaking lines end alike for both players and the service', {
   timeout: 900_000,
 }, () => {
-  // No frame is drawn meanwhile, which spares the scrolling of logs and move lists.
+  // `requestAnimationFrame` stays real: without frames during the test, no log or move list scrolls.
   const toFake = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] as const;
   vi.useFakeTimers({ toFake: [...toFake], now: Date.parse('2026-01-01') });
   vi.spyOn(Math, 'random').mockImplementation(() => dice(1000) / 1000); // every run plays the same games
   onTestFinished(() => void vi.useRealTimers());
-  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue(); // of all that breaks
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue(); // about lost connections
   const service = new TestService();
   const weather = { dice, breaks: 0, lost: new Set<string>() };
   const all = switchOn(service, weather);
@@ -121,7 +121,7 @@ test('1,000 games over slow and breaking lines end alike for both players and th
 
   for (let i = 0; i < GAMES && faults.length < MAX_FAULTS; i++) {
     const [white, black] = dice(2) ? ['ann', 'bob'] : ['bob', 'ann'];
-    // Ann takes her tablet out for some of the games.
+    // Ann uses her tablet, too, for some of the games.
     tablet.turn(i % 3 === 1);
     devices = all.filter(({ isOn }) => isOn);
     for (const device of devices) {
@@ -143,7 +143,7 @@ test('1,000 games over slow and breaking lines end alike for both players and th
     weather.breaks = 0;
     for (let n = 0; n < 60 && !devices.every((device) => device.hasEnded(record.id)); n++) vi.advanceTimersByTime(1000);
     for (const device of devices) {
-      // Away all the time, he looks the game up.
+      // A device without a connection during the game has to open it now.
       const hasMissedIt =
         device.gameId !== record.id && device.connectedAt + 2 * MAX_DELAY_MS > (record.finishTime ?? 0) * 1000;
       if (hasMissedIt) device.playing.gotoGame(record.id, true);

@@ -17,7 +17,7 @@ test('in every language what waits for an answer fits between the clock and the 
     const questions = document.querySelectorAll('notify-panel, ov-dialog > :not([inert])');
     const inSight = [...questions].filter((one) => one.getClientRects().length > 0);
     const parts = inSight.flatMap((one) => [one, ...one.querySelectorAll('button')]);
-    expect(parts).toHaveLength(8); // a challenge waits
+    expect(parts).toHaveLength(8); // the challenge is hidden beside a draw offer
     const isOutside = ({ top, bottom }: DOMRect) => top < belowClock || bottom > 640;
     return parts.filter((part) => isOutside(part.getBoundingClientRect())).map(({ textContent }) => textContent);
   };

@@ -6,17 +6,17 @@ import type { NotifyOptions } from '../notify/notify-panel.ts';
 import type { Playing } from '../playing.ts';
 import { openScreen } from '../test-table.ts';
 
-/** A phone on which somebody plays at random. */
+/** A phone or tablet on which a user plays at random. */
 export class TestDevice {
   readonly name: string;
   readonly playing: Playing;
-  /** An offer that waits for an answer. */
+  /** The notification that waits for an answer, such as a draw offer. */
   offer: NotifyOptions | undefined;
   /** The moves made here, each with its game and the number of moves before it. */
   readonly made = new Set<string>();
-  /** Does nothing in a game that has so many half-moves. */
+  /** The number of half-moves after which the user does nothing any more. */
   sleepsAt = Number.POSITIVE_INFINITY;
-  /** When it was connected last. */
+  /** When the device last connected. */
   connectedAt = 0;
   isOn = true;
   private readonly _dice: Dice;
@@ -44,7 +44,7 @@ export class TestDevice {
     return this.playing.getActiveGame()?.getGameId();
   }
 
-  /** Switched off, it loses its connection and stays away. */
+  /** Switches the device on or off. While it is off, it has no connection. */
   turn(isOn: boolean): void {
     if (isOn === this.isOn) return;
     this.isOn = isOn;
@@ -52,25 +52,25 @@ export class TestDevice {
     else this.playing.getXMPP().disconnect();
   }
 
-  /** Whether it shows a game as finished. */
+  /** Whether the device shows that a game has ended. */
   hasEnded(gameId: string): boolean {
     return this.gameId === gameId && Boolean(this.playing.getActiveGame()?.isGameOver());
   }
 
-  /** Whether it shows the game as the service has it, and waits for nothing. */
+  /** Whether the device shows the service's position, and isn't waiting for the service. */
   isUpToDate(gameId: string, position: string): boolean {
     const game = this.playing.getActiveGame();
     const isWaiting = !this.playing.isConnected() || !game?.isStarted() || game.getPendingMove();
     return this.gameId === gameId && !isWaiting && this.board.getEndFen() === position;
   }
 
-  /** Milliseconds. */
+  /** In ms. */
   timeLeft(side: Side): number {
     const clock = this.board.querySelector<ClockElement>(`.ov-playing-${side}-clock-name ov-clock`);
     return clock?.getTimeLeft() ?? Number.NaN;
   }
 
-  /** Does one of the things that a player can do. */
+  /** Answers an offer. Then makes a move, or sometimes offers a draw, resigns or aborts the game. */
   act(): void {
     if (!this.isOn || this.board.getMovesAsLalg().length >= this.sleepsAt) return;
     this._answerOffer();
@@ -91,7 +91,7 @@ export class TestDevice {
     button?.action?.({ notifyPanel: { close } as never, button });
   }
 
-  /** Mates if it can. Out of turn, it enters a pre-move now and then. */
+  /** Makes a random move, or a mate if there is one. If the opponent is to move, sometimes enters a pre-move. */
   private _move(): void {
     const board = this.board.getBoardComponent();
     const state = board.getBoardState().clone();

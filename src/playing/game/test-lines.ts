@@ -8,16 +8,19 @@ import { Switchboard } from '../../../service/xmpp/switchboard.ts';
 import type { Dice } from '../../chess/test-games.ts';
 import { SERVER } from '../xmpp/addresses.ts';
 
-/** The longest that a frame is under way. */
+/** Each message arrives within this time. */
 export const MAX_DELAY_MS = 400;
 const USUAL_DELAY_MS = 60;
-/** After so long each end notices that a line is broken; one in three has to find out by itself. */
+/**
+ * How soon each end is told that its connection is broken. In one of three cases, the client isn't told at all, and the
+ * service only after `SERVICE_NOTICES_AFTER_MS`.
+ */
 const NOTICED_WITHIN_MS = 2000;
 const SERVICE_NOTICES_AFTER_MS = 30_000;
 
 type Hear = (data?: unknown) => void;
 
-/** The service's game rooms, with everything that a connection to them needs. Whoever logs in gives his name as password. */
+/** The service's game rooms, with everything that a connection to them needs. Each user's password is the name. */
 export class TestService {
   readonly rooms: Rooms;
   private readonly _switchboard = new Switchboard();
@@ -38,15 +41,15 @@ export class TestService {
 
 export interface Weather {
   dice: Dice;
-  /** One frame in so many breaks its line; 0 for none. */
+  /** One of this many messages breaks its connection; 0 for none. */
   breaks: number;
-  /** What was under way when lines broke, by the names of its outer elements. */
+  /** The messages that were lost with their connection, by the names of their outer elements. */
   lost: Set<string>;
 }
 
 /**
- * A `WebSocket` whose lines lead to the service. They are slow, and break with whatever is under way. `act` runs what a
- * client does with the news, given the address that it has called.
+ * Makes a class to use as `WebSocket`. Its connections lead to the service. They are slow, and can break with each
+ * message. Whenever something arrives at a client, `act` is called with the client's address. It must call `run`.
  */
 export function linesTo(service: TestService, weather: Weather, act: (url: string, run: () => void) => void) {
   const { dice } = weather;
@@ -59,7 +62,7 @@ export function linesTo(service: TestService, weather: Weather, act: (url: strin
     private readonly _url: string;
     private readonly _service: Record<string, Hear> = {};
     private _isBroken = false;
-    /** When the last frame of each way arrives: they keep their order. */
+    /** When the last message in each direction arrives. Later ones can't overtake it. */
     private readonly _arrivals = { up: 0, down: 0 };
 
     constructor(url: string) {

@@ -8,7 +8,7 @@ import type { Playing } from '../playing.ts';
 import type { XmppEvents } from '../xmpp/events.ts';
 import type { PlayingAllGamesList } from './all-games-list.ts';
 
-/** A service that takes every subscription. */
+/** A service that accepts every subscription. */
 class Service extends EventAggregator<XmppEvents> {
   subscribeGames = () => {};
   cancelGamesSubscription = () => {};

@@ -12,7 +12,7 @@ const friend = (name: string, subscription: string, ask: string | null = null): 
   ...{ online: false, away: false, awayType: undefined },
 });
 
-/** Opens the list of a player who hears from `xmpp`. Gives a look at its rows. */
+/** Opens a list that gets its friends from `xmpp`. Returns a function that reads its rows. */
 function openList(xmpp: object) {
   fill(document.body, trusted('<main class="ov-main"><playing-friends-list></playing-friends-list></main>'));
   const list = document.querySelector('playing-friends-list') as PlayingFriendsList;

@@ -17,7 +17,7 @@ const nextFrame = () => {
   for (const run of frames.splice(0)) run();
 };
 
-/** A window on 1000 rows, and what its table shows. */
+/** Creates a window of 1000 rows. `table` has the rows that a table would show. */
 function open() {
   const source = new AvlRowSource<Line>((a, b) => a.n - b.n);
   const rows = new RowWindow(source);

@@ -18,7 +18,7 @@ const seek = (from: string, change: Partial<Seek> = {}): Seek => ({
   ...change,
 });
 
-/** A service that takes every subscription. */
+/** A service that accepts every subscription. */
 class Service extends EventAggregator<XmppEvents> {
   cancelSeeksSubscription = (_id?: string, done = () => {}) => done();
   subscribeSeeks = () => {};
@@ -93,7 +93,7 @@ test('whatever others write in a challenge stays a text', async () => {
   expect(rows()[0]?.textContent).toContain(evil);
 });
 
-test('nobody loses the challenges of computer players by a filter that could not name them', () => {
+test('the filter hides the challenges of computer players only on request, and guests keep that choice', () => {
   fill(document.body, trusted('<playing-seek-filter></playing-seek-filter>'));
   const filter = document.querySelector('playing-seek-filter') as PlayingSeekFilter;
   const choice = filter.querySelector<HTMLInputElement>('[name=bot_seeks]');
