@@ -114,7 +114,7 @@ export class OwnSet {
     if (this._ofBook !== undefined && !document.hidden) this._send(this._ofBook);
   }
 
-  /** With this `parentType`, no screen of a book starts a training. */
+  /** Changes the current set. The reply repeats "own", so it doesn't count as a choice of the user. */
   private _send(problemSetId: number): void {
     const data = {
       problemType: 'tactic',

@@ -10,7 +10,7 @@ interface RowWindowEvents extends DataSourceEvents {
 /** More rows than any phone shows at once. */
 const FIRST_ROWS = 40;
 const MORE_ROWS = 10;
-/** How much of a frame new rows may take, in ms. The rest of them follow in the next frames. */
+/** How much of a frame new rows may take. The rest of them follow in the next frames. */
 const FRAME_MS = 4;
 
 /**
