@@ -165,7 +165,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
 /** The answers to HTTP requests, by method and path. */
 export function featureRoutes(features: Features, url: () => string): Record<string, Route> {
   const { accounts, preferences, sessions, sets, statistics, books, tactics, guessedGames, playing } = features;
-  const startOf = (session: Session) => loadData(session, accounts.byId(session.userId), sets, new URL(url()).host);
+  const startOf = (session: Session) => loadData(session, accounts.byId(session.userId), sets, url());
   return {
     ...accountRoutes(features),
     ...changeRoutes(features, (user) => preferences.announce(user, 'user_email')),

@@ -21,12 +21,12 @@ async function serveApart() {
   await once(files.listen(0, '127.0.0.1'), 'listening');
   onTestFinished(() => void files.close());
   const origin = `http://app.${DOMAIN}:${(files.address() as AddressInfo).port}`;
-  const service = await serve({ shell: { origin, domain: DOMAIN } });
+  const service = await serve({ appOrigin: origin });
   const api = `http://api.${DOMAIN}:${new URL(service.url).port}`;
   const nameService = (page: string) =>
     page
-      .replace(/ajax-server="[^"]*" wshost="[^"]*"/, `ajax-server="${api}" wshost="ws.${DOMAIN}"`)
-      .replace(/(?<=connect-src )[^;]*/, `'self' ${api} ws://ws.${DOMAIN}:*`);
+      .replace(/ajax-server="[^"]*" wshost="[^"]*"/, `ajax-server="${api}" wshost="api.${DOMAIN}"`)
+      .replace(/(?<=connect-src )[^;]*/, `'self' ${api} ws://api.${DOMAIN}:*`);
   return { service, origin, api };
 }
 
@@ -35,7 +35,7 @@ const plainSockets = (port: string) => `WebSocket = class extends WebSocket {
   constructor(url) { super(url.replace(/^wss:(.*):\\d+/, 'ws:$1:${port}')); }
 }`;
 
-test("the session reaches requests and websockets on other hosts than the page's", async ({ page }) => {
+test("the session reaches requests and websockets on another host than the page's", async ({ page }) => {
   const { service, origin, api } = await serveApart();
   const sockets = new Set<string>();
   page.on('websocket', (socket) => sockets.add(new URL(socket.url()).hostname));
@@ -56,7 +56,7 @@ test("the session reaches requests and websockets on other hosts than the page's
   await page.waitForFunction(() =>
     [...document.querySelectorAll('input')].some(({ value }) => value === 'ada@example.test'),
   );
-  expect([...sockets]).toEqual([`ws.${DOMAIN}`]);
+  expect([...sockets]).toEqual([`api.${DOMAIN}`]);
 
   await goTo(page, '/');
   await page.tap('.ov-drawer-button');
