@@ -30,6 +30,7 @@ test.each([
   ['--test --phone', {}, '--test lets everybody'],
   ['--test', { ORIGIN: 'https://chess.example' }, '--test lets everybody'],
   ['', { ORIGIN: 'chess.example' }, `ORIGIN can't be "chess.example"`],
+  ['--phone', { npm_config_test: 'true' }, '--test lets everybody'],
 ])(
   'the service refuses to start with the options "%s" and %o',
   async (options, env, reason) => {
