@@ -32,7 +32,7 @@ interface Extension {
 const NOTHING = Buffer.alloc(0);
 /** The number of bytes at the end of a packed message that are always the same, and aren't sent. */
 const END = 4;
-/** How often a paused connection is checked, in ms. */
+/** How often a paused connection is checked. */
 const PAUSE_MS = 20;
 const finishFlush = constants.Z_SYNC_FLUSH;
 const deflate = promisify<string | Buffer, object, Buffer>(deflateRaw);

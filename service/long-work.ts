@@ -3,8 +3,8 @@ import type { Refusal } from './answers.ts';
 import { pgnRefusal } from './read-pgn.ts';
 import type { Task } from './store.ts';
 
-/** How many tasks of one user may wait. Each keeps its data in memory. */
-const MAX_WAITING = 10;
+/** How many tasks of one user may be unfinished. Each keeps its data in memory. */
+const MAX_TASKS = 10;
 
 /** The tasks of a user that aren't done yet. */
 interface Queue {
@@ -19,7 +19,7 @@ export class LongWork {
   /** Does a task after the user's earlier ones. Each of its steps must take only a moment. */
   async do<Result>(userId: number, steps: Iterator<unknown, Result>): Promise<Result> {
     const queue = this._queues.get(userId) ?? { length: 0, end: Promise.resolve() };
-    if (queue.length === MAX_WAITING) throw new Error(`user ${userId} wants too much at once`);
+    if (queue.length === MAX_TASKS) throw new Error(`user ${userId} wants too much at once`);
     this._queues.set(userId, queue);
     queue.length++;
     const work = queue.end.then(() => inSlices(steps));

@@ -3,7 +3,7 @@ import { Move } from '../src/chess/move.ts';
 import { parseMove } from '../src/chess/pgn/parse-move.ts';
 import { BLACK, type Colour, KING, ROOK, WHITE } from '../src/chess/piece.ts';
 
-/** The most that any position has. */
+/** No position has more. */
 export const MOST_LEGAL_MOVES = 218;
 
 const COLOURS = [WHITE, BLACK] as const;

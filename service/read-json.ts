@@ -1,7 +1,7 @@
 /** How deep JSON may be nested. No message of the app comes near, and the store can still write it. */
 const MAX_LEVELS = 500;
 
-/** The most values in a JSON text: the largest import of openings has two thirds. Millions would take seconds. */
+/** The largest import of openings has two thirds as many values. Millions would take seconds. */
 const MAX_VALUES = 600_000;
 
 const [QUOTE, BACKSLASH, COMMA] = [34, 92, 44];
@@ -33,7 +33,7 @@ function isTooMuch(text: Buffer): boolean {
 }
 
 function endOfString(text: Buffer, start: number): number {
-  // First tries the next quote, where even a picture or a book of many megabytes may end.
+  // A string without escaped quotes ends at the next quote. Even in a picture of many megabytes, this finds it at once.
   const quote = text.indexOf(QUOTE, start + 1);
   if (quote > 0 && text[quote - 1] !== BACKSLASH) return quote;
   let at = start + 1;

@@ -23,7 +23,7 @@ afterEach(async () => {
 
 const ask = (eventName: string, data: object = {}) => owner.sendPromise<Record<string, unknown>>(data, eventName);
 
-/** Gives the owner one of everything that is nobody else's affair. Gives all the names that a message could have for it. */
+/** Creates one of everything that belongs to its owner alone. Returns all fields by which a message could name these. */
 async function keepSecrets(): Promise<object> {
   const { docId: bookId } = await ask('create-book', { title: 'Secret', book_type: 'tactics', pgn: PROBLEM });
   await ask('import-book-problems', { bookId });
@@ -60,10 +60,10 @@ const OWN = [
   ...['ot-get-repertoire-containers', 'read-book-from-id', 'get-comments'],
 ];
 
-/** All that the owner finds when he looks after his things. */
+/** Asks as the owner for everything that belongs to them. */
 const look = (names: object) => Promise.all(OWN.map((name) => ask(name, names)));
 
-/** Sends every message there is with the same data. Gives all that comes back. */
+/** Sends every message that the service knows, with the same data. Returns all replies as one text. */
 async function sendAll(username: string | undefined, data: object): Promise<string> {
   const headers = { cookie: username ? (await service.signIn(username)).cookie : '' };
   const socket = new WebSocket(`${service.url.replace('http', 'ws')}/ws/`, { headers });
