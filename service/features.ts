@@ -65,6 +65,8 @@ export interface FeatureOptions {
   warmEngine?: boolean;
   /** Takes the place of real mail. By default, links are printed. */
   mail?(about: string, link: string): void;
+  /** Whether new users can log in at once. By default, they must first open a link from a mail. */
+  trustsNewUsers?: boolean;
 }
 
 /** What the features need from the server. */
@@ -92,7 +94,8 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const mailer = new Mailer(store, accounts.devices, permits, (about, path) => mail(about, url() + path));
   const preferences = new Preferences(push);
   const students = new Students(store, accounts, preferences, changed);
-  const people = { accounts, sessions, permits, mailer, preferences, students };
+  const { trustsNewUsers = false } = options;
+  const people = { accounts, sessions, permits, mailer, trustsNewUsers, preferences, students };
 
   const engines = new Engines(sessions);
   const guessing = new Attempts(store);
