@@ -3,7 +3,8 @@ import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
 import { type Dice, oneOf, seeded } from '../../chess/test-games.ts';
-import { HOUR, MINUTE } from '../../foundation/time/units.ts';
+import { UnsentValue } from '../../foundation/storage/unsent-value.ts';
+import { DAY, HOUR, MINUTE } from '../../foundation/time/units.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { Repertoire } from '../model/repertoire.ts';
@@ -202,6 +203,21 @@ test('answers from before the last start join newer ones of another device, also
   phone.start();
   await phone.settle();
   expect(service.answersTo(`${BoardState.fenStripMoveClockEP(BoardState.INITIAL_FEN)} e2e4`)).toEqual(times);
+});
+
+test('answers that an older version of the app has stored on the device reach the service', async () => {
+  const service = new TestService();
+  const [phone] = (await begin(['phone'], service)) as [TestDevice];
+  void phone.controller.addMove(Move.createFromLalg('e2e4', BoardState.INITIAL_FEN), repertoiresOf(phone)[0]);
+  await phone.settle();
+  const [move] = (repertoiresOf(phone)[0] as Repertoire).collectMoves() as [RepertoireMoveNode];
+  phone.close();
+  const now = Date.now();
+  const ld = { history: [{ c: true, t: now }], firstAdded: now, totalSeen: 1, scheduledTime: now + DAY };
+  new UnsentValue('ot-unsaved-learning', 'phone').write({ moves: { [nameOf(move)]: { ld } }, reviews: {} });
+  phone.start();
+  await phone.settle();
+  expect(service.answersTo(nameOf(move))).toEqual([now]);
 });
 
 test('a promotion and a reset hold, also when they come after an import that waits for other moves', async () => {

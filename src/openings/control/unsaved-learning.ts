@@ -26,7 +26,7 @@ export class UnsavedLearning implements LearningJournal {
   constructor(user: string) {
     this._store = new UnsentValue('ot-unsaved-learning', user);
     for (const { moves, reviews } of this._store.takeOver()) {
-      for (const [name, move] of Object.entries(moves)) this._add(name, move);
+      for (const [name, move] of Object.entries(moves)) this._add(name, recordOf(move));
       Object.assign(this._unsaved.reviews, reviews);
     }
     this._write();
@@ -97,3 +97,6 @@ export class UnsavedLearning implements LearningJournal {
     this._store.write(isEmpty ? undefined : this._unsaved);
   }
 }
+
+/** Older versions of the app stored the record in a field `ld`. */
+const recordOf = (stored: LearningRecord | { ld: LearningRecord }) => ('ld' in stored ? stored.ld : stored);
