@@ -7,7 +7,7 @@ import type { EvalGraphPoint, GameGraph } from './points.ts';
 
 /** The share of a move's width that is left free between bars. */
 const GAP_SHARE = 0.25;
-const MAX_BAR_WIDTH = 24;
+const MAX_BAR_WIDTH_PX = 24;
 
 /** Draws the evaluations of a game as bars, and the players' thinking times as lines over them. */
 export class EvalChart {
@@ -92,7 +92,7 @@ export class EvalChart {
 
 /** A vertical bar from 0 to the evaluation. */
 function bar({ moveNumber, eval: score }: EvalGraphPoint, { move, eval: scale }: ChartScales): string {
-  const width = Math.min(Math.max(1, (move(1) - move(0)) * (1 - GAP_SHARE)), MAX_BAR_WIDTH);
+  const width = Math.min(Math.max(1, (move(1) - move(0)) * (1 - GAP_SHARE)), MAX_BAR_WIDTH_PX);
   const [left, foot, end] = [move(moveNumber) - width / 2, scale(0), scale(score)].map((value) => value.toFixed(1));
   return `M${left},${foot}V${end}h${width.toFixed(1)}V${foot}z`;
 }

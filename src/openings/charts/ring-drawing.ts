@@ -17,8 +17,8 @@ interface Sector {
 const CIRCLE = 2 * Math.PI;
 /** Segments with a smaller share of the rings have no room for a name. Outer segments count more: they are longer. */
 const NAMED_SHARE = 0.045;
-const LETTER_WIDTH = 6.5;
-const LETTER_HEIGHT = 10;
+const LETTER_WIDTH_PX = 6.5;
+const LETTER_HEIGHT_PX = 10;
 
 /**
  * Draws each move as a segment of a ring around the drawing's origin, with the first moves in the innermost ring. The
@@ -37,7 +37,7 @@ export function drawRings(rings: readonly RingNode[], { inner, outer }: RingRoom
     const size = { innerRadius, outerRadius: innerRadius + width };
     const { color, borderColor } = node.itemStyle;
     const room = (sector.to - sector.from) * innerRadius;
-    const hasRoom = width >= LETTER_HEIGHT && node.name.length * LETTER_WIDTH < room;
+    const hasRoom = width >= LETTER_HEIGHT_PX && node.name.length * LETTER_WIDTH_PX < room;
     const isNamed = hasRoom && (node.value * (1 + (path.length + 1) / 5)) / total > NAMED_SHARE;
     return html`<g class="ov-sunburst-segment" role="button" aria-label="${node.name}" data-place="${path.join('.')}">
       <title>${node.name}:${node.count}</title>
