@@ -103,9 +103,9 @@ export const openingMessages = {
     id: QUEUE_ID,
     isSentOnce: true,
   }),
-  /** Adds the evaluations that the service knows. Rejects with "too-fast" if sent too often; so does the next one. */
+  /** Adds the evaluations that the service knows. Rejects with "too-fast" if sent too often. */
   'ot-sync-evals': exchange<AllRepertoires & EvalSyncWishes, EvalSync>({ isSentOnce: true }),
-  /** Adds the explorer's statistics. */
+  /** Adds the explorer's statistics. Rejects with "too-fast" if sent too often. */
   'ot-sync-op-ex': exchange<AllRepertoires & ExplorerSyncWishes, ExplorerSync>({ isSentOnce: true }),
   /** Deletes the user's comments on all repertoires. */
   'ot-delete-all-comments': exchange<object, object>({ id: QUEUE_ID, isSentOnce: true }),

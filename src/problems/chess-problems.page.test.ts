@@ -94,7 +94,7 @@ test('a problem from an earlier run is abandoned, and leaves nothing to retry', 
   solver.answer('mark', { correct: false, abandon: true });
   expect([solver.offers(NEXT), solver.offers(RETRY)]).toEqual([true, false]);
   const advice = document.querySelector<DialogElement>('.ov-dialog-error-message');
-  expect(advice?.getConf().modal).toBe(false); // "Next" can be tapped as it says
+  expect(advice?.getConf().modal).toBe(false); // "Next" can be tapped, as the text says
   solver.tap(NEXT);
   expect(advice?.closed).toBe(true);
 });
@@ -123,7 +123,7 @@ test('a problem that is opened for its comments leads to their page, unless the 
     };
     await show(7);
     expect(infoClicked).toHaveBeenCalledTimes(isThere ? 1 : 0);
-    solver.screen.getProblem(8); // from the graph of ratings there
+    solver.screen.getProblem(8); // as a tap on the graph of ratings does
     await show(8);
     expect(infoClicked).toHaveBeenCalledTimes(isThere ? 1 : 0);
     solver.screen.destroy();

@@ -69,7 +69,7 @@ export class ScreenDriver {
     return this.messages(`${verb}-${this._name}`);
   }
 
-  /** The same for any message, by its whole name. */
+  /** The data of the messages with this name that were sent so far. */
   messages(name: string): unknown[] {
     return this._sent.filter(({ eventName }) => eventName === name).map(({ data }) => data);
   }

@@ -13,9 +13,9 @@ export interface SentCommand {
 
 /** A connection to the engine service, which the test plays. It stands in for `WebSocket`. */
 export class EngineConnection {
-  /** The newest one. */
+  /** The newest connection. */
   static latest: EngineConnection;
-  /** All that was said, on any of them. */
+  /** What was said on all connections. */
   static sent: SentCommand[] = [];
   readonly url: string;
   readyState = 0;

@@ -41,7 +41,6 @@ export function fitScales({ points, maxThinkTime }: GameGraph, width: number, he
   };
 }
 
-/** The axes of a chart. */
 export function axes(graph: GameGraph, scales: ChartScales): Markup {
   return html`${evalAxis(scales)}${graph.maxThinkTime > 0 && timeAxis(scales)}${moveAxis(graph, scales)}`;
 }

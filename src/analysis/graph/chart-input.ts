@@ -24,7 +24,7 @@ const STEPS: Readonly<Record<string, number>> = {
   Home: Number.NEGATIVE_INFINITY,
   End: Number.POSITIVE_INFINITY,
 };
-/** The horizontal distance after which a press becomes a slide, in px. */
+/** The horizontal distance after which a press becomes a slide. */
 const START_PX = 4;
 
 /**

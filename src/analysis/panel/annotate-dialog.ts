@@ -5,7 +5,6 @@ import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { type AnnotationSettings, readSettings } from './modes/annotation-settings.ts';
 
-/** Asks how to annotate the game. */
 export function askHowToAnnotate(start: (settings: AnnotationSettings) => void): DialogElement {
   const submit = ({ dialog }: { dialog: OpenDialog }) => {
     const settings = readSettings(dialog.getFormJSON());

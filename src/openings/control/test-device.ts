@@ -23,7 +23,7 @@ export class TestService {
   private readonly _answers: Record<string, Answer>;
   private readonly _replacesLearning: boolean;
 
-  /** A simpler service puts the last record of what was learnt in the place of all before. */
+  /** With `replacesLearning`, new learning data of a move replaces the stored data instead of being merged with it. */
   constructor({ replacesLearning = false } = {}) {
     const store = new Store();
     const comments = { openingNotes: () => [], addOpeningNotes: () => true } as unknown as Comments;
@@ -58,7 +58,7 @@ export class TestService {
 export class TestDevice {
   controller!: RepertoireController;
   data!: RepertoireData;
-  /** The app has its repertoires. */
+  /** Whether the app has loaded its repertoires. */
   private _isReady = false;
   private readonly _name: string;
   private readonly _service: TestService;

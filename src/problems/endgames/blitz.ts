@@ -1,7 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { Attempt } from '../screen/attempt.ts';
 
-/** When the user chooses the countdown. */
+/** The countdown must have more than this left when the user chooses it. */
 const MIN_SECONDS_LEFT = 5;
 
 /** The seconds for a problem against the clock. `dtm` is the number of moves to mate after the best first move. */

@@ -6,7 +6,7 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { READ_MS } from './notice-queue.ts';
 import { followSolving, isSolving } from './solving-watch.ts';
 
-/** The dialog opens only this long after the last touch, in ms. Otherwise it might catch a tap on the board. */
+/** The dialog opens only this long after the last touch. Otherwise it might catch a tap on the board. */
 const REST_MS = 2000;
 const BODY = 'ov-achievement-notifier-body';
 

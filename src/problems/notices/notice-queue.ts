@@ -13,7 +13,7 @@ interface Notice {
   type?: NoticeType | undefined;
 }
 
-/** A notice that was in sight this long, in ms, counts as read. */
+/** A notice that was in sight this long counts as read. */
 export const READ_MS = 2000;
 
 /**

@@ -5,7 +5,7 @@ import { judgeLine } from './line-verdict.ts';
 const mate = (score: number) => ({ isMate: true, score });
 
 test.each([
-  // A win must be kept; the more there is, the more may be left.
+  // A win must be kept. The greater the advantage, the more of it a move may lose.
   [300, 250, 'correct'],
   [300, 249, 'follow'],
   [300, 200, 'follow'],

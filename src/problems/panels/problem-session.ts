@@ -85,7 +85,6 @@ export class ProblemSession extends CollapsiblePanel {
     graph.drawGraph(this._ratingsData);
   }
 
-  /** Restarts the clock from zero. */
   resetClock(): void {
     this._clock.reset();
     this._clock.start();

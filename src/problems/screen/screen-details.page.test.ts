@@ -8,7 +8,7 @@ const GIVE_UP = '.ov-problem-give-up-button';
 test('another set brings its name and its own difficulty, and then its first problem', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   solver.screen.changeSet(5);
-  expect(solver.offers('.ov-tactics-next-button')).toBe(true); // should no answer come
+  expect(solver.offers('.ov-tactics-next-button')).toBe(true); // in case no answer comes
   const [{ retData }] = solver.messages('update-problem-set') as [{ retData: object }];
   const change = {
     problemSetId: 5,

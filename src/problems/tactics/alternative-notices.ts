@@ -15,7 +15,7 @@ export function showAlternative(line: ProblemResult, kind: Alternative, move: st
   else line.showTryAgain(move, explanation && html`<span class="ov-move-list-figurine-enabled">${explanation}</span>`);
 }
 
-/** Shows the same as a notice, for distraction-free solving. */
+/** Like `showAlternative`, but shows a notice, for distraction-free solving. */
 export function announceAlternative(
   place: DistractionFree,
   kind: Alternative,

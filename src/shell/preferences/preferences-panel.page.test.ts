@@ -35,7 +35,7 @@ async function open(attributes?: Markup): Promise<PreferencesPanel> {
   return panel;
 }
 
-/** At once: on a busy machine the question would else be given up between two taps. */
+/** Taps twice without waiting. On a busy machine, the request could otherwise time out between the taps. */
 function tapTwice(button: Locator): void {
   for (let i = 0; i < 2; i++) (button.element() as HTMLElement).click();
 }

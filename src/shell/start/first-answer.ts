@@ -4,7 +4,7 @@ import { LONG_WAIT_MS, withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { hideSplashScreen } from '../follow-phone.ts';
 import { requestStartData, type StartData } from './load-data.ts';
 
-/** How long a notice waits for its texts, in ms. They are requested this much earlier. */
+/** How long a notice may wait for its texts. They are requested this long before the notice. */
 const TEXTS_MS = 3000;
 
 /**

@@ -6,9 +6,7 @@ import { playBestMove } from './best-move.ts';
 import type { Search } from './panel-engine.ts';
 import type { PanelModes } from './panel-modes.ts';
 
-/**
- * If the next step comes earlier, in ms, the user is only passing through the game. A held button steps every 100 ms.
- */
+/** If the next step comes earlier, the user is only passing through the game. A held button steps every 100 ms. */
 const REST_MS = 200;
 
 /** Searches the position on the board without a limit, and follows the board. */

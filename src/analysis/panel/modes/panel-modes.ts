@@ -136,7 +136,7 @@ export class PanelModes {
     }
   }
 
-  /** Ends all modes except live analysis, which then continues. */
+  /** Ends play and the annotation of a game. Live analysis then continues. */
   end(): void {
     this.play.end();
     this.annotation.end();

@@ -18,7 +18,7 @@ export interface ProblemList<Row> {
   moveNumOffset: number;
 }
 
-/** The number of blank rows that fill a screen. More need no room while a list loads. */
+/** So many blank rows fill the screen. A list that is loading needs no more. */
 const MAX_BLANK_ROWS = 20;
 
 /** The wrong moves of a problem: how often each was made, and the average ratings of those who made it. */

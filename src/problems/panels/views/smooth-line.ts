@@ -1,6 +1,5 @@
 import type { SvgBuilder } from '../../../foundation/page/svg-builder.ts';
 
-/** A place in a drawing. */
 export interface Point {
   x: number;
   y: number;
