@@ -4,12 +4,12 @@ import type { Store } from '../store.ts';
 export class AttemptLimit {
   /** The times of the attempts in ms, by user id. */
   private readonly _times: Record<number, number[]>;
-  private readonly _most: number;
+  private readonly _max: number;
   private readonly _period: number;
 
-  constructor(store: Store, name: string, most: number, period: number) {
+  constructor(store: Store, name: string, max: number, period: number) {
     this._times = store.records(name);
-    this._most = most;
+    this._max = max;
     this._period = period;
   }
 
@@ -18,7 +18,7 @@ export class AttemptLimit {
     const now = Date.now();
     // Ignores times in the future. A clock that was ahead has left them, and they would count for too long.
     const recent = (this._times[userId] ?? []).filter((time) => time <= now && now - time < this._period);
-    if (recent.length >= this._most) return false;
+    if (recent.length >= this._max) return false;
     this._times[userId] = [...recent, now];
     return true;
   }

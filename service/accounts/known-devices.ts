@@ -7,7 +7,10 @@ interface KnownDevice {
 }
 
 const MAX_GUESSES = 10;
-/** Otherwise somebody who once knew a password could collect devices, and get more guesses at the next one. */
+/**
+ * Each known device has ten guesses. Without a limit, somebody who knows a password could sign in on many devices, and
+ * later guess the next password from all of them.
+ */
 const MAX_DEVICES = 10;
 
 /**

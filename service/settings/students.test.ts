@@ -51,7 +51,7 @@ test('a confirmed coach changes a student’s settings, for as long as the stude
   anna.registerHandler('preference-changed', heard);
   await expect(read(coach, 'anna')).rejects.toThrow('noAccess');
   await coach.sendPromise({ students: [ANNA] }, 'confirm-students');
-  await expect.poll(() => heard.mock.calls).toMatchObject([[{ preferenceName: 'coach_names' }]]); // he coaches her now
+  await expect.poll(() => heard.mock.calls).toMatchObject([[{ preferenceName: 'coach_names' }]]); // now he is her coach
   heard.mockClear();
   await set(coach, 'hide_solving_clock', 1, 'anna');
   await expect(set(coach, 'coach_names', 'berta', 'anna')).rejects.toThrow('noAccess');
@@ -101,13 +101,13 @@ test('a coach takes back students whom he has dropped by a slip, until they know
   await coach.sendPromise({ students: [ANNA], contentId: 7 }, 'give-content-to-students');
   const before = await states();
   await coach.sendPromise(students, 'drop-students');
-  await berta.sendPromise(students, 'take-students-back').catch(() => {}); // they are not hers
+  await berta.sendPromise(students, 'take-students-back').catch(() => {}); // she isn't their coach
   expect(await states()).toEqual([]);
   const heard = vi.fn();
   coach.registerHandler('waiting-changed', heard);
   await coach.sendPromise(students, 'take-students-back');
   expect(await states()).toEqual(before);
-  expect(heard).toHaveBeenCalled(); // berta waits for his answer again
+  expect(heard).toHaveBeenCalled(); // berta's request is pending again
   expect(await read(anna)).toMatchObject({ coach_names: 'nobody, coach' });
   await coach.sendPromise(students, 'drop-students');
   for (const student of [anna, berta])

@@ -20,7 +20,7 @@ function dataFolder(): string {
   return folder;
 }
 
-/** A service in a process of its own, whose files can't grow beyond some megabytes. */
+/** Starts a service in a process of its own, whose files can't grow beyond some megabytes. */
 async function startElsewhere(folder: string) {
   const program = `
     import { startService } from './service/server.ts';
@@ -72,7 +72,7 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   await playGame(service);
   await kill();
   socket.close();
-  // As if a third one had still been on its way.
+  // As if the service had been killed while it was writing a third picture.
   writeFileSync(join(folder, 'book-images', 'third.new'), 'GIF8');
 
   const again = await startService({ folder });
