@@ -8,7 +8,7 @@ import { BookProblems } from './book-problems.ts';
 const ROOK = '6k1/5ppp/8/8/8/8/8/R6K w - - 0 1';
 const QUEEN = '6k1/5ppp/8/8/8/8/8/Q6K w - - 0 1';
 
-/** A problem of a book with its id there. */
+/** A problem in a book. `uuid` is its id there. */
 function block(uuid: string, moves: string, fen = ROOK): BookBlock {
   const pgn = `[SetUp "1"]\n[FEN "${fen}"]\n\n${moves} *`;
   const [game] = atOnce(readGames([pgn]));

@@ -3,11 +3,14 @@ import type { SentSteps } from '../../src/books/editor/editor-messages.ts';
 import type { Unchecked } from '../answers.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
-import { MOST_KEPT, SharedText, type TakenStep } from './shared-text.ts';
+import { MAX_KEPT_STEPS, SharedText, type TakenStep } from './shared-text.ts';
 
 /** The text of a book when it was last saved as a whole. Later steps are saved one by one. */
 interface KeptText {
-  /** The document, or after a restart its record. The store would track each of the record's millions of parts. */
+  /**
+   * The document, or after a restart its record. Read the record with `untracked`. Otherwise the store would track each
+   * of its millions of parts.
+   */
   text: object;
   version: number;
   /** In characters. */
@@ -91,7 +94,7 @@ export class BookTexts {
     this._kept[id] = { text: document, version, size };
     const steps = this._stepsOf(id);
     for (const [number, step] of Object.entries(untracked(steps))) {
-      if (Number(number) > version - MOST_KEPT) continue;
+      if (Number(number) > version - MAX_KEPT_STEPS) continue;
       growth -= sizeOf(step);
       delete steps[number];
     }

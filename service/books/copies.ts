@@ -18,7 +18,7 @@ export interface Copy {
 }
 
 /** How long a book that a user had open is offered again. */
-const AT_HAND = 14 * DAY;
+const AT_HAND_MS = 14 * DAY;
 
 /** The books of the account "demo". */
 const DEMO_BOOKS = [1, 2];
@@ -64,7 +64,7 @@ export class Copies {
       (latest, entry) => ((entry[1].openedAt ?? 0) > (latest[1]?.openedAt ?? 0) ? entry : latest),
       [],
     );
-    return Date.now() - (copy?.openedAt ?? 0) < AT_HAND ? Number(id) : undefined;
+    return Date.now() - (copy?.openedAt ?? 0) < AT_HAND_MS ? Number(id) : undefined;
   }
 
   private _of({ id, username }: User): Record<string, Copy> {

@@ -6,7 +6,7 @@ import { startService } from '../server.ts';
 import { connect } from '../test-client.ts';
 import { chapter, game, p } from './writing.ts';
 
-/** Three places for a bookmark, and as many pages of the study mode. */
+/** Makes a chapter with three places for a bookmark, which are also three pages of the study mode. */
 function opening(
   name: string,
   {
@@ -29,7 +29,7 @@ const [english, french, caro] = ['English', 'French', 'Caro-Kann'].map((name) =>
 const rewritten = opening('French', { start: 'Solid!', end: 'So much.', id: 'new' });
 const book = (...chapters: Node[]) => ({ type: 'book', content: chapters.map((each) => each.toJSON()) });
 
-/** An author has published a book of three chapters, and a reader opens it on his phone. */
+/** Publishes a book of three chapters, which a reader opens on a phone. */
 async function startReading() {
   const service = await startService();
   const [author, phone, tablet] = [
