@@ -3,10 +3,10 @@ import { HOUR } from '../../src/foundation/time/units.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { StoredRepertoire, UserRepertoires } from './repertoires.ts';
 
-/** How many ms after its training a repertoire can be announced again. The first repetitions follow within minutes. */
+/** After its training, a repertoire isn't announced for this long. Its first repetitions are due within minutes. */
 const REST_MS = 8 * HOUR;
 /**
- * How many ms a phone's clock may be slow. The phone decides when a move is due. With a slow clock, what was learnt in
+ * How far a phone's clock may be slow. The phone decides when a move is due. With a slow clock, what was learnt in
  * the last training would seem older than the training.
  */
 const SLOWNESS_MS = HOUR;
