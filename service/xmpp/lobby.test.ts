@@ -12,7 +12,7 @@ import { enter } from './test-caller.ts';
 const DAYS = 'init_time="259200"';
 
 let games: string[];
-/** Who has White in the last of them. */
+/** The name of the player who has White in the latest game. */
 let white: string | undefined;
 let played: FinishedGames;
 let running: { record: object }[];

@@ -4,7 +4,7 @@ import { RoomChat } from './room-chat.ts';
 import type { Caller } from './switchboard.ts';
 import { readXml } from './xml.ts';
 
-/** A game of Ann and Bob, on which Eve looks. `heard` tells who got which line. */
+/** Opens the room of a game between Ann and Bob, with Eve as an onlooker. `heard` lists who got which line. */
 function openRoom() {
   const terms = { initTime: 300, perMoveTime: 0, maxTime: 0, rated: false, position: '', ply: 1, moves: [] };
   const players = { white: 'ann', black: 'bob', ratings: { white: 1500, black: 1500 }, times: { white: 9, black: 9 } };

@@ -55,7 +55,7 @@ test('a move that could not be kept can be made again', async () => {
   const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
   bob?.take(`<presence to="${ROOM}/bob"/>`);
   const move = () => store.change(() => ann?.('<move ts="1">e2e4</move>'));
-  await Promise.resolve(); // the new game is kept
+  await Promise.resolve(); // the new game is saved
   medium.write.mockImplementationOnce(() => {
     throw new Error('full');
   });
@@ -74,7 +74,7 @@ test('a win over somebody who has gone can be claimed again when it could not be
   rooms.start('ann', 'bob', TERMS);
   const [game] = rooms.gamesOf('ann');
   for (const move of ['e2e4', 'e7e5']) game?.play(game.toMove, move, '');
-  await Promise.resolve(); // the game is kept
+  await Promise.resolve(); // the game is saved
   vi.advanceTimersByTime(90_000);
   medium.write.mockImplementationOnce(() => {
     throw new Error('full');

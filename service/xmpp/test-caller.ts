@@ -1,7 +1,10 @@
 import { type Caller, type Switchboard, userAddress } from './switchboard.ts';
 import { readXml, xml } from './xml.ts';
 
-/** Lets somebody in without a connection. What he says is answered with all that he has heard since the last time. */
+/**
+ * Adds a caller without a connection. Returns a function that sends a request for them, and returns everything that they
+ * have heard since the last call.
+ */
 export function enter(switchboard: Switchboard, name: string, component: string) {
   let heard = '';
   const send: Caller['send'] = (kind, { from = '', type }, ...content) => {

@@ -2,7 +2,7 @@ import { once } from 'node:events';
 import { WebSocket } from 'ws';
 import type { Service } from '../server.ts';
 
-/** Has a user enter online play, where he may send any text. */
+/** Logs a user in to online play. Resolves with a function that sends any frames. */
 export async function logIn(service: Service, name: string) {
   const { sid } = await service.signIn(name);
   const socket = new WebSocket(`${service.url.replace('http', 'ws')}/xmpp/`);
@@ -14,7 +14,7 @@ export async function logIn(service: Service, name: string) {
     if (String(frame).includes('id="last"')) done(heard);
     else heard += frame;
   });
-  /** Sends frames. Gives all that came since the last call, once the service has worked through them, or "closed". */
+  /** Sends frames. When the service has handled them, resolves with all that came since the last call, or with "closed". */
   const say = async (...frames: string[]) => {
     for (const frame of [...frames, '<iq type="get" id="last"><ping/></iq>']) socket.send(frame);
     const text = await new Promise<string>((resolve) => {
