@@ -23,7 +23,7 @@ export function storedRepertoire(size: number): UserRepertoires {
   return { last, current: 1, repertoires: [{ id: 1, name: 'Large', colour: 0, shortcuts: {} }], positions };
 }
 
-/** Gives them to "demo" in a new folder for the service, whose first user he will be. */
+/** Stores repertoires for "demo" in a new data folder. "demo" will be the first user there, so the id is 1. */
 export async function keepForDemo(folder: string, { positions, ...repertoires }: UserRepertoires): Promise<void> {
   const store = new Store(new Database(folder));
   const own = new Repertoires(store, () => {}).of(1);

@@ -1,4 +1,4 @@
-// Attacks a service of its own in one way after the other, while somebody plays there, and prints how long he waits:
+// Attacks a service of its own in one way after the other, and prints how long a player there has to wait:
 // `npm run siege -- [part of an attack's name]`.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
@@ -28,7 +28,7 @@ function middleAndLongest(times: number[]): string {
   return [sorted[sorted.length >> 1], sorted.at(-1)].map((time) => time?.toFixed() ?? '-').join(' / ');
 }
 
-/** Lets the attackers do one thing. False when the player has felt it. */
+/** Lets the attackers do one thing. Resolves with false if the player had to wait too long, or was refused. */
 async function attack(name: string, url: string, sids: string[], player: WaitingPlayer): Promise<boolean> {
   const attackers = fork('tools/siege/attackers.ts', [name, url, ...sids]);
   const report = once(attackers, 'message');
@@ -42,7 +42,7 @@ async function attack(name: string, url: string, sids: string[], player: Waiting
   return !isSlow && refusals.length === 0;
 }
 
-/** Goes through the attacks until the player feels one: what it leaves behind would slow the next. */
+/** Makes one attack after the other until one succeeds. What that leaves behind would slow down the next. */
 async function besiege(folder: string): Promise<void> {
   const sids = await fillFolder(folder);
   const measure = async (url: string) => {
@@ -54,7 +54,7 @@ async function besiege(folder: string): Promise<void> {
   await withService(measure, folder, openSync(join(folder, 'errors'), 'a'));
 }
 
-console.log('How long the player waits, in ms: the middle one of his waits, and the longest\n');
+console.log('How long the player waits, in ms: median and longest\n');
 printRow('attack', ['calls', 'refused', ...THINGS]);
 while (left.length > 0) {
   const folder = mkdtempSync(join(tmpdir(), 'siege-'));
