@@ -1,26 +1,35 @@
 import { EventEmitter } from 'node:events';
-import { PassThrough } from 'node:stream';
+import { Writable } from 'node:stream';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import type { WebSocket } from 'ws';
 import { readInTurns } from './long-frames.ts';
 
 const PART = Buffer.alloc(60_000);
 
-test('ten connections that bring long messages read on one after the other', async () => {
-  const lines = Array.from({ length: 10 }, () => {
-    const line = { socket: new PassThrough(), read: 0 };
-    readInTurns(new EventEmitter() as WebSocket, line.socket);
-    line.socket.on('data', () => line.read++);
-    return line;
+test('ten long messages that end at once are read to their ends one after the other', async () => {
+  let reads = 0;
+  const receivers = Array.from({ length: 10 }, () => {
+    const write = (_part: Buffer, _encoding: string, done: () => void) => {
+      reads++;
+      done();
+    };
+    const receiver = new Writable({ write });
+    readInTurns(Object.assign(new EventEmitter(), { _receiver: receiver }) as never);
+    return receiver;
   });
-  const readers: number[] = [];
-  while (lines.some(({ read }) => read < 20)) {
-    const before = lines.map(({ read }) => read);
-    for (const { socket } of lines) if (socket.writableLength < PART.length) socket.write(PART);
-    await nextTurn();
-    readers.push(lines.filter(({ read }, i) => read > (before[i] as number)).length);
-  }
-  // The first parts could be short messages. One reads its last part as the next begins.
-  expect(Math.max(...readers.slice(6))).toBeLessThan(3);
+  /** Writes a part to each, and returns how many were read in the same turn. */
+  const writeAll = async (part: Buffer) => {
+    const end = reads + receivers.length;
+    for (const receiver of receivers) receiver.write(part);
+    let most = 0;
+    while (reads < end) {
+      const before = reads;
+      await nextTurn();
+      most = Math.max(most, reads - before);
+    }
+    return most;
+  };
+  for (let i = 0; i < 5; i++) await writeAll(PART); // these parts could still be of short messages
+  expect(await writeAll(PART)).toBe(1);
+  expect(await writeAll(Buffer.of(0))).toBe(1);
 });
