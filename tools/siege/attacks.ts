@@ -1,4 +1,5 @@
 import { request } from 'node:http';
+import type { Duplex } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { INITIAL_FEN } from '../../src/chess/board-state.ts';
 import type { Caller } from './caller.ts';
@@ -20,6 +21,11 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
   'messages of 12 MB': (caller) => caller.ask('get-comments', { targetType: 0, targetId: fill(12 * MB, 'x') }),
   'lists of 12 MB': (caller) => caller.ask('get-opening-from-moves', { moves: fill(3 * MB, 'x').split('') }),
   'nested JSON': async (caller) => caller.say(await caller.connect(), nest(12 * MB, '[', ']')),
+  'long messages that end at once': async (caller) => {
+    const ends = await Promise.all(Array.from({ length: 6 }, () => beginMessage(caller)));
+    await sleep(1000 - (Date.now() % 1000)); // until the next full second, which is the same for all callers
+    for (const end of ends) end();
+  },
   'small messages by the thousand': (caller) => atOnce(1000, () => caller.ask('get-preferences')),
   'questions without reading': async (caller) => {
     const line = await caller.connect();
@@ -94,6 +100,14 @@ async function beginRequest(caller: Caller): Promise<void> {
   const length = { 'content-type': 'application/json', 'content-length': 1000 };
   const post = request(new URL('/api/login', url), { method: 'POST', headers: { ...headers, ...length } });
   await new Promise((sent) => post.on('error', sent).write('{', sent));
+}
+
+/** Sends a message of 4 MB except for its last byte. Resolves with the function that sends this byte. */
+async function beginMessage(caller: Caller): Promise<() => void> {
+  const socket: Duplex = Reflect.get(await caller.connect(), '_socket');
+  const [length, mask] = [Buffer.from([0, 0, 0, 0, 0, 0x40, 0, 0]), Buffer.from('mask')];
+  socket.write(Buffer.concat([Buffer.from([0x81, 0xff]), length, mask, Buffer.alloc(0x40_0000 - 1)]));
+  return () => socket.write('x');
 }
 
 /** One of 65,536 positions. */
