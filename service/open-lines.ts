@@ -10,7 +10,10 @@ const MAX_OPEN = 100;
 export class OpenLines {
   private readonly _all = new Map<string, Set<Readable>>();
 
-  /** Adds a connection or a request. Callers without a session have no limit, because they would close each other's. */
+  /**
+   * Adds a connection or a request. Callers without a session have no limit, because they would close each other's. A
+   * limit wouldn't help either: connections that only send half a header never get here, and take as long to close.
+   */
   add(session: string | undefined, line: Readable): void {
     if (session === undefined) return;
     const lines = this._all.get(session) ?? new Set();
