@@ -9,7 +9,7 @@ import { type Service, startService } from './server.ts';
 let service: Service;
 afterEach(() => service.close());
 
-/** Opens a connection as a browser does. Gives the line under it, too. */
+/** Opens a connection as a browser does. Resolves with it and the TCP connection under it. */
 async function open(): Promise<[WebSocket, IncomingMessage['socket']]> {
   const socket = new WebSocket(`${service.url.replace('http', 'ws')}/ws/`, { perMessageDeflate: { threshold: 0 } });
   const greeting = once(socket, 'message');

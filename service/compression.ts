@@ -12,7 +12,7 @@ const chunkSize = 2 ** 18;
 export const COMPRESSION = {
   serverNoContextTakeover: true,
   clientNoContextTakeover: true,
-  /** In bytes. It isn't worth it for shorter messages. */
+  /** In bytes. Shorter messages aren't worth compressing. */
   threshold: 20_000,
   /** Long messages are unpacked one after the other, because passwords need the threads, too. */
   concurrencyLimit: 1,
@@ -30,8 +30,8 @@ interface Extension {
 }
 
 const NOTHING = Buffer.alloc(0);
-/** The number of bytes at the end of a packed message that are always the same, and aren't sent. */
-const END = 4;
+/** The end of a packed message is always the same, and isn't sent. */
+const END_BYTES = 4;
 /** How often a paused connection is checked. */
 const PAUSE_MS = 20;
 const finishFlush = constants.Z_SYNC_FLUSH;
@@ -55,7 +55,7 @@ export function compressLightly(connection: WebSocket): void {
       const level = packing.waiting > 0 ? constants.Z_NO_COMPRESSION : constants.Z_DEFAULT_COMPRESSION;
       return deflate(message, { finishFlush, chunkSize, windowBits, level });
     });
-    done(null, packed.subarray(0, -END));
+    done(null, packed.subarray(0, -END_BYTES));
   };
   extension.decompress = async (part, isLast, done) => {
     parts.push(new Uint8Array(part)); // a copy, because the part keeps its whole buffer in memory
@@ -64,7 +64,7 @@ export function compressLightly(connection: WebSocket): void {
     while (connection.isPaused && connection.readyState === connection.OPEN)
       await sleep(PAUSE_MS, undefined, { ref: false });
     const packed = Buffer.concat(parts.splice(0));
-    if (connection.isPaused) return done(null, NOTHING); // closed: drops the rest, so that it can end
+    if (connection.isPaused) return done(null, NOTHING); // closed: drops the rest, so that the connection can end
     const short = unpackShort(packed);
     if (short) return done(null, short);
     unpackLong(packed, isLast, (...result) => {

@@ -30,7 +30,7 @@ const waitingFor = async (socket: WebSocketClient) =>
 const nameCoach = (socket: WebSocketClient, preferenceValue: string) =>
   socket.sendPromise({ preferenceName: 'coach_names', preferenceValue }, 'set-preference', 'preference-changed');
 
-/** Ana has seen what Ben has decided. */
+/** Ana looks at what Ben has decided. */
 const seeNews = () => ask(ana, 'see-coaching-news', { username: 'ben', from: 'coaches' });
 
 const ABOUT_PROBLEM = { targetId: 7, subId: -1, targetType: 0 };
@@ -77,7 +77,7 @@ async function challenge(time = 'init_time="0" per_move_time="259200" max_time="
       anaPlays('<iq type="set" to="blocklist.play.localhost"><block><item jid="ben@localhost"/></block></iq>'),
     move: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><move ts="1">e2e4</move></iq>'),
     resign: () => anaPlays('<iq type="set" to="g1@gameroom.play.localhost"><resign ts="1"/></iq>'),
-    /** Ben resigns without her. Gives the way to the game. */
+    /** Ben resigns while Ana is away. Resolves with a function that takes her to the game. */
     async benResigns() {
       await benPlays('<iq type="set" to="g1@gameroom.play.localhost"><resign ts="1"/></iq>');
       return () => anaPlays('<presence to="g1@gameroom.play.localhost/ana"/>');
@@ -85,7 +85,7 @@ async function challenge(time = 'init_time="0" per_move_time="259200" max_time="
   };
 }
 
-/** Ana learns the only move of a new repertoire, which is due again after a minute. Gives the way to do so once more. */
+/** Ana learns the only move of a new repertoire, due again after a minute. Resolves with a way to repeat it. */
 async function learnMove(name: string) {
   const { repertoireId } = await ask(ana, 'ot-create-repertoire', { name, colour: 'w', createFen: null });
   const { move_id } = await ask(ana, 'ot-add-move', { repertoireId, fen: INITIAL_FEN, lalg: 'e2e4' });
@@ -98,7 +98,7 @@ async function learnMove(name: string) {
   return train;
 }
 
-/** What Ben does, which gives what Ana does about it, and what waits for her in between. */
+/** `arise` makes something wait for Ana, which `waits` describes. It resolves with what she does about it. */
 const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits: Omit<WaitingKind, 'count'>][] = [
   ['a challenge, until she takes it', async () => (await challenge()).accept, { kind: 'challenge', username: 'ben' }],
   [

@@ -1,4 +1,4 @@
-/** Limits how many pieces of work are done at a time. The others wait, the oldest or the newest first. */
+/** Limits how many pieces of work are done at a time. Of the others, the oldest or the newest is next. */
 export class WorkLimit {
   private readonly _most: number;
   private readonly _isNewestFirst: boolean;

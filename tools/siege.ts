@@ -23,7 +23,7 @@ function printRow(name: string, cells: readonly unknown[]): void {
   console.log(name.padEnd(32) + cells.map((cell) => `${cell}`.padStart(14)).join(''));
 }
 
-function middleAndLongest(times: number[]): string {
+function medianAndLongest(times: number[]): string {
   const sorted = times.toSorted((a, b) => a - b);
   return [sorted[sorted.length >> 1], sorted.at(-1)].map((time) => time?.toFixed() ?? '-').join(' / ');
 }
@@ -34,7 +34,7 @@ async function attack(name: string, url: string, sids: string[], player: Waiting
   const report = once(attackers, 'message');
   const { waits, refusals } = await player.play(once(attackers, 'exit'));
   const [{ calls, refused }] = await report;
-  printRow(name, [calls, refused, ...THINGS.map((thing) => middleAndLongest(waits[thing]))]);
+  printRow(name, [calls, refused, ...THINGS.map((thing) => medianAndLongest(waits[thing]))]);
   for (const refusal of refusals) console.log(`    shut out: ${refusal}`);
   if (refusals.length > 0) process.exitCode = 1;
   const isSlow = Object.values(waits).some((times) => times.some((time) => time > GOAL_MS));

@@ -1,4 +1,4 @@
-// Many callers who make the same attack, in a process of their own: its end closes everything that they have opened.
+// Many callers that make the same attack. They have a process of their own, whose end closes all their connections.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { ATTACKS } from './attacks.ts';
 import { Caller } from './caller.ts';

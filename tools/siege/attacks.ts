@@ -38,7 +38,7 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
   'invalid registrations': (caller) =>
     atOnce(60, () => caller.post('/api/r4512', { username: '?', password: 'x', email: 'x' })),
   'wrong passwords': (caller) => caller.post('/api/login', { ...PLAYER, password: 'wrong' }),
-  'mails in his name': (caller) => caller.post('/api/send_password_reset', PLAYER),
+  'password resets': (caller) => caller.post('/api/send_password_reset', PLAYER),
   comments: (caller) =>
     atOnce(50, (i) => caller.ask('add-comment', { targetType: 0, targetId: i, comment: fill(20_000, 'x') })),
   pictures: (caller) =>

@@ -9,7 +9,7 @@ interface Question {
   fail(reason: Error): void;
 }
 
-/** A device that uses the service. Each method rejects with the reason if the service refuses. */
+/** A device that uses the service. Requests that the service refuses reject with the reason. */
 export class Caller {
   /** How many requests it has made, and how many were refused. */
   calls = 0;
@@ -17,7 +17,7 @@ export class Caller {
   readonly url: string;
   private readonly _packs: boolean;
   private readonly _cookies = new Map<string, string>();
-  /** By their ids, the oldest first. */
+  /** The questions without a reply, by their ids. The oldest is first. */
   private readonly _questions = new Map<unknown, Question>();
   private _line: Promise<WebSocket> | undefined;
 

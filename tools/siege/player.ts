@@ -16,15 +16,15 @@ export interface Experience {
 
 /** The pause between two things of one kind. */
 const PAUSE_MS = 100;
-/** What hasn't come by then will never come. */
-const PATIENCE_MS = 10_000;
+/** A reply that takes longer counts as missing. */
+const REPLY_LIMIT_MS = 10_000;
 /** Both sides can repeat these moves for ever. */
 const MOVES = ['g1f3', 'g8f6', 'f3g1', 'f6g8'];
 
 /** Does everything at once that a player does, over and over, and measures how long each thing takes. */
 export class WaitingPlayer {
   private readonly _phone: Caller;
-  /** The device on which the player signs out and in again, which ends a device's connections. */
+  /** Here the player signs out and in again. On the phone, that would end the other connections. */
   private readonly _tablet: Caller;
   private readonly _sides: readonly [Player, Player];
   private _moves = 0;
@@ -45,7 +45,7 @@ export class WaitingPlayer {
     return player;
   }
 
-  /** Plays until `end` resolves, and the player has got everything that was still awaited. */
+  /** Plays until `end` has resolved and all pending replies have come. */
   async play(end: Promise<unknown>): Promise<Experience> {
     this._waits = noWaits();
     let isOver = false;
@@ -96,11 +96,11 @@ export class WaitingPlayer {
 
   private async _wait<Result>(thing: Thing, request: Promise<Result>): Promise<Result> {
     const start = performance.now();
-    const impatience = sleep(PATIENCE_MS, undefined, { ref: false }).then(() => {
+    const timeout = sleep(REPLY_LIMIT_MS, undefined, { ref: false }).then(() => {
       throw new Error('no reply');
     });
     try {
-      return await Promise.race([request, impatience]);
+      return await Promise.race([request, timeout]);
     } catch (error) {
       throw new Error(`${thing}: ${(error as Error).message}`);
     } finally {
