@@ -3,6 +3,8 @@ import type { Listener } from './tracking.ts';
 /** A history: items are only added at the end, and never change. */
 export type List<Item> = readonly Item[] & {
   push(item: Item): number;
+  /** Calls `add` for all items, including later ones. It returns the function that undoes what it has done. */
+  follow(add: (item: Item) => () => void): void;
   /**
    * Indexes all items, including later ones. `entryOf` returns the key and the value for an item. Returns the function
    * that finds the values of a key.
@@ -36,39 +38,39 @@ export function tally<Item, Sum, Given = undefined>(
 
 /** Turns an array into a list. `listenerOf` returns the listener for the item that comes to a place. */
 export function growingList<Item>(items: Item[], listenerOf: (place: number) => Listener): List<Item> {
-  /** Each function adds an item to an index, and returns the group that it has joined. */
-  const indexes: ((item: Item) => unknown[] | undefined)[] = [];
+  const followers: ((item: Item) => () => void)[] = [];
+  const follow = (add: (item: Item) => () => void) => {
+    for (const item of items) add(item);
+    followers.push(add);
+  };
+  const push = (item: Item) => {
+    const { length } = items;
+    const undo = followers.map((add) => add(item));
+    listenerOf(length)(() => {
+      items.length = length;
+      for (const takeBack of undo) takeBack();
+    });
+    items[length] = item;
+    return items.length;
+  };
+  const index = (entryOf: (item: Item) => [unknown, unknown] | undefined) => {
+    const groups = new Map<unknown, unknown[]>();
+    const groupOf = (key: unknown) => {
+      const group = groups.get(key) ?? [];
+      groups.set(key, group);
+      return group;
+    };
+    follow((item) => {
+      const entry = entryOf(item);
+      const group = entry ? groupOf(entry[0]) : [];
+      group.push(entry?.[1]);
+      return () => group.pop();
+    });
+    return groupOf;
+  };
   return Object.defineProperties(items, {
-    push: {
-      value: (item: Item) => {
-        const { length } = items;
-        const groups = indexes.map((sortIn) => sortIn(item));
-        listenerOf(length)(() => {
-          items.length = length;
-          for (const group of groups) group?.pop();
-        });
-        items[length] = item;
-        return items.length;
-      },
-    },
-    index: {
-      value: (entryOf: (item: Item) => [unknown, unknown] | undefined) => {
-        const groups = new Map<unknown, unknown[]>();
-        const groupOf = (key: unknown) => {
-          const group = groups.get(key) ?? [];
-          groups.set(key, group);
-          return group;
-        };
-        const sortIn = (item: Item) => {
-          const entry = entryOf(item);
-          const group = entry && groupOf(entry[0]);
-          group?.push(entry?.[1]);
-          return group;
-        };
-        items.forEach(sortIn);
-        indexes.push(sortIn);
-        return groupOf;
-      },
-    },
+    push: { value: push },
+    follow: { value: follow },
+    index: { value: index },
   }) as unknown as List<Item>;
 }

@@ -1,0 +1,51 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { KnownDevices } from '../accounts/known-devices.ts';
+import { passing, type Session, Sessions } from '../accounts/sessions.ts';
+import { Database } from '../storage/database.ts';
+import { Store } from '../store.ts';
+import { type Attempt, Solvers } from './solvers.ts';
+
+test('the results of a guest who has left are gone at the next start, all others stay in their order', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'solvers-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  let last = 0;
+  const open = () => {
+    const store = new Store(new Database(folder));
+    const sessions = new Sessions(store, new KnownDevices(store), (session, next) => solvers.forget(session, next));
+    const solvers = new Solvers(store, sessions);
+    const solve = (...people: Session[]) => {
+      for (const person of people) solvers.record(person, { n: ++last, setId: 1, rating: 1500 + last } as Attempt);
+    };
+    const solvedBy = (person: Session) => solvers.of(person).attempts.map(({ n }) => n);
+    return { store, sessions, solve, solvedBy, countAll: () => store.list('attempts').length };
+  };
+
+  const first = open();
+  const [leaving, registering, staying] = [1, 2, 3].map(() => first.sessions.open()) as [Entry, Entry, Entry];
+  first.solve(passing(1), leaving.session, registering.session, staying.session, passing(1), leaving.session);
+  first.sessions.start(1, leaving.session); // signs in to an account that has its own results
+  first.sessions.start(2, registering.session);
+  first.solve(passing(2));
+  await first.store.close();
+
+  for (const expected of [
+    [[1, 5], [3, 7], [4]],
+    [
+      [1, 5, 8],
+      [3, 7],
+      [4, 9],
+    ],
+  ]) {
+    const { store, sessions, solve, solvedBy, countAll } = open();
+    const guest = sessions.find(staying.sid) as Session;
+    expect([passing(1), passing(2), guest].map(solvedBy)).toEqual(expected);
+    expect(countAll()).toBe(expected.flat().length);
+    solve(passing(1), guest);
+    await store.close();
+  }
+});
+
+type Entry = ReturnType<Sessions['open']>;
