@@ -127,9 +127,10 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const repertoires = new Repertoires(store, fillRepertoires, changed);
 
   const gameSources = new GameSources(tactics, guessedGames, playing.finishedGames);
-  const { finishedGamesOf, keep } = playing;
+  const { finishedGamesOf, followGames, keep } = playing;
   const { booksOf } = books;
-  const past = { ...people, ...problems, guessing, guessedGames, repertoires, finishedGamesOf, keep, booksOf };
+  const games = { finishedGamesOf, followGames, keep };
+  const past = { ...people, ...problems, ...games, guessing, guessedGames, repertoires, booksOf };
   return { ...past, engines, books, playing, gameSources, statistics: new Statistics(past), push };
 }
 

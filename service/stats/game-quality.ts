@@ -1,10 +1,10 @@
 import type { PieceType } from '../../src/chess/piece.ts';
 import { isMated, isMating, type Verdict } from '../../src/chess/quality/compare.ts';
-import type { StatsAggregate } from '../../src/stats/tables/summary-formats.ts';
 import type { JudgedPly } from '../engine/game-verdicts.ts';
 import { worth } from '../masters/verdicts.ts';
-import { mean, median, share } from './figures.ts';
+import { mean } from './figures.ts';
 import type { PlayedMove } from './game-replay.ts';
+import { average, type FigureTable, median } from './summary.ts';
 
 /** A move that an engine has judged. */
 export interface JudgedMove extends PlayedMove, JudgedPly {
@@ -53,39 +53,35 @@ export function deviations(moves: readonly JudgedMove[]) {
   return { skill: mean(moves, ({ weighedLoss }) => weighedLoss), pawns: mean(moves, loss) };
 }
 
-/** Figures over all analysed games. `pieces` has the types of pieces by their names. */
-export function qualityFigures(games: readonly JudgedGame[], pieces: ReadonlyMap<string, PieceType>): StatsAggregate {
-  const moves = games.flatMap(({ own }) => own);
-  const perGame = (read: (game: JudgedGame) => number | null | undefined) => games.flatMap((game) => read(game) ?? []);
-  const average = (read: (game: JudgedGame) => number | null | undefined) => mean(perGame(read), Number);
+/** The figures over all analysed games. `pieces` has the types of pieces by their names. */
+export function qualityFigures(pieces: ReadonlyMap<string, PieceType>): FigureTable<JudgedGame> {
+  const skill = (moves: readonly JudgedMove[]) => deviations(moves).skill;
+  /** The share of the user's moves for which something holds. */
+  const rate = (holds: (move: JudgedMove) => boolean) =>
+    average(({ own }: JudgedGame) => own.map((move) => Number(holds(move))));
   const errorRate = (least: number) => {
     const most = BOUNDS[BOUNDS.indexOf(least) - 1] ?? Number.POSITIVE_INFINITY;
-    return share(moves, (move) => move.loss >= least && move.loss < most);
+    return rate((move) => move.loss >= least && move.loss < most);
   };
   /** The figures for some of the moves, such as those with a rook. */
-  const part = (name: string, isPart: (move: JudgedMove) => boolean) => {
-    const some = moves.filter(isPart);
-    return [
-      [`median_${name}_moves_deviation`, median(some.map(loss))],
-      [`${name}_moves_blunder_rate`, share(some, isBlunder)],
-    ];
-  };
+  const part = (name: string, isPart: (move: JudgedMove) => boolean) => [
+    [`median_${name}_moves_deviation`, median(({ own }: JudgedGame) => own.filter(isPart).map(loss))],
+    [
+      `${name}_moves_blunder_rate`,
+      average(({ own }: JudgedGame) => own.filter(isPart).map((move) => Number(isBlunder(move)))),
+    ],
+  ];
   const speeds = Object.entries(SPEEDS).flatMap(([name, most], i, all) =>
     part(name, ({ seconds }) => seconds <= most && seconds > (all[i - 1]?.[1] ?? -1)),
   );
-  const worst = games.flatMap(({ own }) => (own[0] ? own.reduce((a, b) => (b.loss > a.loss ? b : a)) : []));
-  const answers = games.flatMap(({ own, opponent }) => {
-    const blunders = new Set(opponent.filter(isBlunder).map(({ ply }) => ply));
-    return own.filter(({ ply }) => blunders.has(ply - 1));
-  });
   return {
-    av_skill_deviation: average(({ own }) => deviations(own).skill),
+    av_skill_deviation: average(({ own }) => skill(own)),
     av_cp_deviation: average(({ own }) => deviations(own).pawns),
-    av_op_skill_deviation: average(({ opponent }) => deviations(opponent).skill),
+    av_op_skill_deviation: average(({ opponent }) => skill(opponent)),
     ...Object.fromEntries(
       STAGES.map((stage) => [
         `av_${stage}_skill_deviation`,
-        average(({ own }) => deviations(own.filter((move) => move.stage === stage)).skill),
+        average(({ own }: JudgedGame) => skill(own.filter((move) => move.stage === stage))),
       ]),
     ),
     ...Object.fromEntries([
@@ -93,17 +89,29 @@ export function qualityFigures(games: readonly JudgedGame[], pieces: ReadonlyMap
       ...[...pieces].flatMap(([name, type]) => part(name, ({ piece }) => piece === type)),
     ]),
     ...Object.fromEntries(Object.entries(ERRORS).map(([name, least]) => [`av_${name}_rate`, errorRate(least)])),
-    punish_blunder_rate: share(answers, (move) => move.loss < ERRORS.inaccuracy),
-    median_max_deviation: median(worst.map(loss)),
-    median_max_deviation_ply: median(worst.map(({ ply }) => ply)),
-    av_top_move_played_rate: share(moves, ({ place }) => place === 1),
-    av_top_two_moves_played_rate: share(moves, ({ place }) => place <= 2),
-    median_mating_ply: median(perGame(({ own }) => own.find(({ best }) => isMating(best))?.ply)),
-    median_getting_mated_ply: median(perGame(({ opponent }) => opponent.find(({ best }) => isMating(best))?.ply)),
+    punish_blunder_rate: average((game) =>
+      answersToBlunders(game).map((move) => Number(move.loss < ERRORS.inaccuracy)),
+    ),
+    median_max_deviation: median(({ own }) => worstOf(own)?.loss),
+    median_max_deviation_ply: median(({ own }) => worstOf(own)?.ply),
+    av_top_move_played_rate: rate(({ place }) => place === 1),
+    av_top_two_moves_played_rate: rate(({ place }) => place <= 2),
+    median_mating_ply: median(({ own }) => own.find(({ best }) => isMating(best))?.ply),
+    median_getting_mated_ply: median(({ opponent }) => opponent.find(({ best }) => isMating(best))?.ply),
     av_material_eval_at_end: average(({ own, opponent }) => {
       const [mine, theirs] = [own.at(-1), opponent.at(-1)];
       if ((mine?.ply ?? 0) > (theirs?.ply ?? 0)) return mine && scoreOf(mine.played);
       return theirs && 0 - scoreOf(theirs.played);
     }),
   };
+}
+
+function worstOf([first, ...others]: readonly JudgedMove[]): JudgedMove | undefined {
+  return first && others.reduce((a, b) => (b.loss > a.loss ? b : a), first);
+}
+
+/** The user's moves that came right after a blunder of the opponent. */
+function answersToBlunders({ own, opponent }: JudgedGame): JudgedMove[] {
+  const blunders = new Set(opponent.filter(isBlunder).map(({ ply }) => ply));
+  return own.filter(({ ply }) => blunders.has(ply - 1));
 }

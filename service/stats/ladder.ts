@@ -1,12 +1,7 @@
-import type { Figures } from '../../src/stats/panels/info-rows.ts';
-import { groupBy, largest, smallest } from './figures.ts';
-
-/** A rating after a problem or a game. */
-export interface Rated {
+/** A player's rating after a problem or a game. */
+export interface Result {
   at: number;
   rating: number;
-  /** How many results it rests on. */
-  results: number;
 }
 
 /** Where somebody stood among all who had a rating: 1 is the best. */
@@ -15,109 +10,134 @@ export interface Place {
   players: number;
 }
 
-/** How uncertain a rating is that rests on this many results. */
-const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
-
-/** Only ratings that are less uncertain than this are ranked. */
-const RANKED_BELOW = { problems: 70, games: 145 };
-type Kind = keyof typeof RANKED_BELOW;
-const isActive = (kind: Kind) => (row: Rated) => deviationAfter(row.results) < RANKED_BELOW[kind];
-
-/** A player's results, the oldest first. */
-class Career {
-  private readonly _results: readonly Rated[];
-  /** How many results there were at the time last asked about. The next question is mostly near to it. */
-  private _passed = 0;
-
-  constructor(results: readonly Rated[]) {
-    this._results = results;
-  }
-
-  /** The latest result at some time. */
-  latestAt(at: number): Rated | undefined {
-    const results = this._results;
-    while (this._passed < results.length && (results[this._passed] as Rated).at <= at) this._passed++;
-    while (this._passed > 0 && (results[this._passed - 1] as Rated).at > at) this._passed--;
-    return this._passed > 0 ? results[this._passed - 1] : undefined;
-  }
+/** The part of the players down to a place: 0.02 stands for the best 2 %. Undefined if there is only one player. */
+export function shareOf({ rank, players }: Place): number | undefined {
+  return players > 1 ? rank / players : undefined;
 }
 
-/** Ranks the players by one kind of rating, at any time. */
-class Ladder {
-  private readonly _players: readonly Career[];
-
-  constructor(players: readonly (readonly Rated[])[]) {
-    this._players = players.filter((results) => results.length > 0).map((results) => new Career(results));
-  }
-
-  /** Whether there is more than one player. Being the first of one is no honour. */
-  get isContested(): boolean {
-    return this._players.length > 1;
-  }
-
-  placeOf({ at, rating }: Pick<Rated, 'at' | 'rating'>): Place {
-    const place = { rank: 1, players: 0 };
-    for (const player of this._players) {
-      const latest = player.latestAt(at);
-      if (!latest) continue;
-      place.players++;
-      if (latest.rating > rating) place.rank++;
-    }
-    return place;
-  }
+/** All results of a player, the oldest first. */
+interface Career {
+  times: number[];
+  ratings: number[];
+  /** The rank that each result has brought. The latest ones may still lack theirs. */
+  ranks: number[];
 }
 
 /**
- * The best and the worst place that some results have brought, each among ratings of its own kind. `share` is the part
- * of the players down to this place: 0.02 stands for the best 2 %.
+ * Ranks players by one kind of rating, at any time. Results mostly come in the order of time, so each is ranked only
+ * once. Older results come when a guest becomes a user: all ranks since then are worked out again.
  */
-export function placeRange<Row extends Rated>(
-  rows: readonly Row[],
-  everybody: readonly (readonly Row[])[],
-  kindOf: (row: Row) => unknown,
-) {
-  const places = [...groupBy(rows, kindOf)].flatMap(([kind, part]) => {
-    const ladder = new Ladder(everybody.map((results) => results.filter((row) => kindOf(row) === kind)));
-    if (!ladder.isContested) return [];
-    return part.map((row) => ladder.placeOf(row)).filter(({ players }) => players > 1);
-  });
-  const [first] = places;
-  if (!first) return undefined;
-  const shareOf = ({ rank, players }: Place) => rank / players;
-  const best = places.reduce((top, place) => (shareOf(place) < shareOf(top) ? place : top), first);
-  const worst = places.reduce((low, place) => (shareOf(place) > shareOf(low) ? place : low), first);
-  return { best: { ...best, share: shareOf(best) }, worst: { ...worst, share: shareOf(worst) } };
+export class Ladder {
+  private readonly _careers = new Map<number, Career>();
+  /** The careers that have results without a rank. */
+  private readonly _unranked = new Set<Career>();
+  /** The latest ranked rating of each player, in rising order. */
+  private readonly _ratings: number[] = [];
+  /** When each of these players had their first result, in rising order. */
+  private readonly _starts: number[] = [];
+  /** No ranked result is later than this. */
+  private _end = Number.NEGATIVE_INFINITY;
+
+  /** Adds the latest result of a player. Returns the function that takes it back. */
+  add(player: number, { at, rating }: Result): () => void {
+    const career = this._careers.get(player) ?? { times: [], ratings: [], ranks: [] };
+    this._careers.set(player, career);
+    career.times.push(Math.max(at, career.times.at(-1) ?? at)); // the clock may have been set back
+    career.ratings.push(rating);
+    this._unranked.add(career);
+    return () => {
+      this._goBack(career.times.at(-1) as number);
+      career.times.pop();
+      career.ratings.pop();
+    };
+  }
+
+  /** Whether a player has had no result since. */
+  isLatest(player: number, { at }: Pick<Result, 'at'>): boolean {
+    return this._careers.get(player)?.times.at(-1) === at;
+  }
+
+  /** The place that a player's result has brought. Without this result, only the number of players is right. */
+  placeOf(player: number, { at, rating }: Result): Place {
+    this._rankAll();
+    const players = countUpTo(this._starts, at);
+    const { times, ratings, ranks } = this._careers.get(player) ?? { times: [], ratings: [], ranks: [] };
+    let place = countUpTo(times, at) - 1;
+    while (ratings[place] !== rating && times[place - 1] === at) place--; // two games can end at the same time
+    return { rank: ranks[place] ?? players, players };
+  }
+
+  /** The place of a rating among those that players have now. */
+  placeNow(rating: number): Place {
+    this._rankAll();
+    this._goBack(Date.now() + 1); // the clock may have been wrong
+    return { rank: this._rankOf(rating), players: this._ratings.length };
+  }
+
+  private _rankOf(rating: number): number {
+    return this._ratings.length - countUpTo(this._ratings, rating) + 1;
+  }
+
+  private _rankAll(): void {
+    if (this._unranked.size === 0) return;
+    const firstTimes = Array.from(
+      this._unranked,
+      ({ times, ranks }) => times[ranks.length] ?? Number.POSITIVE_INFINITY,
+    );
+    this._goBack(firstTimes.reduce((a, b) => Math.min(a, b)));
+    const results = [...this._unranked].flatMap((career) =>
+      career.times.slice(career.ranks.length).map((at, i) => ({ at, career, place: career.ranks.length + i })),
+    );
+    this._unranked.clear();
+    results.sort((a, b) => a.at - b.at);
+    let ranked = 0;
+    for (const [i, { at, career, place }] of results.entries()) {
+      if (place > 0) remove(this._ratings, career.ratings[place - 1] as number);
+      else insert(this._starts, at);
+      insert(this._ratings, career.ratings[place] as number);
+      this._end = at;
+      // A game changes the ratings of both players at the same time. Only then are they ranked.
+      if (results[i + 1]?.at === at) continue;
+      for (; ranked <= i; ranked++) {
+        const { career, place } = results[ranked] as (typeof results)[number];
+        career.ranks[place] = this._rankOf(career.ratings[place] as number);
+      }
+    }
+  }
+
+  /** Takes the ranks of all results since a time back. */
+  private _goBack(since: number): void {
+    if (since > this._end) return;
+    this._end = since;
+    for (const career of this._careers.values()) {
+      const { times, ratings, ranks } = career;
+      while (ranks.length > 0 && (times[ranks.length - 1] as number) >= since) {
+        ranks.pop();
+        remove(this._ratings, ratings[ranks.length] as number);
+        if (ranks.length > 0) insert(this._ratings, ratings[ranks.length - 1] as number);
+        else remove(this._starts, times[0] as number);
+        this._unranked.add(career);
+      }
+    }
+  }
 }
 
-/** The lowest and the highest of the ratings that are certain enough to be ranked. -1 if there are none. */
-export function activeRange(kind: Kind, rows: readonly Rated[]) {
-  const active = rows.filter(isActive(kind));
-  const ratingOf = ({ rating }: Rated) => rating;
-  return {
-    min_rating: Math.round(smallest(active, ratingOf) ?? -1),
-    max_rating: Math.round(largest(active, ratingOf) ?? -1),
-  };
+/** How many of some rising numbers are at most `limit`. */
+function countUpTo(rising: readonly number[], limit: number): number {
+  let low = 0;
+  let high = rising.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((rising[middle] as number) <= limit) low = middle + 1;
+    else high = middle;
+  }
+  return low;
 }
 
-/** How good the latest rating is, also compared with all players. `everybody` has the results of all. */
-export function standing(kind: Kind, rows: readonly Rated[], everybody: readonly (readonly Rated[])[]): Figures {
-  const last = rows.at(-1);
-  if (!last) return {};
-  const isRanked = isActive(kind);
-  const ladder = new Ladder(everybody.map((results) => results.filter(isRanked)));
-  const ranks = ladder.isContested ? rows.filter(isRanked).map((row) => ladder.placeOf(row).rank) : [];
-  // Others may have passed this player since.
-  const isLatest = everybody.some((results) => results.at(-1)?.at === last.at);
-  const { rank, players } = ladder.placeOf({ rating: last.rating, at: isLatest ? Date.now() : last.at });
-  return {
-    rating: last.rating,
-    rd: deviationAfter(last.results),
-    ...activeRange(kind, rows),
-    ...(players > 1 && {
-      active_rank: isRanked(last) ? rank : null,
-      total_active: players,
-      min_rank: smallest(ranks, Number) ?? -1,
-      max_rank: largest(ranks, Number) ?? -1,
-    }),
-  };
+function insert(rising: number[], value: number): void {
+  rising.splice(countUpTo(rising, value), 0, value);
+}
+
+function remove(rising: number[], value: number): void {
+  rising.splice(countUpTo(rising, value) - 1, 1);
 }

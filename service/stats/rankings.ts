@@ -1,0 +1,139 @@
+import { unescapeJidNode } from '../../src/foundation/util/text.ts';
+import type { Figures } from '../../src/stats/panels/info-rows.ts';
+import type { Accounts } from '../accounts/accounts.ts';
+import type { Solvers } from '../problems/solvers.ts';
+import type { FinishedGames } from '../xmpp/finished-games.ts';
+import type { GameRecord, Side } from '../xmpp/game.ts';
+import { speedOf } from '../xmpp/player-ratings.ts';
+import { largest, smallest } from './figures.ts';
+import { Ladder, type Place, type Result } from './ladder.ts';
+
+/** A rating after a problem or a game. */
+export interface Rated extends Result {
+  /** How many results it rests on. */
+  results: number;
+}
+
+/** How uncertain a rating is that rests on this many results. */
+const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
+
+/** Only ratings that are less uncertain than this are active. */
+const ACTIVE_BELOW = { problems: 70, games: 145 };
+type Kind = keyof typeof ACTIVE_BELOW;
+const isActive = (kind: Kind, { results }: Pick<Rated, 'results'>) => deviationAfter(results) < ACTIVE_BELOW[kind];
+
+/** Compares all users by one of their ratings, such as the one in blitz games. */
+class Ranking {
+  private readonly _kind: Kind;
+  private readonly _all = new Ladder();
+  /** Has only active ratings. */
+  private readonly _active = new Ladder();
+  /** By user id, how many results the user's rating rests on. */
+  private readonly _results = new Map<number, number>();
+
+  constructor(kind: Kind) {
+    this._kind = kind;
+  }
+
+  /** Adds a user's latest result. Returns the function that takes it back. */
+  add(userId: number, result: Result, isRated = true): () => void {
+    const before = this._results.get(userId) ?? 0;
+    const results = before + Number(isRated);
+    this._results.set(userId, results);
+    const ladders = isActive(this._kind, { results }) ? [this._all, this._active] : [this._all];
+    const undo = ladders.map((ladder) => ladder.add(userId, result));
+    return () => {
+      this._results.set(userId, before);
+      for (const takeBack of undo) takeBack();
+    };
+  }
+
+  /** Works out the ranks of all results so far. */
+  prepare(): void {
+    for (const ladder of [this._all, this._active]) ladder.placeNow(0);
+  }
+
+  /** The place that a user's result has brought. */
+  placeOf(userId: number, row: Result): Place {
+    return this._all.placeOf(userId, row);
+  }
+
+  /** How good the last of some of a user's ratings is, also compared with those of all users. */
+  standingOf(userId: number, rows: readonly Rated[]): Figures {
+    const last = rows.at(-1);
+    if (!last) return {};
+    const active = rows.filter((row) => isActive(this._kind, row));
+    const ranks = active.map((row) => this._active.placeOf(userId, row).rank);
+    // Others may have passed this user since.
+    const isLatest = this._all.isLatest(userId, last);
+    const { rank, players } = isLatest ? this._active.placeNow(last.rating) : this._active.placeOf(userId, last);
+    return {
+      rating: last.rating,
+      rd: deviationAfter(last.results),
+      ...activeRange(this._kind, rows),
+      ...(players > 1 && {
+        active_rank: active.at(-1) === last ? rank : null,
+        total_active: players,
+        min_rank: smallest(ranks, Number) ?? -1,
+        max_rank: largest(ranks, Number) ?? -1,
+      }),
+    };
+  }
+}
+
+/** The lowest and the highest of the active ratings. -1 if there are none. */
+export function activeRange(kind: Kind, rows: readonly Rated[]) {
+  const active = rows.filter((row) => isActive(kind, row));
+  const ratingOf = ({ rating }: Rated) => rating;
+  return {
+    min_rating: Math.round(smallest(active, ratingOf) ?? -1),
+    max_rating: Math.round(largest(active, ratingOf) ?? -1),
+  };
+}
+
+interface Sources {
+  accounts: Accounts;
+  solvers: Solvers;
+  followGames: FinishedGames['follow'];
+}
+
+/** The rankings of all users, which each new result changes. To make them for a question would take too long. */
+export class Rankings {
+  private readonly _inSets = new Map<number, Ranking>();
+  private readonly _atSpeeds = new Map<string, Ranking>();
+
+  constructor({ accounts, solvers, followGames }: Sources) {
+    solvers.followUsers((userId, attempt) => this.inSet(attempt.setId).add(userId, attempt));
+    followGames((record) => {
+      const undo = (['white', 'black'] as const).map((side) => {
+        const user = accounts.byName(unescapeJidNode(record[side]));
+        return user && this.atSpeed(speedOf(record)).add(user.id, resultOf(record, side), record.rated);
+      });
+      return () => {
+        for (const takeBack of undo) takeBack?.();
+      };
+    });
+    for (const ranking of [...this._inSets.values(), ...this._atSpeeds.values()]) ranking.prepare();
+  }
+
+  /** Compares users by their ratings in a problem set. */
+  inSet(setId: number): Ranking {
+    return find(this._inSets, setId, 'problems');
+  }
+
+  /** Compares users by their ratings in games of some speed. */
+  atSpeed(speed: string): Ranking {
+    return find(this._atSpeeds, speed, 'games');
+  }
+}
+
+function find<Key>(rankings: Map<Key, Ranking>, key: Key, kind: Kind): Ranking {
+  const ranking = rankings.get(key) ?? new Ranking(kind);
+  rankings.set(key, ranking);
+  return ranking;
+}
+
+/** When a player's game ended, and the player's rating after it. */
+export function resultOf({ finishTime = 0, ratings, ratingDelta }: Readonly<GameRecord>, side: Side): Result {
+  return { at: finishTime * 1000, rating: ratings[side] + (ratingDelta?.[side] ?? 0) };
+}
