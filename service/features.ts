@@ -127,9 +127,9 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const repertoires = new Repertoires(store, fillRepertoires, changed);
 
   const gameSources = new GameSources(tactics, guessedGames, playing.finishedGames);
-  const { finishedGamesOf, followGames, keep } = playing;
+  const { finishedGames, finishedGamesOf, keep } = playing;
   const { booksOf } = books;
-  const games = { finishedGamesOf, followGames, keep };
+  const games = { finishedGames, finishedGamesOf, keep };
   const past = { ...people, ...problems, ...games, guessing, guessedGames, repertoires, booksOf };
   return { ...past, engines, books, playing, gameSources, statistics: new Statistics(past), push };
 }

@@ -1,5 +1,6 @@
 import type { GuessedGames } from '../masters/guessed-games.ts';
 import type { Tactics } from '../problems/tactics.ts';
+import type { FinishedGames } from '../xmpp/finished-games.ts';
 import type { GameRecord } from '../xmpp/game.ts';
 import { GameIndex } from './game-index.ts';
 import { type ExplorerGame, mastersGames, onlineGames, readEngineGames, usersGames } from './games.ts';
@@ -8,10 +9,12 @@ import { type ExplorerGame, mastersGames, onlineGames, readEngineGames, usersGam
 export class GameSources {
   private readonly _tactics: Tactics;
   private readonly _masters: GuessedGames;
-  private readonly _finishedGames: () => readonly GameRecord[];
+  private readonly _finishedGames: FinishedGames;
+  /** The games that users have brought along. They are only read at the start of the service. */
+  private _imported: readonly ExplorerGame[] | undefined;
   private _database: Promise<GameIndex> | undefined;
 
-  constructor(tactics: Tactics, masters: GuessedGames, finishedGames: () => readonly GameRecord[]) {
+  constructor(tactics: Tactics, masters: GuessedGames, finishedGames: FinishedGames) {
     this._tactics = tactics;
     this._masters = masters;
     this._finishedGames = finishedGames;
@@ -23,9 +26,22 @@ export class GameSources {
     return this._database;
   }
 
-  /** The wanted games of the service's users. */
-  ofUsers(isWanted: (game: ExplorerGame) => boolean): Promise<GameIndex> {
-    const games = [...usersGames(this._tactics), ...onlineGames(this._finishedGames())];
-    return GameIndex.of(games.filter(isWanted));
+  /**
+   * The wanted games of the service's users. If only one user's games are wanted, pass the name. For the games of all
+   * users, pass the positions that matter, because all together would need too much memory.
+   */
+  ofUsers(
+    isWanted: (game: ExplorerGame) => boolean,
+    { username, positions }: { username?: string | undefined; positions?: ReadonlySet<string> } = {},
+  ): Promise<GameIndex> {
+    this._imported ??= usersGames(this._tactics);
+    const records = username === undefined ? this._finishedGames.all : this._finishedGames.near(username);
+    return GameIndex.of(both(this._imported, records), isWanted, positions);
   }
+}
+
+/** Describes the games played online one by one, because there may be very many. */
+function* both(imported: readonly ExplorerGame[], records: readonly GameRecord[]): Generator<ExplorerGame> {
+  yield* imported;
+  for (const record of records) yield* onlineGames([record]);
 }

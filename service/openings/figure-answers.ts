@@ -35,7 +35,9 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts) 
       const username = accounts.byId(userId)?.username;
       const isOwn = ({ white, black }: ExplorerGame) => username === white || username === black;
       const { queryType } = data;
-      const ofUsers = () => games.ofUsers(queryType === 'ourOvGames' ? isOwn : () => true);
+      const positions = new Set(placedMoves(own).map(({ key }) => key));
+      const ofUsers = () =>
+        queryType === 'ourOvGames' ? games.ofUsers(isOwn, { username }) : games.ofUsers(() => true, { positions });
       const index = await (queryType === 'master' ? games.database : ofUsers());
       return () => countGames(own, index, data);
     }),

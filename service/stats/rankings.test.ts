@@ -18,10 +18,10 @@ function openClub() {
   const accounts = new Accounts(store);
   const sessions = new Sessions(store, accounts.devices, (session, next) => solvers.forget(session, next));
   const solvers = new Solvers(store, sessions);
-  const games = new FinishedGames(store);
+  const finishedGames = new FinishedGames(store);
   for (const username of USERS) accounts.add({ username, email: '', password: '', verified: true, preferences: {} });
-  const open = () => new Rankings({ accounts, solvers, followGames: games.follow.bind(games) });
-  return { store, accounts, sessions, solvers, games, open };
+  const open = () => new Rankings({ accounts, solvers, finishedGames });
+  return { store, accounts, sessions, solvers, finishedGames, open };
 }
 
 /** Counts the place that a result has brought among the results of all players. */
@@ -34,7 +34,7 @@ test('ranks are right after new results, undone ones, and those that a guest bri
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { store, accounts, sessions, solvers, open } = openClub();
-  const random = seeded(3);
+  const dice = seeded(3);
   const rankings = open();
   const ranking = rankings.inSet(STANDARD);
   const resultsOf = (id: number) => solvers.attemptsOf(id);
@@ -48,9 +48,9 @@ test('ranks are right after new results, undone ones, and those that a guest bri
   };
   let guest = sessions.open().session;
   for (let n = 1; n < 400; n++) {
-    vi.advanceTimersByTime(Math.floor(3 * random())); // several results can come within one ms
-    const attempt = { n, setId: STANDARD, at: Date.now(), rating: 1500 + Math.floor(30 * random()) } as Attempt;
-    const solve = () => solvers.record(random() < 0.2 ? guest : passing(1 + Math.floor(5 * random())), attempt);
+    vi.advanceTimersByTime(dice(3)); // several results can come within one ms
+    const attempt = { n, setId: STANDARD, at: Date.now(), rating: 1500 + dice(30) } as Attempt;
+    const solve = () => solvers.record(dice(5) === 0 ? guest : passing(1 + dice(USERS.length)), attempt);
     const fail = () => {
       solve();
       check(); // has seen what will be undone
@@ -70,11 +70,11 @@ test('ranks are right after new results, undone ones, and those that a guest bri
 });
 
 test('a game changes the ratings of both players before they are ranked, and others may pass them later', () => {
-  const { store, games, open } = openClub();
+  const { store, finishedGames, open } = openClub();
   const ranking = open().atSpeed('blitz');
   const play = (white: string, black: string, finishTime: number, ratings: { white: number; black: number }) => {
     const times = { initTime: 300, perMoveTime: 0, maxTime: 0 };
-    games.add({ id: `${finishTime}`, white, black, rated: true, ...times, ratings, finishTime } as GameRecord);
+    finishedGames.add({ id: `${finishTime}`, white, black, rated: true, ...times, ratings, finishTime } as GameRecord);
   };
   play('anna', 'bert', 1, { white: 1500, black: 1600 });
   play('anna', 'Computer', 2, { white: 1550, black: 3000 });

@@ -94,7 +94,7 @@ export function activeRange(kind: Kind, rows: readonly Rated[]) {
 interface Sources {
   accounts: Accounts;
   solvers: Solvers;
-  followGames: FinishedGames['follow'];
+  finishedGames: FinishedGames;
 }
 
 /** The rankings of all users, which each new result changes. To make them for a question would take too long. */
@@ -102,9 +102,9 @@ export class Rankings {
   private readonly _inSets = new Map<number, Ranking>();
   private readonly _atSpeeds = new Map<string, Ranking>();
 
-  constructor({ accounts, solvers, followGames }: Sources) {
+  constructor({ accounts, solvers, finishedGames }: Sources) {
     solvers.followUsers((userId, attempt) => this.inSet(attempt.setId).add(userId, attempt));
-    followGames((record) => {
+    finishedGames.follow((record) => {
       const undo = (['white', 'black'] as const).map((side) => {
         const user = accounts.byName(unescapeJidNode(record[side]));
         return user && this.atSpeed(speedOf(record)).add(user.id, resultOf(record, side), record.rated);
