@@ -2,7 +2,7 @@
 // the processor time of each request in ms. Only the start may take much longer with more accounts.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Accounts } from '../../service/accounts/accounts.ts';
@@ -10,6 +10,7 @@ import { passing, Sessions } from '../../service/accounts/sessions.ts';
 import { CommentRecords } from '../../service/comment-records.ts';
 import { BLITZ, ENDGAME, PRACTICE, STANDARD, TACTIC } from '../../service/problems/problem-sets.ts';
 import { type Attempt, Solvers } from '../../service/problems/solvers.ts';
+import type { Tactic } from '../../service/problems/tactic.ts';
 import type { Bond } from '../../service/settings/coaching-news.ts';
 import { Database } from '../../service/storage/database.ts';
 import { Store } from '../../service/store.ts';
@@ -31,6 +32,8 @@ const CALLERS = 20;
 const ROUNDS = 7;
 /** How many problems each user has tagged, commented on, and given stars. */
 const REMARKS = 20;
+/** How many problems come from what each user has missed in online games. */
+const MISSED = 50;
 /** How many students a coach has. */
 const STUDENTS = 20;
 const TACTICS = 1500;
@@ -99,6 +102,15 @@ function game(user: number, opponent: number, i: number): GameRecord {
   };
 }
 
+/** The problem that a user gets for missing what another problem asks for. */
+function missed(user: number, { position, prevmove, moves, rating = 1500 }: Tactic, gameId: number): Tactic {
+  const player = nameOf(user);
+  const about = { player, white: player, black: 'other', date: '2026.01.01', event: 'Online game', result: 'b' };
+  const game = { ...about, opening: '', eco: '', moves: MOVES.map(({ mv }) => mv).join(' '), missed: [] };
+  const line = { isMate: false, score: 300, line: moves };
+  return { position, prevmove, moves, own: { gameId, game, ply: 20, rating, best: line, played: line } };
+}
+
 /** Fills a data folder for the service. Resolves with the session ids of some users. */
 async function fillFolder(folder: string, accountCount: number): Promise<string[]> {
   const store = new Store(new Database(folder));
@@ -109,6 +121,8 @@ async function fillFolder(folder: string, accountCount: number): Promise<string[
   const comments = new CommentRecords(store);
   const tags = store.records<Tag[]>('tags');
   const bonds = store.records<Bond>('students');
+  const added = store.list<Tactic>('book-tactics');
+  const tactics = JSON.parse(readFileSync('service/data/tactics.json', 'utf8')) as Tactic[];
   const sids: string[] = [];
   for (let user = 0; user < accountCount; user++) {
     store.change(() => {
@@ -132,6 +146,7 @@ async function fillFolder(folder: string, accountCount: number): Promise<string[
         });
         solvers.giveStars(passing(id), problemId, 4);
       }
+      for (let i = 0; i < MISSED; i++) added.push(missed(user, tactics[(7 * user + i) % TACTICS] as Tactic, i));
       const coachId = id - (user % STUDENTS);
       if (coachId !== id) bonds[`${id} ${coachId}`] = { coachId, studentId: id, confirmed: true, contents: [] };
     });
@@ -145,6 +160,7 @@ async function fillFolder(folder: string, accountCount: number): Promise<string[
     });
   }
   await store.close();
+  writeFileSync(join(folder, 'service.older.sqlite'), ''); // otherwise the service would now make the copy of the day
   return sids;
 }
 
