@@ -18,7 +18,7 @@ const LEVELS = [
   ['#c4ebf7', '#4f9fc0', '#0f3a4f'],
 ];
 
-/** Two lighter facets give the flat stone its edge. */
+/** A hexagonal stone with a lighter facet at the top. The app adds the text. */
 const picture = (emblem: Emblem) =>
   `<svg viewBox="0 0 100 100"><g class="badge">
     <path class="badge-outline" stroke-width="5" stroke-linejoin="round" d="M50 4l40 23v46L50 96 10 73V27z"/>

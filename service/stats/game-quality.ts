@@ -39,7 +39,7 @@ export function lossOf({ best, played }: JudgedPly): number {
 /** Joins a move and the verdict on it. */
 export function judge(move: PlayedMove, verdict: JudgedPly): JudgedMove {
   const weighedLoss = Math.max(0, worth(verdict.best) - worth(verdict.played)) / 100;
-  // In the other order, the JavaScript engine would make records that are slow to read.
+  // The new fields come first. Behind the others, they would make records that are slow to read.
   return { loss: lossOf(verdict), weighedLoss, ...move, ...verdict };
 }
 

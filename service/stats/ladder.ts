@@ -15,11 +15,11 @@ export function shareOf({ rank, players }: Place): number | undefined {
   return players > 1 ? rank / players : undefined;
 }
 
-/** All results of a player, the oldest first. */
+/** All results of a player, the oldest first. Each has the same index in all lists. */
 interface Career {
   times: number[];
   ratings: number[];
-  /** The rank that each result has brought. The latest ones may still lack theirs. */
+  /** The rank that each result has brought. The latest results may still lack theirs. */
   ranks: number[];
 }
 
@@ -29,8 +29,8 @@ interface Career {
  */
 export class Ladder {
   private readonly _careers = new Map<number, Career>();
-  /** The careers that have results without a rank. */
-  private readonly _unranked = new Set<Career>();
+  /** The careers of all results without a rank, in the order in which these came. */
+  private readonly _unranked: Career[] = [];
   /** The latest ranked rating of each player, in rising order. */
   private readonly _ratings: number[] = [];
   /** When each of these players had their first result, in rising order. */
@@ -44,9 +44,10 @@ export class Ladder {
     this._careers.set(player, career);
     career.times.push(Math.max(at, career.times.at(-1) ?? at)); // the clock may have been set back
     career.ratings.push(rating);
-    this._unranked.add(career);
+    this._unranked.push(career);
     return () => {
       this._goBack(career.times.at(-1) as number);
+      this._unranked.splice(this._unranked.lastIndexOf(career), 1);
       career.times.pop();
       career.ratings.pop();
     };
@@ -62,15 +63,15 @@ export class Ladder {
     this._rankAll();
     const players = countUpTo(this._starts, at);
     const { times, ratings, ranks } = this._careers.get(player) ?? { times: [], ratings: [], ranks: [] };
-    let place = countUpTo(times, at) - 1;
-    while (ratings[place] !== rating && times[place - 1] === at) place--; // two games can end at the same time
-    return { rank: ranks[place] ?? players, players };
+    let index = countUpTo(times, at) - 1;
+    while (ratings[index] !== rating && times[index - 1] === at) index--; // two games can end at the same time
+    return { rank: ranks[index] ?? players, players };
   }
 
   /** The place of a rating among those that players have now. */
   placeNow(rating: number): Place {
     this._rankAll();
-    this._goBack(Date.now() + 1); // the clock may have been wrong
+    this._goBack(Date.now() + 1); // leaves out what came while the clock was ahead
     return { rank: this._rankOf(rating), players: this._ratings.length };
   }
 
@@ -79,28 +80,27 @@ export class Ladder {
   }
 
   private _rankAll(): void {
-    if (this._unranked.size === 0) return;
-    const firstTimes = Array.from(
-      this._unranked,
-      ({ times, ranks }) => times[ranks.length] ?? Number.POSITIVE_INFINITY,
-    );
-    this._goBack(firstTimes.reduce((a, b) => Math.min(a, b)));
-    const results = [...this._unranked].flatMap((career) =>
-      career.times.slice(career.ranks.length).map((at, i) => ({ at, career, place: career.ranks.length + i })),
-    );
-    this._unranked.clear();
+    if (this._unranked.length === 0) return;
+    const earliest = (time: number, { times, ranks }: Career) => Math.min(time, times[ranks.length] as number);
+    this._goBack(this._unranked.reduce(earliest, Number.POSITIVE_INFINITY));
+    const results = this._unranked.splice(0).map((career) => {
+      const index = career.ranks.push(0) - 1; // the rank follows below
+      return { at: career.times[index] as number, career, index };
+    });
     results.sort((a, b) => a.at - b.at);
     let ranked = 0;
-    for (const [i, { at, career, place }] of results.entries()) {
-      if (place > 0) remove(this._ratings, career.ratings[place - 1] as number);
-      else insert(this._starts, at);
-      insert(this._ratings, career.ratings[place] as number);
+    for (const [i, { at, career, index }] of results.entries()) {
+      const [before, rating] = [career.ratings[index - 1], career.ratings[index] as number];
+      if (before === undefined) {
+        insert(this._starts, at);
+        insert(this._ratings, rating);
+      } else replace(this._ratings, before, rating);
       this._end = at;
       // A game changes the ratings of both players at the same time. Only then are they ranked.
       if (results[i + 1]?.at === at) continue;
       for (; ranked <= i; ranked++) {
-        const { career, place } = results[ranked] as (typeof results)[number];
-        career.ranks[place] = this._rankOf(career.ratings[place] as number);
+        const { career, index } = results[ranked] as (typeof results)[number];
+        career.ranks[index] = this._rankOf(career.ratings[index] as number);
       }
     }
   }
@@ -113,10 +113,12 @@ export class Ladder {
       const { times, ratings, ranks } = career;
       while (ranks.length > 0 && (times[ranks.length - 1] as number) >= since) {
         ranks.pop();
-        remove(this._ratings, ratings[ranks.length] as number);
-        if (ranks.length > 0) insert(this._ratings, ratings[ranks.length - 1] as number);
-        else remove(this._starts, times[0] as number);
-        this._unranked.add(career);
+        const [before, rating] = [ratings[ranks.length - 1], ratings[ranks.length] as number];
+        if (before === undefined) {
+          remove(this._starts, times[0] as number);
+          remove(this._ratings, rating);
+        } else replace(this._ratings, rating, before);
+        this._unranked.push(career);
       }
     }
   }
@@ -140,4 +142,12 @@ function insert(rising: number[], value: number): void {
 
 function remove(rising: number[], value: number): void {
   rising.splice(countUpTo(rising, value) - 1, 1);
+}
+
+/** Replaces a number by another one, which is mostly near to it. */
+function replace(rising: number[], old: number, value: number): void {
+  let place = countUpTo(rising, old) - 1;
+  for (; (rising[place + 1] as number) < value; place++) rising[place] = rising[place + 1] as number;
+  for (; (rising[place - 1] as number) > value; place--) rising[place] = rising[place - 1] as number;
+  rising[place] = value;
 }

@@ -6,9 +6,10 @@ const FOR_COACHES = [
   ...['books', 'bookProblemAttempts', 'repertoires', 'openingRepertoiresSummary'],
   ...['achievements', 'activity'],
 ];
-const FOR_HIMSELF = ['students', 'studentsList', 'studentTargets'];
+/** Those about the students of a user. */
+const FOR_SELF = ['students', 'studentsList', 'studentTargets'];
 
 /** Whether somebody may see a view, a panel or a source of rows of a user. */
 export function maySee(viewer: Viewer, name: string): boolean {
-  return viewer === 'self' || !(FOR_HIMSELF.includes(name) || (viewer === 'other' && FOR_COACHES.includes(name)));
+  return viewer === 'self' || !(FOR_SELF.includes(name) || (viewer === 'other' && FOR_COACHES.includes(name)));
 }
