@@ -38,19 +38,22 @@ export class Ladder {
   /** No ranked result is later than this. */
   private _end = Number.NEGATIVE_INFINITY;
 
-  /** Adds the latest result of a player. Returns the function that takes it back. */
-  add(player: number, { at, rating }: Result): () => void {
+  /** Adds the latest result of a player. */
+  add(player: number, { at, rating }: Result): void {
     const career = this._careers.get(player) ?? { times: [], ratings: [], ranks: [] };
     this._careers.set(player, career);
     career.times.push(Math.max(at, career.times.at(-1) ?? at)); // the clock may have been set back
     career.ratings.push(rating);
     this._unranked.push(career);
-    return () => {
-      this._goBack(career.times.at(-1) as number);
-      this._unranked.splice(this._unranked.lastIndexOf(career), 1);
-      career.times.pop();
-      career.ratings.pop();
-    };
+  }
+
+  /** Removes the latest result of a player. */
+  takeBack(player: number): void {
+    const career = this._careers.get(player) as Career;
+    this._goBack(career.times.at(-1) as number);
+    this._unranked.splice(this._unranked.lastIndexOf(career), 1);
+    career.times.pop();
+    career.ratings.pop();
   }
 
   /** Whether a player has had no result since. */

@@ -35,17 +35,20 @@ class Ranking {
     this._kind = kind;
   }
 
-  /** Adds a user's latest result. Returns the function that takes it back. */
-  add(userId: number, result: Result, isRated = true): () => void {
-    const before = this._results.get(userId) ?? 0;
-    const results = before + Number(isRated);
+  /** Adds a user's latest result. */
+  add(userId: number, result: Result, isRated = true): void {
+    const results = (this._results.get(userId) ?? 0) + Number(isRated);
     this._results.set(userId, results);
-    const ladders = isActive(this._kind, { results }) ? [this._all, this._active] : [this._all];
-    const undo = ladders.map((ladder) => ladder.add(userId, result));
-    return () => {
-      this._results.set(userId, before);
-      for (const takeBack of undo) takeBack();
-    };
+    this._all.add(userId, result);
+    if (isActive(this._kind, { results })) this._active.add(userId, result);
+  }
+
+  /** Removes a user's latest result. */
+  takeBack(userId: number, isRated = true): void {
+    const results = this._results.get(userId) ?? 0;
+    this._results.set(userId, results - Number(isRated));
+    this._all.takeBack(userId);
+    if (isActive(this._kind, { results })) this._active.takeBack(userId);
   }
 
   /** Works out the ranks of all results so far. */
@@ -103,16 +106,20 @@ export class Rankings {
   private readonly _atSpeeds = new Map<string, Ranking>();
 
   constructor({ accounts, solvers, finishedGames }: Sources) {
-    solvers.followUsers((userId, attempt) => this.inSet(attempt.setId).add(userId, attempt));
-    finishedGames.follow((record) => {
-      const undo = (['white', 'black'] as const).map((side) => {
+    solvers.followUsers(
+      (userId, attempt) => this.inSet(attempt.setId).add(userId, attempt),
+      (userId, { setId }) => this.inSet(setId).takeBack(userId),
+    );
+    const forPlayers = (record: Readonly<GameRecord>, act: (userId: number, side: Side) => void) => {
+      for (const side of ['white', 'black'] as const) {
         const user = accounts.byName(unescapeJidNode(record[side]));
-        return user && this.atSpeed(speedOf(record)).add(user.id, resultOf(record, side), record.rated);
-      });
-      return () => {
-        for (const takeBack of undo) takeBack?.();
-      };
-    });
+        if (user) act(user.id, side);
+      }
+    };
+    finishedGames.follow(
+      (game) => forPlayers(game, (id, side) => this.atSpeed(speedOf(game)).add(id, resultOf(game, side), game.rated)),
+      (game) => forPlayers(game, (id) => this.atSpeed(speedOf(game)).takeBack(id, game.rated)),
+    );
     for (const ranking of [...this._inSets.values(), ...this._atSpeeds.values()]) ranking.prepare();
   }
 

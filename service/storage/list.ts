@@ -3,8 +3,8 @@ import type { Listener } from './tracking.ts';
 /** A history: items are only added at the end, and never change. */
 export type List<Item> = readonly Item[] & {
   push(item: Item): number;
-  /** Calls `add` for all items, including later ones. It returns the function that undoes what it has done. */
-  follow(add: (item: Item) => () => void): void;
+  /** Calls `add` for all items, including later ones, and `takeBack` for the last one if it could not be saved. */
+  follow(add: (item: Item) => void, takeBack: (item: Item) => void): void;
   /**
    * Indexes all items, including later ones. `entryOf` returns the key and the value for an item. Returns the function
    * that finds the values of a key.
@@ -38,17 +38,17 @@ export function tally<Item, Sum, Given = undefined>(
 
 /** Turns an array into a list. `listenerOf` returns the listener for the item that comes to a place. */
 export function growingList<Item>(items: Item[], listenerOf: (place: number) => Listener): List<Item> {
-  const followers: ((item: Item) => () => void)[] = [];
-  const follow = (add: (item: Item) => () => void) => {
+  const followers: { add(item: Item): void; takeBack(item: Item): void }[] = [];
+  const follow: List<Item>['follow'] = (add, takeBack) => {
     for (const item of items) add(item);
-    followers.push(add);
+    followers.push({ add, takeBack });
   };
   const push = (item: Item) => {
     const { length } = items;
-    const undo = followers.map((add) => add(item));
+    for (const { add } of followers) add(item);
     listenerOf(length)(() => {
       items.length = length;
-      for (const takeBack of undo) takeBack();
+      for (const { takeBack } of followers) takeBack(item);
     });
     items[length] = item;
     return items.length;
@@ -60,12 +60,15 @@ export function growingList<Item>(items: Item[], listenerOf: (place: number) => 
       groups.set(key, group);
       return group;
     };
-    follow((item) => {
+    const add = (item: Item) => {
       const entry = entryOf(item);
-      const group = entry ? groupOf(entry[0]) : [];
-      group.push(entry?.[1]);
-      return () => group.pop();
-    });
+      if (entry) groupOf(entry[0]).push(entry[1]);
+    };
+    const takeBack = (item: Item) => {
+      const entry = entryOf(item);
+      if (entry) groupOf(entry[0]).pop();
+    };
+    follow(add, takeBack);
     return groupOf;
   };
   return Object.defineProperties(items, {
