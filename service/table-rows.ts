@@ -20,3 +20,15 @@ export function requestedRows<Row extends object>(
   const end = Number(count) > 0 ? start + Number(count) : undefined;
   return { data: sorted.slice(start, end), totalLength: rows.length };
 }
+
+/** The requested part of a history, the latest item first. Only the requested items are written as rows. */
+export function latestRows<Item, Row>(
+  history: readonly Item[],
+  { startIndex, count }: Unchecked<RangeRequest>,
+  write: (item: Item, index: number) => Row,
+) {
+  const end = Math.max(0, history.length - Math.max(0, Number(startIndex) || 0));
+  const start = Number(count) > 0 ? Math.max(0, end - Number(count)) : 0;
+  const data = history.slice(start, end).map((item, i) => write(item, start + i));
+  return { data: data.reverse(), totalLength: history.length };
+}
