@@ -26,10 +26,13 @@ import { Caller } from '../siege/caller.ts';
 const ACCOUNTS = [100, 1000];
 const ATTEMPTS = 2000;
 const GAMES = 200;
+/** How many attempts each user makes before the next user goes on. */
+const AT_ONCE = 20;
 /** How many of the users send requests. */
 const CALLERS = 20;
-/** All of them send each request this often. */
+/** All of them send each request this often. If they take longer than `ROUND_MS` for it, the last ones leave it out. */
 const ROUNDS = 7;
+const ROUND_MS = 2000;
 /** How many problems each user has tagged, commented on, and given stars. */
 const REMARKS = 20;
 /** How many problems come from what each user has missed in online games. */
@@ -129,7 +132,6 @@ async function fillFolder(folder: string, accountCount: number): Promise<string[
       const [username, email] = [nameOf(user), `${nameOf(user)}@example.test`];
       const { id } = accounts.add({ username, email, password: '', verified: true, preferences: {} });
       if (user < CALLERS) sids.push(sessions.start(id).sid);
-      solvers.adopt(passing(id), attemptsOf(user));
       const random = randomFrom(-user);
       for (let i = 0; i < REMARKS; i++) {
         const problemId = 1 + Math.floor(TACTICS * random());
@@ -149,6 +151,13 @@ async function fillFolder(folder: string, accountCount: number): Promise<string[
       for (let i = 0; i < MISSED; i++) added.push(missed(user, tactics[(7 * user + i) % TACTICS] as Tactic, i));
       const coachId = id - (user % STUDENTS);
       if (coachId !== id) bonds[`${id} ${coachId}`] = { coachId, studentId: id, confirmed: true, contents: [] };
+    });
+  }
+  const attempts = Array.from({ length: accountCount }, (_, user) => attemptsOf(user));
+  for (let i = 0; i < ATTEMPTS; i += AT_ONCE) {
+    // All users go through the year together.
+    store.change(() => {
+      for (const [user, own] of attempts.entries()) solvers.adopt(passing(user + 1), own.slice(i, i + AT_ONCE));
     });
   }
   for (let i = 0; i < GAMES; i++) {
@@ -246,8 +255,13 @@ async function measure(accountCount: number): Promise<Map<string, number>> {
     for (let round = 0; round < ROUNDS; round++) {
       for (const [i, request] of Object.values(requests).entries()) {
         const before = await ask('cpu');
-        for (const [user, caller] of callers.entries()) await request(caller, nameOf(user));
-        times[i]?.push(((await ask('cpu')) - before) / callers.length);
+        const end = performance.now() + ROUND_MS;
+        let count = 0;
+        while (count < callers.length && performance.now() < end) {
+          await request(callers[count] as Caller, nameOf(count));
+          count++;
+        }
+        times[i]?.push(((await ask('cpu')) - before) / count);
       }
     }
     for (const [i, name] of Object.keys(requests).entries()) results.set(name, middle(times[i] ?? []));
