@@ -141,6 +141,6 @@ function find<Key>(rankings: Map<Key, Ranking>, key: Key, kind: Kind): Ranking {
 }
 
 /** When a player's game ended, and the player's rating after it. */
-export function resultOf({ finishTime = 0, ratings, ratingDelta }: Readonly<GameRecord>, side: Side): Result {
+function resultOf({ finishTime = 0, ratings, ratingDelta }: Readonly<GameRecord>, side: Side): Result {
   return { at: finishTime * 1000, rating: ratings[side] + (ratingDelta?.[side] ?? 0) };
 }
