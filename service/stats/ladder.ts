@@ -15,7 +15,7 @@ export function shareOf({ rank, players }: Place): number | undefined {
   return players > 1 ? rank / players : undefined;
 }
 
-/** All results of a player, the oldest first. Each has the same index in all lists. */
+/** All results of a player, in the order of time. Each has the same index in all lists. */
 interface Career {
   times: number[];
   ratings: number[];
@@ -25,12 +25,13 @@ interface Career {
 
 /**
  * Ranks players by one kind of rating, at any time. Results mostly come in the order of time, so each is ranked only
- * once. Older results come when a guest becomes a user: all ranks since then are worked out again.
+ * once. Older results come when a guest becomes a user, and after the clock was set back. All ranks since then are
+ * worked out again.
  */
 export class Ladder {
   private readonly _careers = new Map<number, Career>();
-  /** The careers of all results without a rank, in the order in which these came. */
-  private readonly _unranked: Career[] = [];
+  /** For each result without a rank its career, in the order in which the results came. */
+  private _unranked: Career[] = [];
   /** The latest ranked rating of each player, in rising order. */
   private readonly _ratings: number[] = [];
   /** When each of these players had their first result, in rising order. */
@@ -38,44 +39,50 @@ export class Ladder {
   /** No ranked result is later than this. */
   private _end = Number.NEGATIVE_INFINITY;
 
-  /** Adds the latest result of a player. */
   add(player: number, { at, rating }: Result): void {
-    const career = this._careers.get(player) ?? { times: [], ratings: [], ranks: [] };
-    this._careers.set(player, career);
-    career.times.push(Math.max(at, career.times.at(-1) ?? at)); // the clock may have been set back
-    career.ratings.push(rating);
+    const career = this._careerOf(player);
+    this._goBack(at);
+    const index = countUpTo(career.times, at);
+    career.times.splice(index, 0, at);
+    career.ratings.splice(index, 0, rating);
     this._unranked.push(career);
   }
 
-  /** Removes the latest result of a player. */
-  takeBack(player: number): void {
-    const career = this._careers.get(player) as Career;
-    this._goBack(career.times.at(-1) as number);
+  /** Removes the last result that was added for a player. */
+  takeBack(player: number, { at }: Result): void {
+    const career = this._careerOf(player);
+    this._goBack(at);
+    const index = countUpTo(career.times, at) - 1;
+    career.times.splice(index, 1);
+    career.ratings.splice(index, 1);
     this._unranked.splice(this._unranked.lastIndexOf(career), 1);
-    career.times.pop();
-    career.ratings.pop();
   }
 
-  /** Whether a player has had no result since. */
-  isLatest(player: number, { at }: Pick<Result, 'at'>): boolean {
-    return this._careers.get(player)?.times.at(-1) === at;
+  /** Whether a result is a player's latest one. Results from the time while the clock was ahead don't count. */
+  isLatest(player: number, { at }: Result): boolean {
+    const { times } = this._careerOf(player);
+    return times[countUpTo(times, Date.now()) - 1] === at;
   }
 
   /** The place that a player's result has brought. Without this result, only the number of players is right. */
-  placeOf(player: number, { at, rating }: Result): Place {
+  placeOf(player: number, { at }: Result): Place {
     this._rankAll();
     const players = countUpTo(this._starts, at);
-    const { times, ratings, ranks } = this._careers.get(player) ?? { times: [], ratings: [], ranks: [] };
-    let index = countUpTo(times, at) - 1;
-    while (ratings[index] !== rating && times[index - 1] === at) index--; // two games can end at the same time
-    return { rank: ranks[index] ?? players, players };
+    const { times, ranks } = this._careerOf(player);
+    return { rank: ranks[countUpTo(times, at) - 1] ?? players, players };
   }
 
   /** The place of a rating among those that players have now. */
   placeNow(rating: number): Place {
     this._rankAll();
-    this._goBack(Date.now() + 1); // leaves out what came while the clock was ahead
+    this._goBack(Date.now() + 1);
     return { rank: this._rankOf(rating), players: this._ratings.length };
+  }
+
+  private _careerOf(player: number): Career {
+    const career = this._careers.get(player) ?? { times: [], ratings: [], ranks: [] };
+    this._careers.set(player, career);
+    return career;
   }
 
   private _rankOf(rating: number): number {
@@ -84,20 +91,16 @@ export class Ladder {
 
   private _rankAll(): void {
     if (this._unranked.length === 0) return;
-    const earliest = (time: number, { times, ranks }: Career) => Math.min(time, times[ranks.length] as number);
-    this._goBack(this._unranked.reduce(earliest, Number.POSITIVE_INFINITY));
-    const results = this._unranked.splice(0).map((career) => {
+    const results = this._unranked.map((career) => {
       const index = career.ranks.push(0) - 1; // the rank follows below
       return { at: career.times[index] as number, career, index };
     });
+    this._unranked = [];
     results.sort((a, b) => a.at - b.at);
     let ranked = 0;
     for (const [i, { at, career, index }] of results.entries()) {
-      const [before, rating] = [career.ratings[index - 1], career.ratings[index] as number];
-      if (before === undefined) {
-        insert(this._starts, at);
-        insert(this._ratings, rating);
-      } else replace(this._ratings, before, rating);
+      if (index === 0) move(this._starts, undefined, at);
+      move(this._ratings, career.ratings[index - 1], career.ratings[index]);
       this._end = at;
       // A game changes the ratings of both players at the same time. Only then are they ranked.
       if (results[i + 1]?.at === at) continue;
@@ -116,11 +119,8 @@ export class Ladder {
       const { times, ratings, ranks } = career;
       while (ranks.length > 0 && (times[ranks.length - 1] as number) >= since) {
         ranks.pop();
-        const [before, rating] = [ratings[ranks.length - 1], ratings[ranks.length] as number];
-        if (before === undefined) {
-          remove(this._starts, times[0] as number);
-          remove(this._ratings, rating);
-        } else replace(this._ratings, rating, before);
+        if (ranks.length === 0) move(this._starts, times[0], undefined);
+        move(this._ratings, ratings[ranks.length], ratings[ranks.length - 1]);
         this._unranked.push(career);
       }
     }
@@ -139,18 +139,12 @@ function countUpTo(rising: readonly number[], limit: number): number {
   return low;
 }
 
-function insert(rising: number[], value: number): void {
-  rising.splice(countUpTo(rising, value), 0, value);
-}
-
-function remove(rising: number[], value: number): void {
-  rising.splice(countUpTo(rising, value) - 1, 1);
-}
-
-/** Replaces a number by another one, which is mostly near to it. */
-function replace(rising: number[], old: number, value: number): void {
-  let place = countUpTo(rising, old) - 1;
-  for (; (rising[place + 1] as number) < value; place++) rising[place] = rising[place + 1] as number;
-  for (; (rising[place - 1] as number) > value; place--) rising[place] = rising[place - 1] as number;
-  rising[place] = value;
+/** Changes one of some rising numbers, mostly by little. Without `from`, adds `to`. Without `to`, removes `from`. */
+function move(rising: number[], from = Number.POSITIVE_INFINITY, to = Number.POSITIVE_INFINITY): void {
+  if (from === Number.POSITIVE_INFINITY) rising.push(from);
+  let place = countUpTo(rising, from) - 1;
+  for (; (rising[place + 1] as number) < to; place++) rising[place] = rising[place + 1] as number;
+  for (; (rising[place - 1] as number) > to; place--) rising[place] = rising[place - 1] as number;
+  rising[place] = to;
+  if (to === Number.POSITIVE_INFINITY) rising.pop();
 }

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { seeded } from '../../src/chess/test-games.ts';
+import { DAY } from '../../src/foundation/time/units.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { passing, Sessions } from '../accounts/sessions.ts';
 import { STANDARD } from '../problems/problem-sets.ts';
@@ -24,13 +25,16 @@ function openClub() {
   return { store, accounts, sessions, solvers, finishedGames, open };
 }
 
-/** Counts the place that a result has brought among the results of all players. */
-function recount({ at, rating }: Result, everybody: readonly (readonly Result[])[]) {
-  const latest = everybody.flatMap((results) => results.findLast((result) => result.at <= at) ?? []);
+/** Counts the place that a player had at a time among all players. */
+function recount(at: number, own: readonly Result[], everybody: readonly (readonly Result[])[]) {
+  const latestOf = (results: readonly Result[]) =>
+    results.toSorted((a, b) => a.at - b.at).findLast((result) => result.at <= at);
+  const latest = everybody.flatMap((results) => latestOf(results) ?? []);
+  const { rating = 0 } = latestOf(own) ?? {};
   return { rank: 1 + latest.filter((other) => other.rating > rating).length, players: latest.length };
 }
 
-test('ranks are right after new results, undone ones, and those that a guest brings along', () => {
+test('ranks are right after new results, undone ones, those that a guest brings along, and changes of the clock', () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const { store, accounts, sessions, solvers, open } = openClub();
@@ -42,13 +46,14 @@ test('ranks are right after new results, undone ones, and those that a guest bri
     const ids = accounts.all().map(({ id }) => id);
     for (const id of ids) {
       for (const result of resultsOf(id)) {
-        expect(ranks.placeOf(id, result)).toEqual(recount(result, ids.map(resultsOf)));
+        expect(ranks.placeOf(id, result)).toEqual(recount(result.at, resultsOf(id), ids.map(resultsOf)));
       }
     }
   };
   let guest = sessions.open().session;
   for (let n = 1; n < 400; n++) {
     vi.advanceTimersByTime(dice(3)); // several results can come within one ms
+    if (n % 30 === 0) vi.setSystemTime(Date.now() + dice(100) - 50);
     const attempt = { n, setId: STANDARD, at: Date.now(), rating: 1500 + dice(30) } as Attempt;
     const solve = () => solvers.record(dice(5) === 0 ? guest : passing(1 + dice(USERS.length)), attempt);
     const fail = () => {
@@ -70,14 +75,15 @@ test('ranks are right after new results, undone ones, and those that a guest bri
 });
 
 test('a game changes the ratings of both players before they are ranked, and others may pass them later', () => {
-  const { store, finishedGames, open } = openClub();
+  const { store, accounts, finishedGames, open } = openClub();
+  accounts.add({ username: 'queen', email: '', password: '', verified: true, preferences: {} });
   const ranking = open().atSpeed('blitz');
   const play = (white: string, black: string, finishTime: number, ratings: { white: number; black: number }) => {
     const times = { initTime: 300, perMoveTime: 0, maxTime: 0 };
     finishedGames.add({ id: `${finishTime}`, white, black, rated: true, ...times, ratings, finishTime } as GameRecord);
   };
   play('anna', 'bert', 1, { white: 1500, black: 1600 });
-  play('anna', 'Computer', 2, { white: 1550, black: 3000 });
+  play('anna', 'Queen', 2, { white: 1550, black: 3000 });
   play('anna', 'bert', 3, { white: 1580, black: 1570 });
   expect(() =>
     store.change(() => {
@@ -100,4 +106,9 @@ test('the latest rating is compared with those that all have now, an earlier one
   expect(ranking.standingOf(1, rows)).toMatchObject({ active_rank: 2, total_active: 2, min_rank: 1, max_rank: 1 });
   expect(ranking.standingOf(1, rows.slice(0, 50))).not.toHaveProperty('active_rank'); // nobody else was active
   expect(ranking.standingOf(1, rows.slice(0, 50))).toMatchObject({ min_rating: 1549, max_rating: 1550 });
+
+  solve(1, Date.now() + DAY, 1800); // the clock is ahead, and is then set right
+  solve(1, 121, 1690);
+  const later = solvers.attemptsOf(1).map((attempt, i) => ({ ...attempt, results: i + 1 }));
+  expect(ranking.standingOf(1, later)).toMatchObject({ active_rank: 2, min_rank: 1, max_rank: 2 });
 });

@@ -4,6 +4,7 @@ import type { Accounts } from '../accounts/accounts.ts';
 import type { Solvers } from '../problems/solvers.ts';
 import type { FinishedGames } from '../xmpp/finished-games.ts';
 import type { GameRecord, Side } from '../xmpp/game.ts';
+import { isComputer } from '../xmpp/player-names.ts';
 import { speedOf } from '../xmpp/player-ratings.ts';
 import { largest, smallest } from './figures.ts';
 import { Ladder, type Place, type Result } from './ladder.ts';
@@ -35,7 +36,7 @@ class Ranking {
     this._kind = kind;
   }
 
-  /** Adds a user's latest result. */
+  /** Adds a user's next result. */
   add(userId: number, result: Result, isRated = true): void {
     const results = (this._results.get(userId) ?? 0) + Number(isRated);
     this._results.set(userId, results);
@@ -43,12 +44,12 @@ class Ranking {
     if (isActive(this._kind, { results })) this._active.add(userId, result);
   }
 
-  /** Removes a user's latest result. */
-  takeBack(userId: number, isRated = true): void {
+  /** Removes the result that was added last for a user. */
+  takeBack(userId: number, result: Result, isRated = true): void {
     const results = this._results.get(userId) ?? 0;
     this._results.set(userId, results - Number(isRated));
-    this._all.takeBack(userId);
-    if (isActive(this._kind, { results })) this._active.takeBack(userId);
+    this._all.takeBack(userId, result);
+    if (isActive(this._kind, { results })) this._active.takeBack(userId, result);
   }
 
   /** Works out the ranks of all results so far. */
@@ -108,17 +109,21 @@ export class Rankings {
   constructor({ accounts, solvers, finishedGames }: Sources) {
     solvers.followUsers(
       (userId, attempt) => this.inSet(attempt.setId).add(userId, attempt),
-      (userId, { setId }) => this.inSet(setId).takeBack(userId),
+      (userId, attempt) => this.inSet(attempt.setId).takeBack(userId, attempt),
     );
-    const forPlayers = (record: Readonly<GameRecord>, act: (userId: number, side: Side) => void) => {
-      for (const side of ['white', 'black'] as const) {
-        const user = accounts.byName(unescapeJidNode(record[side]));
-        if (user) act(user.id, side);
-      }
+    const eachPlayer = (act: (ranking: Ranking, userId: number, result: Result, isRated: boolean) => void) => {
+      return (game: Readonly<GameRecord>) => {
+        for (const side of ['white', 'black'] as const) {
+          const name = game[side];
+          // A user can be called "queen", like the computer player "Queen".
+          const user = isComputer(name) ? undefined : accounts.byName(unescapeJidNode(name));
+          if (user) act(this.atSpeed(speedOf(game)), user.id, resultOf(game, side), game.rated);
+        }
+      };
     };
     finishedGames.follow(
-      (game) => forPlayers(game, (id, side) => this.atSpeed(speedOf(game)).add(id, resultOf(game, side), game.rated)),
-      (game) => forPlayers(game, (id) => this.atSpeed(speedOf(game)).takeBack(id, game.rated)),
+      eachPlayer((ranking, ...result) => ranking.add(...result)),
+      eachPlayer((ranking, ...result) => ranking.takeBack(...result)),
     );
     for (const ranking of [...this._inSets.values(), ...this._atSpeeds.values()]) ranking.prepare();
   }
