@@ -31,6 +31,7 @@ test.each<[string, Partial<Attempt>[], string[]]>([
   ['a second problem on that day', onDays(5, 6, 7, 7), []],
   ['days with a gap', onDays(5, 6, 8), []],
   ['three more days in a row', onDays(5, 6, 7, 9, 10, 11), []],
+  ['three days in a row after a wrong date', onDays(200, 5, 6, 7), ['days-3']],
   ['a rating that only few results support', some(19, { ...FAILED, rating: 1700 }), []],
   ['one that rests on enough', some(20, { ...FAILED, rating: 1700 }), ['rating-1600']],
   ['the fifth endgame', [FAILED, ...some(5, { ...SOLVED, type: ENDGAME })].toSpliced(3, 0, FAILED), ['endgames-5']],

@@ -37,8 +37,11 @@ export class Progress {
     this.before = this.now;
     this.now = best;
     const day = this._clock.dayOf(attempt);
-    if (day > this._lastDay) this._days = day === this._lastDay + 1 ? this._days + 1 : 1;
-    this._lastDay = Math.max(this._lastDay, day); // travelling west can repeat a day
+    // Travelling west can repeat the day before. Still earlier days come after the service's clock was set back.
+    if (day !== this._lastDay && day !== this._lastDay - 1) {
+      this._days = day === this._lastDay + 1 ? this._days + 1 : 1;
+      this._lastDay = day;
+    }
     best.days = Math.max(best.days, this._days);
     const before = this._done.get(setId);
     if (before === undefined) return best; // unrated sets repeat the same few problems
