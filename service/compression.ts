@@ -2,7 +2,7 @@ import { setTimeout as sleep, setImmediate as turn } from 'node:timers/promises'
 import { promisify } from 'node:util';
 import { constants, deflateRaw, inflateRawSync } from 'node:zlib';
 import type { WebSocket } from 'ws';
-import { LONGEST_MESSAGE } from './messages.ts';
+import { MAX_MESSAGE_BYTES } from './messages.ts';
 import { WorkLimit } from './work-limit.ts';
 
 /** How many bytes a thread produces at a time. */
@@ -77,7 +77,7 @@ export function compressLightly(connection: WebSocket): void {
 /** Undefined for a message that is long or broken. */
 function unpackShort(packed: Buffer): Buffer | undefined {
   try {
-    return inflateRawSync(packed, { finishFlush, maxOutputLength: LONGEST_MESSAGE });
+    return inflateRawSync(packed, { finishFlush, maxOutputLength: MAX_MESSAGE_BYTES });
   } catch {
     return undefined;
   }

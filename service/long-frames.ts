@@ -1,7 +1,7 @@
 import type { Writable } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { ownTurn } from '../src/foundation/util/slices.ts';
-import { LONGEST_MESSAGE } from './messages.ts';
+import { MAX_MESSAGE_BYTES } from './messages.ts';
 
 /**
  * Lets only one connection at a time read on in a long message. If sixty long messages ended at once, everybody would
@@ -17,7 +17,7 @@ export function readInTurns(connection: Pick<WebSocket, 'on'>): void {
   });
   receiver._write = async (part: Buffer, encoding, done) => {
     size += part.length;
-    if (size > LONGEST_MESSAGE) await ownTurn();
+    if (size > MAX_MESSAGE_BYTES) await ownTurn();
     read(part, encoding, done);
   };
 }

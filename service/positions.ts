@@ -4,7 +4,7 @@ import { parseMove } from '../src/chess/pgn/parse-move.ts';
 import { BLACK, type Colour, KING, ROOK, WHITE } from '../src/chess/piece.ts';
 
 /** No position has more. */
-export const MOST_LEGAL_MOVES = 218;
+export const MAX_LEGAL_MOVES = 218;
 
 const COLOURS = [WHITE, BLACK] as const;
 const LALG = /^([a-h][1-8]){2}[qrbn]?$/;

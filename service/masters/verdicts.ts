@@ -18,8 +18,8 @@ const BONUS = 1.1;
 const COSTLY_LOSS = 150;
 /** In centipawns. The clearer a game is won or lost, the less a centipawn counts. All together count less than this. */
 const DECIDED = 500;
-/** A mate counts more than `DECIDED`, the sooner the more. */
-const LONGEST_MATE = 20;
+/** A mate counts more than `DECIDED`, the sooner the more. In more moves than this, all mates count the same. */
+const MAX_MATE_MOVES = 20;
 const MATE_STEP = 5;
 
 /** A move with this score compared with the best one is as good an answer. */
@@ -58,5 +58,5 @@ export function estimateRating(judged: readonly JudgedMove[], master: JudgedMove
 /** What a verdict is worth in centipawns. They count less the clearer a game is won or lost. */
 export function worth({ isMate, score }: Verdict): number {
   if (!isMate) return DECIDED * Math.tanh(score / DECIDED);
-  return Math.sign(score) * (DECIDED + MATE_STEP * (LONGEST_MATE - Math.min(Math.abs(score), LONGEST_MATE)));
+  return Math.sign(score) * (DECIDED + MATE_STEP * (MAX_MATE_MOVES - Math.min(Math.abs(score), MAX_MATE_MOVES)));
 }

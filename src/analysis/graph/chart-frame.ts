@@ -1,7 +1,7 @@
 import { type ScaleContinuousNumeric, scaleLinear, scaleSqrt } from 'd3-scale';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import { type GameGraph, HIGHEST_EVAL, numberAt } from './points.ts';
+import { type GameGraph, MAX_EVAL_PAWNS, numberAt } from './points.ts';
 
 type Scale = ScaleContinuousNumeric<number, number>;
 
@@ -32,7 +32,7 @@ export function fitScales({ points, maxThinkTime }: GameGraph, width: number, he
   const bottom = height - MARGIN.bottom;
   return {
     move: scaleLinear([0.5, points.length + 0.5], [left, right]),
-    eval: scaleSqrt([-HIGHEST_EVAL, HIGHEST_EVAL], [bottom, top]).clamp(true),
+    eval: scaleSqrt([-MAX_EVAL_PAWNS, MAX_EVAL_PAWNS], [bottom, top]).clamp(true),
     time: scaleSqrt([-maxThinkTime, maxThinkTime], [bottom, top]),
     left,
     right,

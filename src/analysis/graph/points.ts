@@ -33,10 +33,10 @@ export interface GameGraph {
   earlierPlies: number;
 }
 
-/** The highest evaluation on the scale, in pawns. */
-export const HIGHEST_EVAL = 20;
-/** A higher score, in pawns, stands for a mate. */
-const HIGHEST_SCORE = 200;
+/** The end of the graph's scale. */
+export const MAX_EVAL_PAWNS = 20;
+/** A higher score stands for a mate. */
+const MAX_SCORE_PAWNS = 200;
 
 /** Collects what the graph shows of a game. The moves must have their evaluations. */
 export function readGraph(list: AnalysedGame, marks: readonly EvalNag[]): GameGraph {
@@ -66,7 +66,7 @@ export function readGraph(list: AnalysedGame, marks: readonly EvalNag[]): GameGr
 }
 
 function withinScale(score: number): number {
-  return Math.abs(score) > HIGHEST_SCORE ? Math.sign(score) * HIGHEST_EVAL : score;
+  return Math.abs(score) > MAX_SCORE_PAWNS ? Math.sign(score) * MAX_EVAL_PAWNS : score;
 }
 
 /** A move in one line: "14.Nxe5?? (-2.10) [35s] Blunder". */

@@ -2,7 +2,7 @@ import { UnsentValue } from '../../foundation/storage/unsent-value.ts';
 import type { RepertoireContainer } from '../model/container.ts';
 import { LearningData, type LearningRecord } from '../model/learning-data.ts';
 import { type LearningJournal, type LearningSocket, sendLearningData } from '../model/learning-messages.ts';
-import { mergeLearning } from '../model/learning-union.ts';
+import { mergeLearning } from '../model/merge-learning.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { ContainerRecord } from '../model/records.ts';
 import type { LearningUpdate } from '../repertoire-changes.ts';

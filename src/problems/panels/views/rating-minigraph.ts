@@ -15,7 +15,7 @@ import { type Point, SmoothLine } from './smooth-line.ts';
 type RatedPoint = SessionResultPoint & { rating: number };
 
 /** The y of the lowest rating. Coordinates are in percent of the graph's width and height. */
-const LOWEST_Y = 96;
+const BOTTOM_PERCENT = 96;
 
 /**
  * A graph of the user's rating over the last results. Pointing at a result shows its problem. A tap on the marked
@@ -138,7 +138,7 @@ function placesOf(points: readonly RatedPoint[]): Point[] {
   const span = highest - Math.min(...ratings);
   return ratings.map((rating, i) => ({
     x: (100 * i) / (ratings.length - 1),
-    y: LOWEST_Y * (span ? (highest - rating) / span : 0.5),
+    y: BOTTOM_PERCENT * (span ? (highest - rating) / span : 0.5),
   }));
 }
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DAY, HOUR } from '../../foundation/time/units.ts';
 import { LearningData, type LearningRecord } from './learning-data.ts';
-import { mergeLearning } from './learning-union.ts';
+import { mergeLearning } from './merge-learning.ts';
 
 /** Answers at these times, the wrong ones below 0; the last number says when the move is due. */
 function learnt(...numbers: number[]): LearningRecord {
