@@ -34,11 +34,12 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts) 
     'ot-sync-op-ex': forOwner(async (own, data, userId) => {
       const username = accounts.byId(userId)?.username;
       const isOwn = ({ white, black }: ExplorerGame) => username === white || username === black;
-      const { queryType } = data;
-      const positions = new Set(placedMoves(own).map(({ key }) => key));
-      const ofUsers = () =>
-        queryType === 'ourOvGames' ? games.ofUsers(isOwn, { username }) : games.ofUsers(() => true, { positions });
-      const index = await (queryType === 'master' ? games.database : ofUsers());
+      const findGames = () => {
+        if (data.queryType === 'master') return games.database;
+        if (data.queryType === 'ourOvGames') return games.ofUsers(isOwn, { username });
+        return games.ofUsers(() => true, { positions: new Set(Object.keys(own.positions)) });
+      };
+      const index = await findGames();
       return () => countGames(own, index, data);
     }),
   } satisfies SomeAnswersTo<typeof openingMessages>;
