@@ -2,20 +2,20 @@ import type { StatsAggregate } from '../../src/stats/tables/summary-formats.ts';
 
 /** A figure that sums up many rows. They come one by one, because all together may be too many for the memory. */
 export interface Figure<Row> {
-  add(row: Row): void;
+  add(row: Row, userId: number): void;
   result(): number | null | undefined;
 }
 
 /** Figures by the names that the app has for them. */
 export type FigureTable<Row> = Readonly<Record<string, Figure<Row>>>;
 
-/** Reads what a row adds to a figure: one number, several, or none. */
-type Read<Row> = (row: Row) => number | readonly number[] | null | undefined;
+/** Reads what a user's row adds to a figure: one number, several, or none. */
+type Read<Row> = (row: Row, userId: number) => number | readonly number[] | null | undefined;
 
 function figure<Row>(read: Read<Row>, add: (value: number) => void, result: Figure<Row>['result']): Figure<Row> {
   return {
-    add(row) {
-      const values = read(row);
+    add(row, userId) {
+      const values = read(row, userId);
       if (typeof values === 'number') add(values);
       else if (values) values.forEach(add);
     },
@@ -42,32 +42,30 @@ export function average<Row>(read: Read<Row>): Figure<Row> {
   return figure(read, add, () => (count > 0 ? sum / count : null));
 }
 
-export function highest<Row>(read: Read<Row>): Figure<Row> {
-  let most: number | null = null;
-  const add = (value: number) => {
-    most = Math.max(most ?? value, value);
-  };
-  return figure(read, add, () => most);
-}
+export const highest = <Row>(read: Read<Row>): Figure<Row> => extreme(read, Math.max);
+export const lowest = <Row>(read: Read<Row>): Figure<Row> => extreme(read, Math.min);
 
-export function lowest<Row>(read: Read<Row>): Figure<Row> {
-  let least: number | null = null;
+function extreme<Row>(read: Read<Row>, choose: (a: number, b: number) => number): Figure<Row> {
+  let found: number | null = null;
   const add = (value: number) => {
-    least = Math.min(least ?? value, value);
+    found = choose(found ?? value, value);
   };
-  return figure(read, add, () => least);
+  return figure(read, add, () => found);
 }
 
 /** What `read` finds in the row with the lowest `order`. Rows without an order don't count. */
-export function ofLowest<Row>(order: (row: Row) => number | undefined, read: (row: Row) => number): Figure<Row> {
+export function ofLowest<Row>(
+  order: (row: Row, userId: number) => number | undefined,
+  read: (row: Row, userId: number) => number,
+): Figure<Row> {
   let least = Number.POSITIVE_INFINITY;
   let found: number | null = null;
   return {
-    add(row) {
-      const place = order(row) ?? Number.POSITIVE_INFINITY;
+    add(row, userId) {
+      const place = order(row, userId) ?? Number.POSITIVE_INFINITY;
       if (place >= least) return;
       least = place;
-      found = read(row);
+      found = read(row, userId);
     },
     result: () => found,
   };
@@ -104,8 +102,8 @@ function counted<Row>(read: Read<Row>, choose: (counts: ReadonlyMap<number, numb
   return figure(read, add, () => (counts.size > 0 ? choose(counts) : null));
 }
 
-export function addRow<Row>(figures: FigureTable<Row>, row: Row): void {
-  for (const name in figures) figures[name]?.add(row);
+export function addRow<Row>(figures: FigureTable<Row>, row: Row, userId: number): void {
+  for (const name in figures) figures[name]?.add(row, userId);
 }
 
 /** The figures over all rows that were added. Undefined if there were none. */
@@ -114,8 +112,12 @@ export function resultsOf<Row>(figures: FigureTable<Row>): StatsAggregate | unde
   return results.agg_count ? results : undefined;
 }
 
-/** The figures over some rows. */
-export function summarize<Row>(rows: readonly Row[], figures: FigureTable<Row>): StatsAggregate | undefined {
-  for (const row of rows) addRow(figures, row);
+/** The figures over some rows of a user. */
+export function summarize<Row>(
+  rows: readonly Row[],
+  userId: number,
+  figures: FigureTable<Row>,
+): StatsAggregate | undefined {
+  for (const row of rows) addRow(figures, row, userId);
   return resultsOf(figures);
 }
