@@ -56,9 +56,9 @@ export function deviations(moves: readonly JudgedMove[]) {
 /** The figures over all analysed games. `pieces` has the types of pieces by their names. */
 export function qualityFigures(pieces: ReadonlyMap<string, PieceType>): FigureTable<JudgedGame> {
   const skill = (moves: readonly JudgedMove[]) => deviations(moves).skill;
-  /** The share of the user's moves for which something holds. */
-  const rate = (holds: (move: JudgedMove) => boolean) =>
-    average(({ own }: JudgedGame) => own.map((move) => Number(holds(move))));
+  /** The share of the user's moves, or of a part of them, for which something holds. */
+  const rate = (holds: (move: JudgedMove) => boolean, isPart: (move: JudgedMove) => boolean = () => true) =>
+    average(({ own }: JudgedGame) => own.filter(isPart).map((move) => Number(holds(move))));
   const errorRate = (least: number) => {
     const most = BOUNDS[BOUNDS.indexOf(least) - 1] ?? Number.POSITIVE_INFINITY;
     return rate((move) => move.loss >= least && move.loss < most);
@@ -66,10 +66,7 @@ export function qualityFigures(pieces: ReadonlyMap<string, PieceType>): FigureTa
   /** The figures for some of the moves, such as those with a rook. */
   const part = (name: string, isPart: (move: JudgedMove) => boolean) => [
     [`median_${name}_moves_deviation`, median(({ own }: JudgedGame) => own.filter(isPart).map(loss))],
-    [
-      `${name}_moves_blunder_rate`,
-      average(({ own }: JudgedGame) => own.filter(isPart).map((move) => Number(isBlunder(move)))),
-    ],
+    [`${name}_moves_blunder_rate`, rate(isBlunder, isPart)],
   ];
   const speeds = Object.entries(SPEEDS).flatMap(([name, most], i, all) =>
     part(name, ({ seconds }) => seconds <= most && seconds > (all[i - 1]?.[1] ?? -1)),
