@@ -126,11 +126,10 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   };
   const repertoires = new Repertoires(store, fillRepertoires, changed);
 
-  const gameSources = new GameSources(tactics, guessedGames, playing.finishedGames);
-  const { finishedGames, finishedGamesOf, keep } = playing;
+  const { finishedGames, keep } = playing;
+  const gameSources = new GameSources(tactics, guessedGames, finishedGames);
   const { booksOf } = books;
-  const games = { finishedGames, finishedGamesOf, keep };
-  const past = { ...people, ...problems, ...games, guessing, guessedGames, repertoires, booksOf };
+  const past = { ...people, ...problems, guessing, guessedGames, repertoires, finishedGames, keep, booksOf };
   return { ...past, engines, books, playing, gameSources, statistics: new Statistics(past), push };
 }
 

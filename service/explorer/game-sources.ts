@@ -35,13 +35,13 @@ export class GameSources {
     { username, positions }: { username?: string | undefined; positions?: ReadonlySet<string> } = {},
   ): Promise<GameIndex> {
     this._imported ??= usersGames(this._tactics);
-    const records = username === undefined ? this._finishedGames.all : this._finishedGames.near(username);
-    return GameIndex.of(both(this._imported, records), isWanted, positions);
+    const records = username === undefined ? this._finishedGames.all : this._finishedGames.onShelfOf(username);
+    return GameIndex.of(withOnlineGames(this._imported, records), isWanted, positions);
   }
 }
 
 /** Describes the games played online one by one, because there may be very many. */
-function* both(imported: readonly ExplorerGame[], records: readonly GameRecord[]): Generator<ExplorerGame> {
+function* withOnlineGames(imported: readonly ExplorerGame[], records: readonly GameRecord[]): Generator<ExplorerGame> {
   yield* imported;
   for (const record of records) yield* onlineGames([record]);
 }
