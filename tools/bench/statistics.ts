@@ -4,54 +4,15 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright';
-import { Accounts } from '../../service/accounts/accounts.ts';
-import { passing, Sessions } from '../../service/accounts/sessions.ts';
-import { BLITZ, ENDGAME, PRACTICE, STANDARD, TACTIC } from '../../service/problems/problem-sets.ts';
-import { type Attempt, Solvers } from '../../service/problems/solvers.ts';
-import { Database } from '../../service/storage/database.ts';
-import { Store } from '../../service/store.ts';
-import { HOUR } from '../../src/foundation/time/units.ts';
 import { spread, withApp } from '../bench-app.ts';
+import { fillFolder, nameOf } from '../many-accounts.ts';
 
 const ATTEMPTS = 50_000;
-const PROBLEMS = 300;
-/** The ids of endgames begin after this one. */
-const FIRST_ENDGAME = 100_000;
 /** Without the view that has the three-dimensional chart, which waits for the graphics card. */
 const VIEWS = ['home', 'tactics', 'endgames', 'endgames-advanced', 'books'];
 const ROUNDS = 3;
 const SORTS = 20;
 const GOAL = { view: 1000, frame: 50 };
-
-/** One attempt an hour, for almost six years. */
-function attempts(): Attempt[] {
-  const tactic = (i: number) => ({ type: TACTIC, problemId: 1 + (i % PROBLEMS), setId: i % 3 ? STANDARD : BLITZ });
-  const endgame = (i: number) => ({ type: ENDGAME, problemId: FIRST_ENDGAME + 1 + (i % PROBLEMS), setId: PRACTICE });
-  return Array.from({ length: ATTEMPTS }, (_, i) => ({
-    ...{ n: i + 1, ...(i % 2 ? tactic(i) : endgame(i)) },
-    ...{ at: Date.now() - (ATTEMPTS - i) * HOUR, correct: i % 5 > 1, abandoned: false, seconds: 5 + ((i * 13) % 90) },
-    ...{
-      secondsAfterFirstMove: 3,
-      rating: 1500 + Math.round(300 * Math.sin(i / 4000)) + (i % 40),
-      change: (i % 9) - 4,
-    },
-    ...{ problemRating: 1200 + ((i * 11) % 700), problemChange: 0, averageSeconds: 30 },
-    ...{ wrongMove: '', wrongMoveNumber: null },
-  }));
-}
-
-/** Fills a data folder for the service. Resolves with the session id of its only user. */
-async function fillFolder(folder: string): Promise<string> {
-  const store = new Store(new Database(folder));
-  const person = { username: 'demo', email: 'demo@example.test', password: '', verified: true, preferences: {} };
-  const accounts = new Accounts(store);
-  const { id } = accounts.add(person);
-  const sessions = new Sessions(store, accounts.devices, () => {});
-  const { sid } = sessions.start(id);
-  new Solvers(store, sessions).adopt(passing(id), attempts());
-  await store.close();
-  return sid;
-}
 
 /** The ms from the click on a view's entry until all its panels have their rows, and this frame is painted. */
 async function openView(page: Page, view: string): Promise<number> {
@@ -89,7 +50,7 @@ async function sortTable(page: Page): Promise<number[]> {
 }
 
 const folder = mkdtempSync(join(tmpdir(), 'bench-'));
-const sid = await fillFolder(folder);
+const [sid = ''] = await fillFolder(folder, 1, ATTEMPTS);
 await withApp(async (browser, url) => {
   console.log(`The statistics of ${ATTEMPTS} attempts; the goal for a view is ${GOAL.view} ms`);
   const context = await browser.newContext({ viewport: { width: 1280, height: 900 } });
@@ -97,7 +58,7 @@ await withApp(async (browser, url) => {
   const page = await context.newPage();
   const times = new Map(VIEWS.map((view): [string, number[]] => [view, []]));
   for (let round = 0; round < ROUNDS; round++) {
-    await page.goto(`${url}stats/demo/guess-the-move/`);
+    await page.goto(`${url}stats/${nameOf(0)}/guess-the-move/`);
     await page.waitForSelector('.ov-stats-content-gtm .ov-stats-panel');
     for (const view of VIEWS) times.get(view)?.push(await openView(page, view));
   }
