@@ -7,6 +7,11 @@ export function restartApp(): void {
   leaveFor(START_PAGE);
 }
 
+/** Restarts the app, and opens the view with this address. */
+export function restartWith(view: string): void {
+  leaveFor(`${START_PAGE}#${view}`);
+}
+
 /** Reloads the page as soon as the service answers. Tries more often while the device is offline. */
 export function restartWhenAnswered(): void {
   const ask = () => requestStartData().then(() => window.location.reload(), restartWhenAnswered);
@@ -18,7 +23,8 @@ export function goOnLoggedIn(view: string): void {
   const [start] = performance.getEntriesByType('navigation');
   const wasLinked = start && new URL(start.name).pathname === '/login-register';
   const isOurs = document.referrer.startsWith(`${window.location.origin}/`);
-  leaveFor(wasLinked && isOurs ? document.referrer : `${START_PAGE}#${view}`);
+  if (wasLinked && isOurs) leaveFor(document.referrer);
+  else restartWith(view);
 }
 
 /** Replaces the page, so that "Back" skips the login form. */
