@@ -137,7 +137,7 @@ test('every panel is counted a second time', () => {
 });
 
 test.each(Object.keys(RECOUNTS))('%s tells what has happened', (panelId) => {
-  for (const past of pasts.filter(({ name }) => name !== 'anna' && name !== 'bert')) {
+  for (const past of pasts.filter(({ name }) => !name.startsWith('demo-'))) {
     for (const zone of ZONES) {
       const expected = RECOUNTS[panelId]?.(past, zone, pasts) ?? [];
       const { data = [] } = replies.get(`${past.name} ${zone} ${panelId}`) ?? {};
