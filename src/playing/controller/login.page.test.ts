@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { setCookie } from '../../foundation/page/cookies.ts';
 import { TestTable } from '../test-table.ts';
 
 test('a login starts anew on a new line, and when it gets no answer, but now and then has more time', () => {
@@ -45,4 +46,17 @@ test('an outage is told once, and the logins during it keep their distance', () 
     { eventName: 'playing-disconnected', data: {} },
     { eventName: 'playing-reconnected', data: { disconnectedCount: 5, reconnectTime: 8 } },
   ]);
+});
+
+test('after a refusal, the next login takes the session that another tab has begun', () => {
+  const { playing } = new TestTable();
+  const xmpp = playing.getXMPP();
+  const logins = vi.spyOn(xmpp, 'connect').mockReturnValue();
+  globalThis.CACHED_SID = 'old';
+  setCookie('vovo2.sid', 'new', 1);
+  onTestFinished(() => setCookie('vovo2.sid', '', -1));
+  playing.login();
+  xmpp.fire('xmppcomms:refused');
+  playing.login();
+  expect(logins.mock.calls.map(([, sid]) => sid)).toEqual(['old', 'new']);
 });
