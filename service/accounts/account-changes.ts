@@ -55,10 +55,11 @@ export function changeAnswers(context: AccountContext) {
 
 /** Requests and linked pages that replace a forgotten password, or confirm a new email address. */
 export function changeRoutes(context: AccountContext, emailChanged: (user: User) => void): Record<string, Route> {
-  const { accounts, sessions, permits, mailer } = context;
+  const { accounts, sessions, permits, mailer, trustsNewUsers } = context;
   return {
     'POST /api/send_password_reset': ({ data, session }) => {
-      const user = accounts.byEmail(data.email);
+      // Pupils who have invented an address forget it, too. Their name does as well.
+      const user = accounts.byEmail(data.email) ?? (trustsNewUsers ? accounts.byName(data.email) : undefined);
       if (!user?.verified) return reply({ error: user ? 'notVerifiedOnReset' : 'nobodyWithThatEmail' });
       return mailed(mailer.sendReset(user, session));
     },
