@@ -34,17 +34,19 @@ export class Mailer {
     this._send = (about, path) => store.tell(() => send(about, path));
   }
 
-  sendVerification({ id, email }: User, session: Session | undefined): boolean {
+  sendVerification(user: User, session: Session | undefined): boolean {
+    const { id } = user;
     if (!this._count(id, session?.device)) return false;
     const path = `/account/verify?code=${this._permits.grant(id, 'verify')}`;
-    this._write(english('Verify {EMAIL}'), email, path, session?.lang);
+    this._write(english('Verify {EMAIL}'), mailboxOf(user), path, session?.lang);
     return true;
   }
 
-  sendReset({ id, email }: User, session: Session | undefined): boolean {
+  sendReset(user: User, session: Session | undefined): boolean {
+    const { id } = user;
     if (!this._count(id, session?.device)) return false;
     const path = `/account/reset?user=${id}&code=${this._permits.grant(id, 'reset')}`;
-    this._write(english('New password for {EMAIL}'), email, path, session?.lang);
+    this._write(english('New password for {EMAIL}'), mailboxOf(user), path, session?.lang);
     return true;
   }
 
@@ -67,3 +69,6 @@ export class Mailer {
     return (this._devices.has(userId, device) ? this._own : this._strangers).take(userId);
   }
 }
+
+/** Has the name, too: whoever passes on a printed link may not know the address. */
+const mailboxOf = ({ username, email }: User) => `${username} <${email}>`;
