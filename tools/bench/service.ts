@@ -5,6 +5,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ProblemRecord } from '../../src/problems/records.ts';
 import type { StatsSpecReply } from '../../src/stats/messages.ts';
 import { fillFolder, nameOf } from '../many-accounts.ts';
@@ -14,7 +15,9 @@ const ACCOUNTS = [100, 1000];
 const ATTEMPTS = 2000;
 /** How many of the users send requests. Each sends each request this often. */
 const CALLERS = 20;
-const ROUNDS = 7;
+const ROUNDS = 21;
+/** What a request has changed is written to the disk after its reply, and would count for the next request. */
+const DISK_PAUSE_MS = 200;
 const VIEWS = ['home', 'tactics', 'tactics-advanced', 'endgames', 'playing'];
 /** How many times as much a request may cost with the most accounts. */
 const GOAL = 1.2;
@@ -97,6 +100,7 @@ async function measure(accountCount: number): Promise<Map<string, number>> {
   const times = new Map(Object.keys(REQUESTS).map((name): [string, number[]] => [name, []]));
   for (let round = 0; round < ROUNDS; round++) {
     for (const [name, request] of Object.entries(REQUESTS)) {
+      await sleep(DISK_PAUSE_MS);
       const before = await ask('cpu');
       for (const [user, caller] of callers.entries()) await request(caller, nameOf(user));
       times.get(name)?.push(((await ask('cpu')) - before) / CALLERS);
