@@ -27,16 +27,17 @@ export class GameSources {
   }
 
   /**
-   * The wanted games of the service's users. If only one user's games are wanted, pass the name. For the games of all
-   * users, pass the positions that matter, because all together would need too much memory.
+   * The wanted games of the service's users, or of the one who is named. The index only has the given positions, by their
+   * keys. With all positions of all users, it would need too much memory.
    */
   ofUsers(
     isWanted: (game: ExplorerGame) => boolean,
-    { username, positions }: { username?: string | undefined; positions?: ReadonlySet<string> } = {},
+    positions: Iterable<string>,
+    username?: string,
   ): Promise<GameIndex> {
     this._imported ??= usersGames(this._tactics);
     const records = username === undefined ? this._finishedGames.all : this._finishedGames.onShelfOf(username);
-    return GameIndex.of(withOnlineGames(this._imported, records), isWanted, positions);
+    return GameIndex.of(withOnlineGames(this._imported, records), isWanted, new Set(positions));
   }
 }
 

@@ -36,8 +36,9 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts) 
       const isOwn = ({ white, black }: ExplorerGame) => username === white || username === black;
       const findGames = () => {
         if (data.queryType === 'master') return games.database;
-        if (data.queryType === 'ourOvGames') return games.ofUsers(isOwn, { username });
-        return games.ofUsers(() => true, { positions: new Set(Object.keys(own.positions)) });
+        const positions = Object.keys(own.positions);
+        if (data.queryType === 'ourOvGames') return games.ofUsers(isOwn, positions, username);
+        return games.ofUsers(() => true, positions);
       };
       const index = await findGames();
       return () => countGames(own, index, data);
