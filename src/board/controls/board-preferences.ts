@@ -1,41 +1,16 @@
 import '../beside-board.css';
 import './board-preferences.css';
-import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';
 import type { SelectListElement } from '../../ui/controls/select-list.ts';
 import { Form } from '../../ui/form/form.ts';
-import type { HighlightKind } from '../contracts.ts';
 import { findBoard } from '../find-board.ts';
-import type { MoveListStyle } from '../notation/move-list-options.ts';
-import type { AutoPromote } from '../view/board-options.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
-import { preferencesForm } from './preferences-form.ts';
+import { changeBoard, preferencesForm } from './preferences-form.ts';
 import { showSamples } from './style-samples.ts';
 
 const log = new Logger('board-prefs-component');
-
-/** How each field of the form changes a board. `on` is the state of a toggle or checkbox. */
-const CHANGES: Record<string, (board: ChessBoard, value: string, on: boolean) => unknown> = {
-  boardStyleSelect: (board, name) => board.changeBoardStyle(name),
-  pieceStyleSelect: (board, name) => board.changePieceStyle(name),
-  coordsStyle: (board, style) => board.changeCoordsStyle(style),
-  coordsSize: (board, size) => board.changeCoordsSize(size),
-  dragAndDrop: (board, _, on) => board.changeDragAndDrop(on),
-  clickAndClick: (board, _, on) => board.changeClickAndClick(on),
-  confirmMoves: (board, _, on) => board.legalMoveHandler && board.changeConfirmMoves(on),
-  autoPromote: (board, wish) => board.changeAutoPromote(wish as AutoPromote),
-  pieceMovementSpeed: (board, ms) => board.changePieceMovementSpeed(Number.parseInt(ms, 10)),
-  autoplaySpeed: ({ moveList }, ms) => moveList?.changeAutoplaySpeed(Number.parseInt(ms, 10)),
-  moveHighlighting: (board, kind, on) => board.changeMoveHighlighting(kind as HighlightKind, on),
-  preMoveHighlighting: (board, kind, on) => board.changePreMoveHighlighting(kind as HighlightKind, on),
-  moveListStyle: ({ moveList }, style) => moveList?.changeMoveListStyle(style as MoveListStyle),
-  figurineNotation: ({ moveList }, _, on) => moveList?.changeFigurineNotation(on, true),
-  notationStyle: ({ moveList }, style) => moveList?.changeNotationStyle(style as NotationStyle),
-  moveListFontSize: ({ moveList }, px) => moveList?.changeFontSize(Number.parseInt(px, 10)),
-  boardSounds: (board, _, on) => board.changeBoardSounds(on),
-};
 
 /**
  * The settings of the board that `data-board-id` names, and of its move list. Changes apply at once, and the board and
@@ -104,7 +79,7 @@ export class BoardPreferences extends HTMLElement {
   }
 
   private _change(name = '', value: unknown, on = false): void {
-    for (const board of this._boards()) CHANGES[name]?.(board, String(value), on);
+    for (const board of this._boards()) changeBoard(board, name, String(value), on);
   }
 
   /**

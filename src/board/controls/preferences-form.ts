@@ -1,14 +1,48 @@
+import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { Markup } from '../../foundation/markup.ts';
 import { SelectElement } from '../../ui/controls/select.ts';
 import type { FormJson } from '../../ui/form/form.ts';
 import type { FormChild } from '../../ui/form/form-types.ts';
-import type { Highlighting } from '../contracts.ts';
+import type { Highlighting, HighlightKind } from '../contracts.ts';
 import type { MoveListDisplay } from '../notation/move-list.ts';
+import type { MoveListStyle } from '../notation/move-list-options.ts';
+import type { AutoPromote } from '../view/board-options.ts';
 import { BOARD_STYLES } from '../view/board-styles.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import { PIECE_STYLES } from '../view/piece-styles.ts';
 import { boardSample, pieceSample } from './style-samples.ts';
+
+type Change = (board: ChessBoard, value: string, on: boolean) => unknown;
+
+/** How each field of the form changes a board. `on` is the state of a toggle or checkbox. */
+const CHANGES = {
+  boardStyleSelect: (board, name) => board.changeBoardStyle(name),
+  pieceStyleSelect: (board, name) => board.changePieceStyle(name),
+  coordsStyle: (board, style) => board.changeCoordsStyle(style),
+  coordsSize: (board, size) => board.changeCoordsSize(size),
+  dragAndDrop: (board, _, on) => board.changeDragAndDrop(on),
+  clickAndClick: (board, _, on) => board.changeClickAndClick(on),
+  confirmMoves: (board, _, on) => board.legalMoveHandler && board.changeConfirmMoves(on),
+  autoPromote: (board, wish) => board.changeAutoPromote(wish as AutoPromote),
+  pieceMovementSpeed: (board, ms) => board.changePieceMovementSpeed(Number.parseInt(ms, 10)),
+  autoplaySpeed: ({ moveList }, ms) => moveList?.changeAutoplaySpeed(Number.parseInt(ms, 10)),
+  moveHighlighting: (board, kind, on) => board.changeMoveHighlighting(kind as HighlightKind, on),
+  preMoveHighlighting: (board, kind, on) => board.changePreMoveHighlighting(kind as HighlightKind, on),
+  moveListStyle: ({ moveList }, style) => moveList?.changeMoveListStyle(style as MoveListStyle),
+  figurineNotation: ({ moveList }, _, on) => moveList?.changeFigurineNotation(on, true),
+  notationStyle: ({ moveList }, style) => moveList?.changeNotationStyle(style as NotationStyle),
+  moveListFontSize: ({ moveList }, px) => moveList?.changeFontSize(Number.parseInt(px, 10)),
+  boardSounds: (board, _, on) => board.changeBoardSounds(on),
+} satisfies Record<string, Change>;
+
+type Field = keyof typeof CHANGES;
+
+/** Applies the new value of a field to a board. */
+export function changeBoard(board: ChessBoard, name: string, value: string, on: boolean): void {
+  const change: Change | undefined = CHANGES[name as Field];
+  change?.(board, value, on);
+}
 
 /** The form for a board's preferences, filled in with the current ones. Without a move list, that tab is left out. */
 export function preferencesForm(board: ChessBoard): FormJson {
@@ -44,7 +78,6 @@ function viewFields(board: ChessBoard): FormChild[] {
 }
 
 function movingFields(board: ChessBoard): FormChild[] {
-  const speed = { type: 'SingleRangeSlider', minLabel: translate('Fast'), maxLabel: translate('Slow') };
   return [
     toggle('dragAndDrop', translate('Drag and drop moving'), board.getDragAndDrop()),
     toggle('clickAndClick', translate('Click-click moving'), board.getClickAndClick()),
@@ -54,25 +87,23 @@ function movingFields(board: ChessBoard): FormChild[] {
       always: translate('Always'),
       premove: translate('On premove'),
     }),
-    {
-      ...speed,
-      name: 'pieceMovementSpeed',
-      label: translate('Piece movement speed'),
+    slider('pieceMovementSpeed', translate('Piece movement speed'), {
+      minLabel: translate('Fast'),
+      maxLabel: translate('Slow'),
       minimum: 0,
       maximum: 1000,
       step: 2,
       initialValue: board.getPieceMovementSpeed(),
-    },
-    {
-      ...speed,
-      name: 'autoplaySpeed',
-      label: translate('Autoplay speed'),
+    }),
+    slider('autoplaySpeed', translate('Autoplay speed'), {
+      minLabel: translate('Fast'),
+      maxLabel: translate('Slow'),
       minimum: 10,
       maximum: 5000,
       step: 10,
       initialValue: board.moveList?.getautoplaySpeed(),
       ignoreChild: !board.moveList,
-    },
+    }),
     highlighting('moveHighlighting', translate('Move Highlighting'), board.getMoveHighlighting()),
     highlighting('preMoveHighlighting', translate('Pre-move Highlighting'), board.getPreMoveHighlighting()),
   ];
@@ -95,21 +126,18 @@ function moveListFields(list: MoveListDisplay): FormChild[] {
       }),
       comment: `${purpose} ${advice}`,
     },
-    {
-      type: 'SingleRangeSlider',
-      name: 'moveListFontSize',
-      label: translate('Move List Font Size'),
+    slider('moveListFontSize', translate('Move List Font Size'), {
       minLabel: translate('Small'),
       maxLabel: translate('Large'),
       minimum: 8,
       maximum: 22,
       initialValue: list.getMoveListFontSize(),
-    },
+    }),
   ];
 }
 
 function styleList<Style extends { name: string; label: string }>(
-  name: string,
+  name: Field,
   label: string,
   current: string,
   styles: readonly Style[],
@@ -124,16 +152,20 @@ function styleList<Style extends { name: string; label: string }>(
   return { type: 'SelectList', name, label, hideLabel: true, choices };
 }
 
-function select(name: string, label: string, current: string, labels: Record<string, string>): FormChild {
+function select(name: Field, label: string, current: string, labels: Record<string, string>): FormChild {
   const choices = Object.entries(labels).map(([value, text]) => SelectElement.createChoice(text, value, current));
   return { type: 'Select', name, label, choices };
 }
 
-function toggle(name: string, label: string, checked: boolean): FormChild {
+function slider(name: Field, label: string, rest: Omit<FormChild, 'type' | 'name' | 'label'>): FormChild {
+  return { type: 'SingleRangeSlider', name, label, ...rest };
+}
+
+function toggle(name: Field, label: string, checked: boolean): FormChild {
   return { type: 'Toggle', name, label, checked };
 }
 
-function highlighting(name: string, label: string, on: Highlighting): FormChild {
+function highlighting(name: Field, label: string, on: Highlighting): FormChild {
   const choices = [
     { label: translate('Square Color'), value: 'square-colour', checked: on['square-colour'] },
     { label: translate('Arrows'), value: 'arrow', checked: on.arrow },
