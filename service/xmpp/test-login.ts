@@ -2,9 +2,9 @@ import { once } from 'node:events';
 import { WebSocket } from 'ws';
 import type { Service } from '../server.ts';
 
-/** Logs a user in to online play. Resolves with a function that sends any frames. */
-export async function logIn(service: Service, name: string) {
-  const { sid } = await service.signIn(name);
+/** Logs a user in to online play, by default with a new session. Resolves with a function that sends any frames. */
+export async function logIn(service: Service, name: string, known?: string) {
+  const sid = known ?? (await service.signIn(name)).sid;
   const socket = new WebSocket(`${service.url.replace('http', 'ws')}/xmpp/`);
   await once(socket, 'open');
   let heard = '';
