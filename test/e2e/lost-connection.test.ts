@@ -128,7 +128,7 @@ test('whoever waits for a book learns that the connection is missing', async ({ 
   await page.waitForSelector('.booktitle:has-text("Six Ways to Mate")');
 });
 
-test('a phone whose user was signed out elsewhere says so, and starts again as a guest', async ({ page }) => {
+test('a phone whose user was signed out elsewhere says so, and leads to the login', async ({ page }) => {
   const service = await serve();
   const connection = await Connection.of(page);
   await openApp(page, service, 'demo');
@@ -139,7 +139,7 @@ test('a phone whose user was signed out elsewhere says so, and starts again as a
   await page.context().request.post(`${service.url}/api/logout`, { headers: { origin: service.url } });
   await connection.waitFor('text=You have been signed out');
   await page.getByRole('button', { name: 'Ok' }).tap();
-  await page.waitForSelector('#ov-mobile-login-register-button');
+  await page.waitForSelector('#ov-login-button');
 });
 
 test("what a user changes offline doesn't reach the account of whoever signs in meanwhile", async ({ page }) => {

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { setCookie } from '../../foundation/page/cookies.ts';
 import { TestTable } from '../test-table.ts';
 
@@ -59,4 +60,16 @@ test('after a refusal, the next login takes the session that another tab has beg
   xmpp.fire('xmppcomms:refused');
   playing.login();
   expect(logins.mock.calls.map(([, sid]) => sid)).toEqual(['old', 'new']);
+});
+
+test('once the user has been signed out, no login is tried any more', () => {
+  const { playing } = new TestTable();
+  const xmpp = playing.getXMPP();
+  const logins = vi.spyOn(xmpp, 'connect').mockReturnValue();
+  WebSocketClient.owner = { uid: 7, isReplaced: true, replaced() {} };
+  onTestFinished(() => {
+    WebSocketClient.owner = undefined;
+  });
+  xmpp.fire('xmppcomms:disconnected');
+  expect(logins).not.toHaveBeenCalled();
 });

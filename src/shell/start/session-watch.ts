@@ -6,10 +6,13 @@ import { showSignedOut } from './start-notices.ts';
  * those of a guest, or of another user who has logged in since. Nothing done on this page may end up in that account.
  */
 export function watchSession(uid: number): void {
-  let isOver = false;
-  const replaced = () => {
-    if (!isOver) showSignedOut();
-    isOver = true;
+  const owner = {
+    uid,
+    isReplaced: false,
+    replaced() {
+      if (!owner.isReplaced) showSignedOut();
+      owner.isReplaced = true;
+    },
   };
-  WebSocketClient.owner = { uid, replaced };
+  WebSocketClient.owner = owner;
 }
