@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { Player, playToMate } from '../../src/playing/xmpp/test-player.ts';
@@ -121,20 +121,83 @@ test('a file that somebody else has is named with what to do', async () => {
   await database.close();
 });
 
-test.each([
-  ['a page', (content: Buffer) => content.fill('?', 4096, 8192)],
-  ['a letter of a text', (content: Buffer) => content.fill('b', content.indexOf('aaaa'), content.indexOf('aaaa') + 1)],
-  [
-    'the key by which a record is found',
-    (content: Buffer) => content.fill('N', content.indexOf('names'), content.indexOf('names') + 1),
-  ],
-  ['the end', (content: Buffer) => content.subarray(0, 8192)],
-])('a file in which %s is damaged is named with what to do', async (_, damage) => {
-  const folder = dataFolder();
-  const store = new Store(new Database(folder));
-  store.records('names').x = { text: 'a'.repeat(10_000) };
+/** Opens a database that can't be used. Returns the message. */
+function refusal(folder: string): string {
+  try {
+    new Database(folder);
+  } catch (error) {
+    return (error as Error).message;
+  }
+  throw new Error('The database was opened.');
+}
+
+/** Does literally what a message says. */
+function follow(message: string): void {
+  const [, copy = '', name = ''] = /, rename (.+) to (.+), and start again\./.exec(message) ?? [];
+  renameSync(copy, join(dirname(copy), name));
+}
+
+/** A folder as a killed service leaves it. The log holds a record that the copy doesn't have. */
+async function killedFolder(): Promise<string> {
+  const [folder, killed] = [dataFolder(), dataFolder()];
+  const database = new Database(folder);
+  const store = new Store(database);
+  store.change(() => Object.assign(store.records('names'), { x: { text: 'a'.repeat(10_000) } }));
+  database.keepOlder();
+  await expect.poll(() => readdirSync(folder)).toContain('service.older.sqlite');
+  store.change(() => Object.assign(store.records('names'), { y: {} }));
+  cpSync(folder, killed, { recursive: true });
   await store.close();
+  return killed;
+}
+
+const LOG = 'service.sqlite-wal';
+
+/** Changes a letter in a page that the log doesn't have. */
+function changeLetter(content: Buffer): Buffer {
+  const place = content.lastIndexOf('aaaa');
+  return content.fill('b', place, place + 1);
+}
+
+test.each<[string, (content: Buffer, folder: string) => Buffer]>([
+  [
+    'a page is damaged',
+    (content) => content.fill('?', content.lastIndexOf('aaaa') - 4096, content.lastIndexOf('aaaa')),
+  ],
+  ['a letter is damaged', changeLetter],
+  [
+    'the key of a record is damaged',
+    (content, folder) => {
+      rmSync(join(folder, LOG)); // it has a good copy of the key
+      return content.fill('N', content.indexOf('names'), content.indexOf('names') + 1);
+    },
+  ],
+  ['the end is missing', (content) => content.subarray(0, 8192)],
+  ['the beginning is damaged', (content) => content.fill('?', 0, 100)],
+  ['nothing is left', (content) => content.subarray(0, 0)],
+])('when %s, the data come back by doing what the message says', async (_, damage) => {
+  const folder = await killedFolder();
   const file = join(folder, 'service.sqlite');
-  writeFileSync(file, damage(readFileSync(file)));
-  expect(() => new Store(new Database(folder)).records('names')).toThrow('service.sqlite is damaged: move it away');
+  const damaged = damage(readFileSync(file), folder);
+  writeFileSync(file, damaged);
+  expect(refusal(folder)).toContain(`${file} was damaged, and is in ${join(folder, 'damaged-')}`);
+  // Whoever just starts again doesn't begin with an empty database.
+  const message = refusal(folder);
+  expect(message).toContain(`${file} is missing.\nTo go on with its copy of `);
+  follow(message);
+  const store = new Store(new Database(folder));
+  expect(Object.keys(store.records('names'))).toEqual(['x']);
+  await store.close();
+  const aside = readdirSync(folder).filter((name) => name.startsWith('damaged-'));
+  expect(aside.map((name) => readdirSync(join(folder, name)).includes('service.sqlite'))).toEqual([true]);
+});
+
+test('a copy that is damaged, too, is not offered, and nothing is begun in its place', async () => {
+  const folder = await killedFolder();
+  for (const name of ['service.sqlite', 'service.older.sqlite']) {
+    writeFileSync(join(folder, name), changeLetter(readFileSync(join(folder, name))));
+  }
+  for (let i = 0; i < 2; i++) {
+    expect(refusal(folder)).toMatch(/There is no good copy of it\.\nTo begin anew, start with another folder\.$/);
+  }
 });

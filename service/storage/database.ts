@@ -3,13 +3,14 @@ import { closeSync, existsSync, fdatasync, mkdirSync, openSync, renameSync, rmSy
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { Worker } from 'node:worker_threads';
-import { crc32 } from 'node:zlib';
 // This package has the interface of "node:sqlite", which Node 20 lacks. It can go once nobody uses Node 20 any more.
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import type { Medium, Row } from '../store.ts';
+import { checkRecords, Damage, sumOf } from './check-records.mjs';
 import { filesIn } from './disk-files.ts';
 import type { Files } from './files.ts';
+import { isLost, rescue } from './rescue.ts';
 import { UnusableData } from './unusable-data.ts';
 
 const FILE = 'service.sqlite';
@@ -20,11 +21,7 @@ const CHECK = new URL('check-copy.mjs', import.meta.url);
 
 /** SQLite's messages for a file that another process uses, and for one that is damaged or no database. */
 const BUSY = /is locked/;
-const DAMAGED = /is malformed|is not a database/;
-
-interface Verdict {
-  integrity_check: string;
-}
+const DAMAGED = /malformed|is not a database/;
 
 /** The database in a data folder. Only one process at a time can use it. */
 export class Database implements Medium {
@@ -46,6 +43,7 @@ export class Database implements Medium {
     this._older = join(folder, OLDER);
     try {
       mkdirSync(folder, { recursive: true });
+      if (isLost(this._file, this._older)) throw new Damage();
       if (!existsSync(this._file)) create(this._file);
       this._database = new DatabaseSync(this._file, { timeout: 500 });
       // The lock ends with the process, however that ends.
@@ -57,9 +55,7 @@ export class Database implements Medium {
         CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, sum INTEGER, PRIMARY KEY (part, key));
         COMMIT;
       `);
-      // This check compares all records with their index.
-      const { integrity_check: verdict } = this._database.prepare('PRAGMA integrity_check(1)').get() as Verdict;
-      if (verdict !== 'ok') throw new SyntaxError(verdict);
+      checkRecords(this._database);
       this._put = this._database.prepare(
         'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
@@ -67,21 +63,19 @@ export class Database implements Medium {
       this._read = this._database.prepare('SELECT key, value, sum FROM records WHERE part = ? ORDER BY rowid');
       this._log = openSync(`${this._file}-wal`, 'r+');
     } catch (error) {
-      throw this._explained(error);
+      throw new UnusableData(this._explain(error as Error));
     }
   }
 
   read(part: string): [key: string, value: unknown][] {
-    try {
-      // Reads the records one by one. All texts together would take as much memory again as the values made from them.
-      const rows = this._read.iterate(part) as Iterable<{ key: string; value: string; sum: number }>;
-      return Array.from(rows, ({ key, value, sum }) => {
-        if (sum !== sumOf([part, key, value])) throw new SyntaxError(`${part} ${key}`);
-        return [key, JSON.parse(value)];
-      });
-    } catch (error) {
-      throw this._explained(error);
-    }
+    // Reads the records one by one. All texts together would take as much memory again as the values made from them.
+    const rows = this._read.iterate(part) as Iterable<{ key: string; value: string; sum: number }>;
+    return Array.from(rows, ({ key, value, sum }) => {
+      // Some parts are read long after the start.
+      if (sum !== sumOf([part, key, value]))
+        throw new UnusableData(`${this._file} is damaged. Start the service again.`);
+      return [key, JSON.parse(value)];
+    });
   }
 
   write(rows: readonly Row[]): void {
@@ -142,20 +136,17 @@ export class Database implements Medium {
     renameSync(copy, this._older);
   }
 
-  private _explained(error: unknown): UnusableData {
-    const { message } = error as Error;
-    if (error instanceof UnusableData) return error;
-    if (BUSY.test(message)) return new UnusableData(`Another process uses ${this._file}. End it first.`);
-    if (!DAMAGED.test(message) && !(error instanceof SyntaxError)) {
-      return new UnusableData(`${this._file} can't be written (${message}). Name another folder, or mend this one.`);
+  /** Says why the data can't be used, and what to do. Damaged files are moved away. */
+  private _explain(error: Error): string {
+    const { message } = error;
+    if (BUSY.test(message)) return `Another process uses ${this._file}. End it first.`;
+    if (!DAMAGED.test(message) && !(error instanceof Damage)) {
+      return `${this._file} can't be written (${message}). Name another folder, or mend this one.`;
     }
-    const copy = existsSync(this._older) ? `put its older copy ${this._older} in its place, or ` : '';
-    return new UnusableData(`${this._file} is damaged: ${copy}move it away to begin anew.`);
+    (this._database as DatabaseSyncInstance | undefined)?.close();
+    return rescue(this._file, this._older);
   }
 }
-
-/** SQLite finds a damaged page, but not a changed letter in a text. */
-const sumOf = (row: Row) => crc32(row.join('\n'));
 
 /** Creates a file that only its owner can read. */
 function create(file: string): void {

@@ -1,0 +1,5 @@
+import type { DatabaseSyncInstance } from '@photostructure/sqlite';
+
+export class Damage extends Error {}
+export function sumOf(row: readonly unknown[]): number;
+export function checkRecords(database: DatabaseSyncInstance): void;

@@ -1,0 +1,56 @@
+import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { DatabaseSync } from '@photostructure/sqlite';
+import { checkRecords } from './check-records.mjs';
+
+/** How the folders begin into which damaged files are moved. */
+const ASIDE = 'damaged-';
+
+/**
+ * Whether a database is gone that was there before. A file without content counts as gone, too: a power failure can leave
+ * one. In place of either, SQLite would begin an empty database, whose copy would soon replace that of the lost one.
+ */
+export function isLost(file: string, copy: string): boolean {
+  if (existsSync(file) && statSync(file).size > 0) return false;
+  return existsSync(copy) || readdirSync(dirname(file)).some((name) => name.startsWith(ASIDE));
+}
+
+/**
+ * Moves what is left of a damaged database into a folder of its own, and returns what to tell the user. If its log stayed,
+ * SQLite would write that over the copy that takes its place.
+ */
+export function rescue(file: string, copy: string): string {
+  const left = ['-journal', '-wal', '-shm', ''].map((end) => file + end).filter((name) => existsSync(name));
+  if (left.length === 0) return `${file} is missing.\n${wayOn(file, copy)}`;
+  const aside = join(dirname(file), ASIDE + new Date().toISOString().slice(0, 19).replaceAll(':', '-'));
+  try {
+    mkdirSync(aside, { mode: 0o700 });
+    // The database comes last. If it can't be moved, the next start tries again.
+    for (const name of left) renameSync(name, join(aside, basename(name)));
+  } catch (error) {
+    return `${file} is damaged, and can't be moved away (${(error as Error).message}). Mend that, and start again.`;
+  }
+  return `${file} was damaged, and is in ${aside} now.\n${wayOn(file, copy)}`;
+}
+
+function wayOn(file: string, copy: string): string {
+  const anew = 'To begin anew, start with another folder.';
+  if (!isSound(copy)) return `There is no good copy of it.\n${anew}`;
+  const date = statSync(copy).mtime.toLocaleString('en-GB', { dateStyle: 'long', timeStyle: 'short' });
+  return `To go on with its copy of ${date}, rename ${copy} to ${basename(file)}, and start again.\n${anew}`;
+}
+
+function isSound(copy: string): boolean {
+  if (!existsSync(copy)) return false;
+  try {
+    const database = new DatabaseSync(copy, { readOnly: true });
+    try {
+      checkRecords(database);
+    } finally {
+      database.close();
+    }
+    return true;
+  } catch {
+    return false;
+  }
+}
