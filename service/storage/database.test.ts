@@ -201,3 +201,22 @@ test('a copy that is damaged, too, is not offered, and nothing is begun in its p
     expect(refusal(folder)).toMatch(/There is no good copy of it\.\nTo begin anew, start with another folder\.$/);
   }
 });
+
+test('the log is emptied each hour, and goes on to take changes', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const folder = dataFolder();
+  const database = new Database(folder);
+  const logSize = () => statSync(join(folder, LOG)).size;
+  database.keepOlder();
+  expect(logSize()).toBe(0);
+  for (const key of ['a', 'b']) {
+    database.write([['names', key, '1']]);
+    await database.sync();
+    expect(logSize()).toBeGreaterThan(0);
+    vi.advanceTimersByTime(HOUR);
+    expect(logSize()).toBe(0);
+  }
+  expect(database.read('names')).toHaveLength(2);
+  await database.close();
+});

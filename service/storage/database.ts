@@ -97,9 +97,10 @@ export class Database implements Medium {
     await promisify(fdatasync)(this._log);
   }
 
-  /** Keeps a copy of the data beside the file, and replaces it by a newer one each day. */
+  /** Empties the log now and each hour. Keeps a copy of the data beside the file, and replaces it each day. */
   keepOlder(): void {
     this._looking ??= setInterval(() => this.keepOlder(), HOUR).unref();
+    this._emptyLog();
     if (existsSync(this._older) && Date.now() - statSync(this._older).mtimeMs < DAY) return;
     this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
   }
@@ -122,6 +123,18 @@ export class Database implements Medium {
     } finally {
       closeSync(this._log);
       this._database.close();
+    }
+  }
+
+  /**
+   * Moves all changes from the log into the database. If the log is damaged, SQLite drops the rest of it at the next
+   * start, without an error.
+   */
+  private _emptyLog(): void {
+    try {
+      this._database.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch (error) {
+      console.error(`The changes stay in ${this._file}-wal:`, (error as Error).message);
     }
   }
 
