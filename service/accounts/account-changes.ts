@@ -33,8 +33,11 @@ export function changeAnswers(context: AccountContext) {
       if (!isPassword(data.newPassword)) return { errorResult: 'new-password-required' };
       const user = await owner(session, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
+      const old = user.password;
       const password = await protect(data.newPassword);
       return () => {
+        // Another device may have been faster. It has ended this session.
+        if (user.password !== old) return { errorResult: 'old-password-bad' };
         replacePassword(context, user, password);
         return { ok: true };
       };
