@@ -1,7 +1,7 @@
 import { parseAddress } from '../../src/playing/xmpp/addresses.ts';
 import { findAll, read } from '../../src/playing/xmpp/stanza.ts';
 import type { Store } from '../store.ts';
-import { type Department, Refusal, userAddress } from './switchboard.ts';
+import { addresses, type Caller, type Department, Refusal, userAddress } from './switchboard.ts';
 import { xml } from './xml.ts';
 
 /** More than anybody is bothered by. */
@@ -11,30 +11,35 @@ const MAX_BLOCKED = 1000;
 export type Blocks = (owner: string, other: string) => boolean;
 
 /**
- * Stores whom each user has blocked. The app itself holds back their messages. `changed` is called with each user who
- * has changed their list.
+ * Stores whom each user has blocked, and tells the user's other devices. `separate` is called with a user and whom they
+ * have just blocked.
  */
-export function blockList(store: Store, changed: (owner: string) => void): Department & { blocks: Blocks } {
+export function blockList(
+  store: Store,
+  devicesOf: (owner: string) => Caller[],
+  separate: (owner: string, other: string) => void,
+): Department & { blocks: Blocks } {
   const lists = store.records<string[]>('block-lists');
+  const element = (jids: readonly string[] = []) => xml('blocklist', {}, ...jids.map((jid) => xml('item', { jid })));
   return {
     blocks: (owner, other) => lists[userAddress(owner)]?.includes(userAddress(other)) ?? false,
     ask: ({ caller, content }) => {
       const owner = userAddress(caller.name);
-      const blocked = new Set(lists[owner]);
-      if (content?.tagName === 'blocklist') {
-        return xml('blocklist', {}, Array.from(blocked, (jid) => xml('item', { jid })).join(''));
-      }
+      if (content?.tagName === 'blocklist') return element(lists[owner]);
       if (content?.tagName !== 'block' && content?.tagName !== 'unblock') {
         return new Refusal(xml('feature-not-implemented'));
       }
-      for (const item of findAll(content, 'item')) {
-        const jid = userAddress(parseAddress(read(item, 'jid')).node);
-        if (content.tagName === 'block') blocked.add(jid);
-        else blocked.delete(jid);
+      const names = findAll(content, 'item').map((item) => parseAddress(read(item, 'jid')).node);
+      const blocked = new Set(lists[owner]);
+      for (const name of names) {
+        if (content.tagName === 'block') blocked.add(userAddress(name));
+        else blocked.delete(userAddress(name));
       }
       if (blocked.size > MAX_BLOCKED) return new Refusal(xml('resource-constraint'));
       lists[owner] = [...blocked];
-      changed(caller.name);
+      const others = devicesOf(caller.name).filter((device) => device !== caller);
+      for (const { send } of others) send('message', { from: addresses.component('blocklist') }, element(lists[owner]));
+      if (content.tagName === 'block') for (const name of names) separate(caller.name, name);
       return '';
     },
   };

@@ -111,6 +111,26 @@ test('nobody ends the challenges of others, and a blocked challenger is not hear
   expect(bob()).toBe('');
 });
 
+test('a user who blocks somebody gets no game from their challenges to each other', () => {
+  const { lobby, enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  ann(create('init_time="60" direct="bob"'));
+  bob(create('init_time="60" direct="ann"'));
+  bob('<seek/>');
+  ann(create('init_time="60"'));
+  bob();
+  lobby.separate('ann', 'bob');
+  expect(bob().match(/[^>]*<\/seek-canceled>/g)).toEqual([
+    'userSelfCancelled</seek-canceled>', // as if she had thought better of it
+    'blocked</seek-canceled>',
+    'userSelfCancelled</seek-canceled>',
+  ]);
+  expect([bob(accept(1)), ann(accept(2, 'bob'))].map((answer) => answer.includes('item-not-found'))).toEqual([
+    true,
+    true,
+  ]);
+});
+
 test('a guest challenges only guests and computer players by name', () => {
   const { enter } = open();
   const [guest] = ['guest1', 'guest2', 'ann', 'Pawn'].map(enter);

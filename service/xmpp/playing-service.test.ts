@@ -166,6 +166,22 @@ test('a message to somebody who is offline, or has switched chat off, comes back
   expect(await answer()).toMatch(refusal);
 });
 
+test.each<[what: string, frame: (minutes: number) => string, ends: number]>([
+  ['messages', () => '<message to="ann@localhost" type="chat"><body>Hi</body></message>', 0],
+  ['challenges to her', (minutes) => seek(`init_time="${60 * minutes}" direct="ann"`), 1],
+  ['challenges to her that last', (days) => seek(`init_time="${86_400 * days}" persist="True" direct="ann"`), 1],
+  ['challenges to everybody', (minutes) => seek(`init_time="${60 * minutes}"`), 1],
+])('whoever blocks somebody on her phone is spared his %s on her tablet, too', async (_, frame, ends) => {
+  const [phone, tablet, bob] = [await enter('ann'), await enter('ann'), await enter('bob')];
+  await tablet(ask('seeker', '<seek/>'));
+  await bob(frame(3));
+  expect(await tablet()).toContain('from="bob@localhost');
+  await phone(ask('blocklist', '<block><item jid="bob@localhost"/></block>'));
+  expect((await tablet()).match(/<seek-canceled/g) ?? []).toHaveLength(ends);
+  expect(await bob(frame(4))).not.toContain('error');
+  expect(await tablet(ask('seeker', '<seek/>'))).not.toContain('bob@localhost');
+});
+
 test('names that every object knows are names like all others', async () => {
   const [proto, ann] = [await enter('__proto__'), await enter('ann')];
   await proto('<presence to="ann@localhost" type="subscribe"/>', ask('blocklist', '<block><item jid="b@c"/></block>'));
