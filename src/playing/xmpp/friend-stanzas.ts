@@ -87,14 +87,16 @@ export function friendStanzas(service: ServiceAccess) {
     },
 
     getBlocklist(): void {
-      const onResult = (reply: Element) => {
-        const names = findAll(reply, 'item').map((blocked) => parseAddress(blocked.getAttribute('jid')).node);
-        if (names.length === 0) return;
-        blockList.clear();
-        for (const name of names) blockList.set(name, name);
-        service.fire('xmppcomms:blockList', { blockList });
-      };
+      const onResult = (reply: Element) => friends.onBlocklist(reply);
       service.ask('blocklist', 'get', { name: 'blocklist' }, { onResult });
+    },
+
+    /** Reads the whole list, from a reply or after a change on another device. */
+    onBlocklist(stanza: Element): void {
+      const names = findAll(stanza, 'item').map((blocked) => parseAddress(blocked.getAttribute('jid')).node);
+      blockList.clear();
+      for (const name of names) blockList.set(name, name);
+      service.fire('xmppcomms:blockList', { blockList });
     },
 
     /** The names of the blocked users. */
