@@ -82,6 +82,40 @@ test('a challenge to a long game outlives its maker’s absence and the service;
   expect([games, open().enter('cid')('<seek/>')]).toEqual([['ann-bob'], '']);
 });
 
+test.each<[end: string, seconds: number, restarts: boolean, isBack: boolean]>([
+  ['returns with them', 119, false, true],
+  ['returns with them after a restart of the service', 119, true, true],
+  ['ends when they stay away', 121, false, false],
+  ['ends when they stay away, over a restart of the service', 121, true, false],
+])('a challenge whose maker is gone can’t be accepted, and %s', (_, seconds, restarts, isBack) => {
+  let service = open();
+  const [ann, bob] = [service.enter('ann'), service.enter('bob')];
+  ann(create('init_time="60" direct="bob"'));
+  ann(create('init_time="120"'));
+  bob('<seek/>');
+  ann.leave();
+  expect(bob().match(/user offline/g)).toHaveLength(2);
+  for (const number of [1, 2]) expect(bob(accept(number))).toContain('<item-not-found>');
+  expect(bob('<seek/>')).toBe('');
+  if (restarts) service = open();
+  const other = restarts ? service.enter('bob') : bob;
+  vi.advanceTimersByTime(1000 * seconds);
+  const heard = service.enter('ann')();
+  for (const text of [heard, other('<seek/>')]) expect(text.includes('from="ann@')).toBe(isBack);
+  other(accept(2));
+  expect(games).toEqual(isBack ? ['ann-bob'] : []);
+});
+
+test('a challenge stays as it is when its maker is back before the service notices that the old line is dead', () => {
+  const { enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  ann(create('init_time="60" direct="bob"'));
+  bob();
+  enter('ann');
+  ann.leave();
+  expect(bob()).toBe('');
+});
+
 test.each<[why: string, who: string, terms: string, prepare: () => void]>([
   ['he has made it himself', 'ann', '', () => {}],
   ['his rating is outside its range', 'bob', 'min_rating="1600"', () => {}],

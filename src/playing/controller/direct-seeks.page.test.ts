@@ -95,6 +95,21 @@ test('whoever looks at another view learns who challenges him', () => {
   expect(told.mock.calls.map(([text]) => text)).toEqual(['eve challenges you to a game']);
 });
 
+test('whoever sends a challenge into a dead line is told', () => {
+  const { playing } = new TestTable();
+  const xmpp = playing.getXMPP();
+  const told = vi.spyOn(playing, 'checkConnected');
+  const answers: (() => void)[] = [];
+  vi.spyOn(xmpp, 'sendSeek').mockImplementation((_, answered = () => {}) => void answers.push(answered));
+  playing.sendSeek({ init_time: 60 });
+  answers[0]?.();
+  xmpp.fire('xmppcomms:disconnected');
+  expect(told).not.toHaveBeenCalled();
+  playing.sendSeek({ init_time: 60 });
+  for (let i = 0; i < 2; i++) xmpp.fire('xmppcomms:disconnected');
+  expect(told).toHaveBeenCalledOnce();
+});
+
 test('a challenge that ended while the line was broken goes when it is back, but not beside a running clock', () => {
   const table = new TestTable();
   const { playing } = table;
