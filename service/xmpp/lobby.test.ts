@@ -18,6 +18,7 @@ let played: FinishedGames;
 let running: { record: object }[];
 let blocked: string[];
 let ratings: Record<string, number>;
+let formulas: Record<string, string>;
 let store: Store;
 beforeEach(() => {
   vi.useFakeTimers();
@@ -25,6 +26,7 @@ beforeEach(() => {
   running = [];
   blocked = [];
   ratings = {};
+  formulas = {};
   store = new Store();
   played = new FinishedGames(store);
 });
@@ -35,6 +37,7 @@ function open() {
   const lobby = new Lobby({
     accounts: { byName: () => ({}) } as unknown as Accounts,
     changed: () => {},
+    formulaOf: (name) => formulas[name],
     ratings: { of: (name: string) => ratings[name] ?? 1500 } as unknown as PlayerRatings,
     rooms: {
       finished: played,
@@ -64,6 +67,13 @@ test('whoever comes hears of the challenges to him alone, but not in the middle 
   expect(enter('eve')()).toBe('');
   running = [{ record: { initTime: 300, perMoveTime: 0, maxTime: 0 } }];
   expect(enter('bob')()).toBe('');
+});
+
+test('a device that connects hears of the formula before the challenges that it may decline by it', () => {
+  const { enter } = open();
+  enter('ann')(create(`${DAYS} direct="bob"`));
+  formulas.bob = 'rating < 1600';
+  expect(enter('bob')()).toMatch(/^<formula>rating &#60; 1600<\/formula><seek /);
 });
 
 test('a challenge to a long game outlives its maker’s absence and the service; others end with them', () => {

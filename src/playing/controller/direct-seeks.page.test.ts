@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { preferences } from '../../shell/preferences/preferences.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { TestTable } from '../test-table.ts';
 import type { Seek } from '../xmpp/events.ts';
@@ -7,6 +8,13 @@ function challenge({ playing }: TestTable, name: string, number: number): void {
   const terms = { timeControl: { start: 60 * number, inc: 0, max: 0 }, extra: {} };
   const seek = { ...terms, seekId: `${name}@localhost/${number}`, from: `${name}@localhost` } as unknown as Seek;
   playing.getXMPP().fire('xmppcomms:directSeekCreated', { seek });
+}
+
+/** What the service sends about challenges. */
+function hear({ playing }: TestTable, content: string): void {
+  playing
+    .getXMPP()
+    .onSeekMessage(new DOMParser().parseFromString(`<message>${content}</message>`, 'text/xml').documentElement);
 }
 
 test('no stranger gets past the formula by calling his challenge a rematch', () => {
@@ -26,6 +34,31 @@ test('no stranger gets past the formula by calling his challenge a rematch', () 
   room.game.resign('black');
   room.tellState();
   expect([ask('bob'), ask('eve')]).toEqual([1, 2]);
+});
+
+test.each<[when: string, tell: (table: TestTable, formula: string) => void]>([
+  [
+    'was changed on another device',
+    (_, preferenceValue) => {
+      const change = { preferenceName: 'new_seek_formula', preferenceValue, requiresReload: false };
+      preferences.fire('preferenceChanged', change);
+    },
+  ],
+  ['was changed while this one was offline', (table, formula) => hear(table, `<formula>${formula}</formula>`)],
+])('challenges are declined by the formula of now, also when it %s', (_, tell) => {
+  const table = new TestTable();
+  const refuse = vi.spyOn(table.playing, 'cancelSeek').mockReturnValue();
+  const isDeclined = (number: number) => {
+    refuse.mockClear();
+    challenge(table, 'bob', number);
+    return refuse.mock.calls.length > 0;
+  };
+  const formulas = ['', 'time == 7', ''];
+  const declined = formulas.map((formula, i) => {
+    tell(table, formula);
+    return isDeclined(i + 1);
+  });
+  expect(declined).toEqual([false, true, false]);
 });
 
 test('a crowd of challenges shows one at a time, and its challenger is silenced by one tap', async () => {
