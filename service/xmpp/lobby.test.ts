@@ -76,6 +76,19 @@ test('a device that connects hears of the formula before the challenges that it 
   expect(enter('bob')()).toMatch(/^<formula>rating &#60; 1600<\/formula><seek /);
 });
 
+test('whoever is challenged hears whether it is by the opponent of his last game', () => {
+  const { enter } = open();
+  const [ann, bob, cid] = [enter('ann'), enter('bob'), enter('cid')];
+  for (const [id, black] of ['ann', 'cid'].entries()) {
+    played.add({ id: `g${id}`, white: 'bob', black, moves: [] } as unknown as GameRecord);
+  }
+  const isLast = (challenger: typeof ann) => {
+    challenger(create('init_time="60" direct="bob"'));
+    return bob().includes('last_opponent="True"');
+  };
+  expect([ann, cid].map(isLast)).toEqual([false, true]);
+});
+
 test('a challenge to a long game outlives its maker’s absence and the service; others end with them', () => {
   const { enter } = open();
   const ann = enter('ann');
