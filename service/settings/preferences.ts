@@ -8,7 +8,8 @@ import { untracked } from '../storage/tracking.ts';
 const DEFAULTS: PreferenceRecord = JSON.parse(
   readFileSync(new URL('../data/default-preferences.json', import.meta.url), 'utf8'),
 ) as PreferenceRecord;
-const MAX_LENGTH = 2000;
+/** As long as the app allows the longest text, the formula for challenges. */
+const MAX_LENGTH = 5000;
 /** The preferences that the app reads only when it starts. */
 const READ_AT_START = /^parent_control_/;
 
