@@ -68,6 +68,27 @@ test('a threshold is typed in pawns, with a point or a comma, and what is no num
   expect(changes()).toEqual([400, 525, 0, 450]);
 });
 
+test('a field shows what the service stored, unless a newer change is being typed or on its way', async () => {
+  await open();
+  const name = 'minimum_best_to_played_gap';
+  const tell = async (preferenceValue: number) => {
+    vi.mocked(snackbar.showSnackBar).mockClear();
+    server.tell('preference-changed', { preferenceName: name, preferenceValue });
+    await expect.poll(notice).toBe('Setting saved');
+    return input(name).value;
+  };
+  await page.getByRole('tab', { name: 'My problems' }).click();
+  input(name).focus(); // a phone's Enter key leaves the focus there
+  type(name, '0.1');
+  expect(await tell(35)).toBe('0.35');
+  type(name, '0.2');
+  input(name).value = '0.25';
+  expect(await tell(35)).toBe('0.25');
+  input(name).blur();
+  for (const text of ['0.2', '1.8']) type(name, text);
+  expect(await tell(35)).toBe('1.8');
+});
+
 test('every kind of control follows a change from another device, and sends nothing back', async () => {
   await open();
   const record = {

@@ -22,6 +22,12 @@ export function toShownValue(name: string, stored: PreferenceValue | undefined):
   return stored ?? '';
 }
 
+/** The text of a field that shows a stored value. */
+export function toShownText(name: string, stored: PreferenceValue): string {
+  const shown = toShownValue(name, stored);
+  return typeof shown === 'number' ? writeNumber(shown) : String(shown);
+}
+
 /**
  * Converts a typed text to the one that is sent. If it should be a number but isn't, tells the user and returns
  * undefined.
@@ -101,16 +107,18 @@ export function group(label: string, children: FormChild[]): FormChild {
 export function showStoredValue(form: Element, name: string, stored: PreferenceValue): void {
   const shown = toShownValue(name, stored);
   const inputName = name === 'user_email' ? 'new_email_entry' : name;
-  for (const input of form.querySelectorAll('input')) if (input.name === inputName) show(input, shown);
+  for (const input of form.querySelectorAll('input')) {
+    if (input.name !== inputName) continue;
+    const field = input.closest<TextFieldElement>('text-field');
+    if (!field) show(input, shown);
+    else if (input !== document.activeElement) field.value = toShownText(name, stored);
+  }
 }
 
 function show(input: HTMLInputElement, shown: string | number | boolean): void {
   const tick = input.closest<TickControl>('ov-toggle, ov-checkbox, ov-radio');
   const select = input.closest<SelectElement>('ov-select');
-  const field = input.closest<TextFieldElement>('text-field');
   if (tick) tick.checked = input.type === 'radio' ? input.value === String(shown) : Boolean(shown);
-  if (field && input !== document.activeElement)
-    field.value = typeof shown === 'number' ? writeNumber(shown) : String(shown);
   if (select && select.value !== String(shown)) {
     select.supressNextChangeEvent();
     select.value = String(shown);
