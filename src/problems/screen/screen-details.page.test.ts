@@ -95,6 +95,17 @@ test('an ended session takes its last result, holds the next problem back, and b
   expect(count()).toBe('1/1');
 });
 
+test('a session counts no problem of another set that was resumed in it', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  const counts = [STANDARD.problemSetId, 5, undefined].map((problem_set_id) => {
+    solver.load(MATE);
+    solver.tap(GIVE_UP);
+    solver.answer('mark', { correct: false, problem_set_id });
+    return solver.text('.ov-session-summary-correct-done');
+  });
+  expect(counts).toEqual(['0/1', '0/1', '0/2']);
+});
+
 test('a guest who opens his session while he solves finds the latest result in its graph', async () => {
   const solver = await ScreenDriver.open('tactics', { isGuest: true });
   for (const rating of [1490, 1480]) {

@@ -83,7 +83,9 @@ export class Marking {
   take(reply: MarkResult): void {
     const sent = this._sent.take(reply);
     if (!sent) return;
-    const isOfSession = !sent.data.sd && !sent.isLeftOver;
+    const { set } = this._context;
+    // A problem that was resumed or abandoned may be of another set.
+    const isOfSession = !sent.data.sd && !sent.isLeftOver && (reply.problem_set_id ?? set.id) === set.id;
     if (!reply.errorResult && !reply.notLive && isOfSession) this._context.session.add(reply);
     this._screen.answered();
     if (!sent.isShown) return;
