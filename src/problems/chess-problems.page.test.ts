@@ -179,6 +179,7 @@ test('no piece moves while a problem loads, and a second problem leaves nothing 
 
 test.each([
   [{}, 1],
+  [{ solvingDirect: true, problemId: 9 }, 1],
   [{ isGuest: true }, 0],
 ])('with %j a look elsewhere counts %i time, and only while a problem is solved', async (conf, l) => {
   const solver = await ScreenDriver.open('tactics', conf);
