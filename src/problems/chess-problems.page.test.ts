@@ -193,6 +193,26 @@ test.each([
   expect(leaves()).toBe(true);
 });
 
+test.each([
+  ['the next problem', { solvingDirect: true }, (solver: ScreenDriver) => solver.tap(NEXT)],
+  [
+    'another set',
+    { viewingOnly: true },
+    (solver: ScreenDriver) => {
+      const change = { problemType: 0, problemSetId: 5, problemSetName: '', difficulty: 'easy', selectionType: 1 };
+      solver.deliver('update-problem-set-result', { ...change, retData: { getNextAfterChange: true } });
+    },
+  ],
+])('who asks for %s after an unknown problem gets one that counts for its set', async (_, mode, ask) => {
+  const solver = await ScreenDriver.open('tactics', { ...mode, problemId: 9 });
+  solver.answer('get', { errorResult: 'noSuchProblem' });
+  ask(solver);
+  solver.answer('get', { problemInfo: { ...MATE, numbers: { numberProblems: 120 } } });
+  expect(solver.text('.ov-problems-numbers')).toBe('120inset');
+  solver.tap(GIVE_UP);
+  expect(solver.sent('mark')).toMatchObject([{ sd: false }]);
+});
+
 test('the space key asks for one next problem, unless one is being solved or the screen is hidden', async () => {
   const solver = await ScreenDriver.open('tactics');
   const space = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
