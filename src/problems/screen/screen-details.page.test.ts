@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { ScreenDriver } from '../test-screen.ts';
 
 const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
@@ -104,6 +104,16 @@ test('a session counts no problem of another set that was resumed in it', async 
     return solver.text('.ov-session-summary-correct-done');
   });
   expect(counts).toEqual(['0/1', '0/1', '0/2']);
+});
+
+test.each([
+  ['', true],
+  ['is-guest', false],
+])('the page of details shows the session before the first problem: with the class "%s" %s', async (user, isShown) => {
+  document.body.className = `ov-mobile-view-sub-view-tactics-info ${user}`;
+  onTestFinished(() => void document.body.removeAttribute('class'));
+  await ScreenDriver.open('tactics', { isGuest: !isShown });
+  expect(document.querySelector('problem-session')?.closest('ov-collapsible')?.checkVisibility()).toBe(isShown);
 });
 
 test('a guest who opens his session while he solves finds the latest result in its graph', async () => {
