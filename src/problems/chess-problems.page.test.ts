@@ -288,7 +288,7 @@ test('a position of more than seven pieces is refused', async () => {
   expect(solver.sent('get')).toEqual([]);
 });
 
-test("a book's solver has buttons of its own, and the book may keep the next problem back", async () => {
+test("a book's solver names the task, has buttons of its own, and the book may keep the next problem back", async () => {
   const solver = await ScreenDriver.open(
     'tactics',
     { noStartDialog: true },
@@ -297,6 +297,7 @@ test("a book's solver has buttons of its own, and the book may keep the next pro
   const asked = vi.fn(() => false);
   solver.screen.startCSolve('training');
   solver.answer('get', { problemInfo: { ...MATE, contentUuid: 'u1' } });
+  expect(solver.text('.ov-problem-prompt')).toBe('WhitetomoveFindthebestmove');
   await solver.play('a1a8');
   expect(solver.sent('mark')).toMatchObject([{ c: true, pl: 9 }]);
   solver.answer('mark', { correct: true });

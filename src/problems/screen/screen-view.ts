@@ -139,13 +139,12 @@ export class ScreenView {
         ? ['white', translate('black'), translate('White to move')]
         : ['black', translate('white'), translate('Black to move')];
     const wait = translateSub('Waiting for {PLAYER_COLOUR} move', { PLAYER_COLOUR: opponent });
-    if (this._isInApp) {
-      this.bar.spin(isWaiting);
-      fill(
-        this._find('.ov-problem-prompt'),
-        html`<i class="ov-piece-${side}king"></i><strong>${isWaiting ? wait : turn}</strong><span>${this._task}</span>`,
-      );
-    } else {
+    fill(
+      this._find('.ov-problem-prompt'),
+      html`<i class="ov-piece-${side}king"></i><strong>${isWaiting ? wait : turn}</strong><span>${this._task}</span>`,
+    );
+    if (this._isInApp) this.bar.spin(isWaiting);
+    else {
       const progress = LinearProgressElement.create({}, 'ov-problems-move-waiting-busy-indicator');
       fill(this._find('.ov-problem-waiting-message'), isWaiting ? html`${wait}${progress}` : html``);
     }
