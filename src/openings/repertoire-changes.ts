@@ -49,14 +49,20 @@ interface LearningReport extends LearningUpdate {
   moves: SentMove[];
 }
 
+/** How far a repertoire was reviewed in order. */
+export interface ReviewPlace {
+  /** The position key before the move reviewed last. */
+  uptoFen?: string | undefined;
+  /** That move. Older versions of the app don't store it. */
+  uptoMove?: string | undefined;
+}
+
 /** What a message about learning data says besides the moves. */
-export interface LearningUpdate {
+export interface LearningUpdate extends ReviewPlace {
   /** The repertoire's id; undefined for a view of all repertoires of a colour. */
   rid?: number | undefined;
   /** Whether the answer that changed the data was correct. */
   correct?: boolean;
-  /** The position key up to which the repertoire was reviewed. */
-  uptoFen?: string | undefined;
 }
 
 const change = <Sent extends object, Back extends object = object>() => exchange<Sent, Back>({ id: QUEUE_ID });

@@ -5,14 +5,14 @@ import { type LearningJournal, type LearningSocket, sendLearningData } from '../
 import { mergeLearning } from '../model/merge-learning.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { ContainerRecord } from '../model/records.ts';
-import type { LearningUpdate } from '../repertoire-changes.ts';
+import type { LearningUpdate, ReviewPlace } from '../repertoire-changes.ts';
 import { nameOf } from './move-references.ts';
 
 interface Unsaved {
   /** By the names of the moves. */
   moves: Record<string, LearningRecord>;
   /** How far repertoires were reviewed in order, by their ids. */
-  reviews: Record<string, string>;
+  reviews: Record<string, ReviewPlace>;
 }
 
 /**
@@ -27,22 +27,23 @@ export class UnsavedLearning implements LearningJournal {
     this._store = new UnsentValue('ot-unsaved-learning', user);
     for (const { moves, reviews } of this._store.takeOver()) {
       for (const [name, move] of Object.entries(moves)) this._add(name, recordOf(move));
-      Object.assign(this._unsaved.reviews, reviews);
+      for (const [rid, review] of Object.entries(reviews)) this._unsaved.reviews[rid] = placeOf(review);
     }
     this._write();
   }
 
-  keep(moves: readonly RepertoireMoveNode[], { rid, uptoFen }: LearningUpdate): () => void {
+  keep(moves: readonly RepertoireMoveNode[], { rid, uptoFen, uptoMove }: LearningUpdate): () => void {
     const { moves: kept, reviews } = this._unsaved;
     const entries = moves.map((move) => [nameOf(move), move.ld.toJSON()] as const);
     Object.assign(kept, Object.fromEntries(entries));
-    if (rid !== undefined && uptoFen) reviews[rid] = uptoFen;
+    const review = { uptoFen, uptoMove };
+    if (rid !== undefined && uptoFen) reviews[rid] = review;
     this._write();
     // The service can't store learning data of a move that it doesn't know yet, so its reply doesn't confirm that.
     const placed = entries.filter((_, i) => moves[i]?.move_id !== undefined);
     return () => {
       for (const [name, entry] of placed) if (kept[name] === entry) delete kept[name];
-      if (rid !== undefined && reviews[rid] === uptoFen) delete reviews[rid];
+      if (rid !== undefined && reviews[rid] === review) delete reviews[rid];
       this._write();
     };
   }
@@ -56,7 +57,7 @@ export class UnsavedLearning implements LearningJournal {
   /** Puts the progress of reviews into the service's record. */
   addReviews({ whiteRepertoires = [], blackRepertoires = [] }: ContainerRecord): void {
     for (const repertoire of [...whiteRepertoires, ...blackRepertoires]) {
-      repertoire.uptoFen = this._unsaved.reviews[repertoire.repertoireId] ?? repertoire.uptoFen;
+      Object.assign(repertoire, this._unsaved.reviews[repertoire.repertoireId]);
     }
   }
 
@@ -79,8 +80,8 @@ export class UnsavedLearning implements LearningJournal {
     const repertoires = new Set(found.flatMap((node) => node.getOurMoveRepertoires()));
     for (const repertoire of repertoires) repertoire.reinitSpacedRep();
     if (found.length > 0) sent.push(sendLearningData(socket, found, {}));
-    for (const [rid, uptoFen] of Object.entries(reviews)) {
-      sent.push(sendLearningData(socket, [], { rid: Number(rid), uptoFen }));
+    for (const [rid, review] of Object.entries(reviews)) {
+      sent.push(sendLearningData(socket, [], { rid: Number(rid), ...review }));
     }
     await Promise.all(sent);
   }
@@ -97,6 +98,9 @@ export class UnsavedLearning implements LearningJournal {
     this._store.write(isEmpty ? undefined : this._unsaved);
   }
 }
+
+/** Older versions of the app stored only the position. */
+const placeOf = (stored: ReviewPlace | string) => (typeof stored === 'string' ? { uptoFen: stored } : stored);
 
 /** Older versions of the app stored the record in a field `ld`. */
 const recordOf = (stored: LearningRecord | { ld: LearningRecord }) => ('ld' in stored ? stored.ld : stored);
