@@ -148,13 +148,17 @@ test('who asks for another problem or set than the one that he is solving learns
   expect(tell.mock.calls).toEqual([['Finish this problem first.'], ['Finish this problem first.']]);
 });
 
-test('a new problem takes the user from the details to the board, without a step in the history', () => {
+test('a new problem takes the user from the details to the board, and replaces the last one in the history', async () => {
   const shell = openShell();
+  shell.pushRoute('/chess-tactics/5');
+  const place = () => globalThis.navigation?.currentEntry?.index;
+  const before = place();
   shell.infoClicked(0);
   shell.aboutToLoadProblem(1);
   expect(location.pathname).toBe('/chess-tactics-info');
   shell.aboutToLoadProblem(0);
-  expect([location.pathname, orders]).toEqual(['/chess-tactics', []]);
+  expect([location.pathname, orders]).toEqual(['/chess-tactics', ['getProblem']]);
+  await expect.poll(() => [place(), location.pathname]).toEqual([before, '/chess-tactics']);
   expect(document.body.className).toBe('ov-mobile-view-tactics ov-mobile-view-sub-view-tactics-board');
 });
 
