@@ -1,5 +1,6 @@
 // Feeds the chess model broken texts, and has three people write one book over bad connections:
 // `npm run fuzz -- [seconds] [first seed]`. A failure names its seed.
+import { importUnderWriting } from './fuzz/book-import.ts';
 import { writeTogether } from './fuzz/book-writers.ts';
 import { fuzzChessTexts, type Tally } from './fuzz/chess-texts.ts';
 
@@ -10,7 +11,7 @@ const firstSeed = Number(process.argv[3] ?? 1);
 
 const tallies: Tally[] = [];
 const end = performance.now() + seconds * 1000;
-const faults = { lost: 0, doubled: 0 };
+const faults = { lost: 0, doubled: 0, torn: 0 };
 do {
   const seed = firstSeed + tallies.length;
   tallies.push(fuzzChessTexts(seed, GAMES_PER_SEED));
@@ -18,6 +19,9 @@ do {
   if (lost.length + doubled.length > 0) console.log(`A book from seed ${seed} lost [${lost}] and doubled [${doubled}]`);
   faults.lost += lost.length;
   faults.doubled += doubled.length;
+  const torn = importUnderWriting(seed);
+  if (torn.length > 0) console.log(`The import of a book from seed ${seed} tore [${torn}]`);
+  faults.torn += torn.length;
 } while (performance.now() < end);
 
 let total = 0;
@@ -28,4 +32,6 @@ for (const kind of ['PGN', 'OVML', 'FEN', 'move'] as const) {
 }
 console.log(`${total} texts tried from seeds ${firstSeed} to ${firstSeed + tallies.length - 1}; none threw`);
 const edits = tallies.length * EDITS_PER_SEED;
-console.log(`${edits} edits of shared books; ${faults.lost} letters and moves lost, ${faults.doubled} doubled`);
+console.log(
+  `${edits} edits of shared books; ${faults.lost} letters and moves lost, ${faults.doubled} doubled, ${faults.torn} sentences torn`,
+);

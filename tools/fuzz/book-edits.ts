@@ -5,6 +5,7 @@ import { wrapInList } from 'prosemirror-schema-list';
 import { type Command, type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
 import { bookSchema, makeBareNode } from '../../src/books/document/book-schema.ts';
 import { joinChapters } from '../../src/books/editor/block-keys.ts';
+import { replaceBook } from '../../src/books/editor/replace-book.ts';
 import { rewriteText } from '../../src/books/editor/text-change.ts';
 import type { Move } from '../../src/chess/move.ts';
 import type { MoveList } from '../../src/chess/move-list.ts';
@@ -93,15 +94,10 @@ const beginChapter =
   };
 
 /** Replaces the content of the book, as an import does. The author can't undo this. */
-export const replaceBook =
+export const importBook =
   (letter: string): Command =>
-  ({ tr, doc }, dispatch) =>
-    run(
-      tr
-        .replaceWith(0, doc.content.size, book(paragraph(letter), game('1.d4 d5 *')).content)
-        .setMeta('addToHistory', false),
-      dispatch,
-    );
+  (state, dispatch) =>
+    run(replaceBook(state, { content: book(paragraph(letter), game('1.d4 d5 *')).content, seen: state.doc }), dispatch);
 
 /** Changes a game as the board does, by writing the whole text of its moves again. */
 const inGame =

@@ -1,8 +1,13 @@
 import { expect, test } from 'vitest';
+import { importUnderWriting } from './book-import.ts';
 import { writeTogether } from './book-writers.ts';
 
 test('three people with bad connections end with one book, in which nothing is missing and nothing stands twice', () => {
   for (let seed = 1; seed <= 25; seed++) {
     expect(writeTogether(seed, 125), `seed ${seed}`).toEqual({ lost: [], doubled: [] });
   }
+});
+
+test('sentences that two people write stay whole while a third one replaces the book', () => {
+  for (let seed = 1; seed <= 25; seed++) expect(importUnderWriting(seed), `seed ${seed}`).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import type { Node } from 'prosemirror-model';
 import { allNodes } from '../../src/chess/move-list-search.ts';
 import { readGame, seeded } from '../../src/chess/test-games.ts';
-import { replaceBook, someEdit } from './book-edits.ts';
+import { importBook, someEdit } from './book-edits.ts';
 import { book, game, paragraph, SharedBook, Writer } from './shared-book.ts';
 
 /** Letters and moves that are missing from a book, or there twice. */
@@ -31,7 +31,7 @@ export function writeTogether(seed: number, edits: number): Faults {
     if (event < 14) {
       const before = itemsOf(writer.state.doc);
       const letter = String.fromCharCode(FIRST_LETTER + count);
-      const isUndo = writer.edit(count++ === importedAt ? replaceBook(letter) : someEdit(dice, letter));
+      const isUndo = writer.edit(count++ === importedAt ? importBook(letter) : someEdit(dice, letter));
       const after = itemsOf(writer.state.doc);
       for (const item of after.keys()) {
         if (!before.has(item)) authors.set(item, (authors.get(item) ?? new Set()).add(writer));

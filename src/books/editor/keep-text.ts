@@ -1,5 +1,5 @@
-import type { Node } from 'prosemirror-model';
-import { Selection, type Transaction } from 'prosemirror-state';
+import type { Node, ResolvedPos } from 'prosemirror-model';
+import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
 import { mergeIntoCopy } from './merge-copies.ts';
 import { type FoundNode, isWholeGame, movesIn } from './moves-in-text.ts';
@@ -30,10 +30,36 @@ export function keepText(tr: Transaction, { doc, toResult, kept, base }: Loss): 
     }
     if (!node.isTextblock) return node.type.name !== 'move_list';
     const lost = inside.flatMap((range) => lettersOf({ node, place }, range, isGone));
-    if (isGone(place) && lost[0]) put(lost[0].place, ...lost.map((part) => part.node));
-    else for (const part of lost) put(part.place, part.node);
+    if (isGone(place) && lost[0]) {
+      const texts = lost.map((part) => part.node);
+      const end = findWordsBefore(tr.doc, doc.resolve(lost[0].place));
+      if (end === undefined) put(lost[0].place, ...texts);
+      else tr.insert(end, texts);
+    } else for (const part of lost) put(part.place, part.node);
     return true;
   });
+}
+
+/**
+ * Finds the words before `$place` in a document that has lost their paragraph. The new book may have them, too, or
+ * another author has already put them back. Returns the end of their new paragraph.
+ */
+function findWordsBefore(doc: Node, { parent, parentOffset }: ResolvedPos): number | undefined {
+  const before = parent.textBetween(0, parentOffset);
+  let end: number | undefined;
+  doc.descendants((node, place) => {
+    if (!node.isTextblock) return true;
+    const { type, textContent } = node;
+    if (type === parent.type && textContent && before.endsWith(textContent)) end = place + node.nodeSize - 1;
+    return false;
+  });
+  return end;
+}
+
+/** Where authors go on writing after another one has replaced the book. `$cursor` is where they were. */
+export function cursorInNewBook(doc: Node, $cursor: ResolvedPos): Selection {
+  const end = findWordsBefore(doc, $cursor);
+  return end === undefined ? Selection.atEnd(doc) : TextSelection.create(doc, end);
 }
 
 /** The letters of a paragraph that are in a range, and whose place `suits`. Letters in a row are one piece. */

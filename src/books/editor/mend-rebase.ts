@@ -1,8 +1,8 @@
-import { type EditorState, Selection, type Transaction } from 'prosemirror-state';
+import type { EditorState, Transaction } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
 import { deleteRest } from './delete-rest.ts';
 import { DELETES_BLOCK } from './edit-guards.ts';
-import { keepText } from './keep-text.ts';
+import { cursorInNewBook, keepText } from './keep-text.ts';
 import { joinCopies } from './merge-copies.ts';
 import { mergeMoves } from './merge-moves.ts';
 import { OthersTextPlugin } from './others-text.ts';
@@ -23,8 +23,8 @@ export function mendRebase(rebase: Rebase, editor: Editor): void {
   keepText(mended, { doc: rebase.ours, toResult: rebase.toResult, kept: rebase.added, base });
   if (newBookOf === 'us')
     keepText(mended, { doc: rebase.theirs, toResult: rebase.theirsToResult, kept: rebase.theirAdded, base });
-  // The user's latest text is now at the end. The cursor should be there, and not in the title of the new book.
-  if (newBookOf === 'them') mended.setSelection(Selection.atEnd(mended.doc));
+  // The user's latest text may be in a new paragraph, and the cursor should be there.
+  if (newBookOf === 'them') mended.setSelection(cursorInNewBook(mended.doc, rebase.$cursor));
   const putBack = addedBy(mended.mapping.maps);
   if (mended.docChanged) {
     mended.setMeta(OthersTextPlugin, putBack).setMeta('addToHistory', false);

@@ -1,8 +1,10 @@
-import type { Node } from 'prosemirror-model';
-import { type EditorState, Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import type { Node, ResolvedPos } from 'prosemirror-model';
+import { type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
 import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
+import { cursorInNewBook } from './keep-text.ts';
 import { OthersTextPlugin } from './others-text.ts';
 import { addedBy, holdsText, moved, type Range } from './ranges.ts';
+import { NEW_BOOK, type NewBook } from './replace-book.ts';
 
 /** A step that the service hasn't confirmed, as the collab plugin keeps it. */
 export interface OwnStep {
@@ -35,6 +37,8 @@ export interface Rebase {
   ours: Node;
   theirs: Node;
   result: Node;
+  /** Where the user's cursor was in `ours`. */
+  $cursor: ResolvedPos;
   /** These map positions from our document to the others, and from theirs to the result. */
   toBase: Mappable;
   toTheirs: Mappable;
@@ -46,14 +50,18 @@ export interface Rebase {
   theirAdded: Range[];
   /** Which side has replaced the whole book. */
   newBookOf: 'us' | 'them' | undefined;
+  /** Set if our latest change was made by `replaceBook`. It isn't in the result: make it again, from the new text. */
+  newBook: NewBook | undefined;
 }
 
 /** Applies others' steps before our own unconfirmed ones, and adapts ours to them. */
 export function rebase(state: EditorState, all: readonly OwnStep[], received: readonly Step[]): Rebase {
-  const own = withoutUndone(all);
+  const newBookAt = findNewBook(all);
+  const own = withoutUndone(all.slice(0, newBookAt));
   const { tr, selection } = state;
   for (const { inverted } of [...all].reverse()) tr.step(inverted);
   const base = tr.doc;
+  const ours = [...tr.docs, base][all.length - newBookAt] as Node;
   const others = withoutUndone(withInverses(base, received)).map(({ step }) => step);
   for (const step of others) tr.step(step);
   const theirs = tr.doc;
@@ -94,8 +102,8 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     : own.some(({ step }) => bringsNewBook(step))
       ? 'us'
       : undefined;
-  if (newBookOf === 'them') tr.setSelection(Selection.atEnd(tr.doc));
-  else if (selection instanceof TextSelection) {
+  if (newBookOf === 'them') tr.setSelection(cursorInNewBook(tr.doc, selection.$head));
+  else if (selection instanceof TextSelection && newBookAt === all.length) {
     // Text that others write at the cursor goes after it.
     const [anchor, head] = [selection.anchor, selection.head].map((place) => tr.doc.resolve(mapping.map(place, -1)));
     if (anchor && head) tr.setSelection(TextSelection.between(anchor, head, -1));
@@ -108,9 +116,10 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
       return moved([range], mapping.slice(count)).map((now) => ({ range: now, kept }));
     }),
     base,
-    ours: state.doc,
+    ours,
     theirs,
     result: tr.doc,
+    $cursor: selection.$head,
     toBase: mapping.slice(0, own.length),
     toTheirs: mapping.slice(0, both),
     toResult: mapping,
@@ -118,7 +127,16 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     added: addedBy(own.map(({ step }) => step.getMap())),
     theirAdded,
     newBookOf,
+    newBook: all[newBookAt]?.origin.getMeta(NEW_BOOK),
   };
+}
+
+/** The index of the first step of our latest change, if that was made by `replaceBook`. Otherwise the number of steps. */
+function findNewBook(all: readonly OwnStep[]): number {
+  const latest = all.at(-1)?.origin;
+  const start = latest?.getMeta(NEW_BOOK) ? all.findIndex(({ origin }) => origin === latest) : -1;
+  const first = all[start];
+  return first && bringsNewBook(first.step) ? start : all.length;
 }
 
 /**
