@@ -34,6 +34,7 @@ import { manualRoutes } from './pages/manual.ts';
 import { siteRoutes } from './pages/site-screens.ts';
 import { loopAnswers } from './problems/loops.ts';
 import { missedOnline } from './problems/missed-online.ts';
+import type { MaySee } from './problems/problem-context.ts';
 import { historyAnswers } from './problems/problem-history.ts';
 import { problemAnswers } from './problems/problem-requests.ts';
 import { ProblemSets } from './problems/problem-sets.ts';
@@ -105,13 +106,18 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const tactics = new Tactics(store, options.tactics);
   const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
   const authorsOf = (problemId: string) => books.authorsOf(tactics.find(problemId)?.book?.bookId);
-  const comments = new Comments(store, accounts, guessing, authorsOf, changed);
+  const maySee: MaySee = (userId, problemId) => {
+    const [problem, user] = [tactics.find(problemId), accounts.byId(userId)];
+    const { book, own } = problem ?? {};
+    return book ? books.isOpenTo(user, book.bookId) : !own || own.game.player === user?.username;
+  };
+  const comments = new Comments(store, accounts, guessing, authorsOf, maySee, changed);
   const hasOwnGames = ({ userId }: Session) => tactics.countOwn(accounts.byId(userId)?.username) > 0;
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
   const achievements = new Achievements(accounts);
-  const tags = new Tags(store, tactics, guessing, guessedGames);
-  const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, store };
+  const tags = new Tags(store, tactics, guessing, guessedGames, maySee);
+  const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, maySee, store };
 
   const playing = startPlaying({
     ...{ accounts, sessions, store, faults, push, changed },
@@ -136,7 +142,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
 
 /** The answers to all messages of the app. */
 export function featureAnswers(features: Features): AnswersTo<AppMessages> {
-  const { accounts, preferences, students, store, tactics, endgames, solvers, comments, sets, engines } = features;
+  const { accounts, preferences, students, store, solvers, comments, sets, engines } = features;
   const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
   return {
     ...changeAnswers(features),
@@ -151,8 +157,8 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...endgameAnswers(features),
     ...problemAnswers(features),
     ...loopAnswers(features),
-    ...historyAnswers((id) => tactics.find(id) ?? endgames.find(id), solvers, sets),
-    ...sourceAnswers(tactics, accounts),
+    ...historyAnswers(features),
+    ...sourceAnswers(features),
     ...streakAnswers(solvers),
     ...features.statistics.answers(),
     'get-waiting': ({ session }) => ({ waiting: waitingFor(session.userId, features) }),

@@ -13,7 +13,7 @@ interface Sources {
   accounts: Accounts;
   playing: Awaiting;
   students: Awaiting;
-  books: Awaiting & { authorsOf(bookId: number): number[]; booksOf(user: User): { id: number }[] };
+  books: Awaiting & { authorsOf(bookId: number): number[] };
   repertoires: Awaiting;
   comments: Comments;
   tactics: { find(id: unknown): Pick<Tactic, 'book'> | undefined };
@@ -37,7 +37,6 @@ export function waitingFor(userId: number, sources: Sources): WaitingKind[] {
 
 /** What others have written for a user. Answers on openings are left out, because no address leads to a position. */
 function answersFor(user: User, { books, comments, tactics, endgames }: Sources) {
-  const ownBooks = new Set(books.booksOf(user).map(({ id }) => id));
   return comments.unseenAnswers(user.id).flatMap(({ type, target, username }): Waiting[] => {
     const about = { id: target, username };
     if (type === TARGET_TYPES.playgm) return [{ kind: 'master-game-comment', ...about }];
@@ -46,8 +45,6 @@ function answersFor(user: User, { books, comments, tactics, endgames }: Sources)
     if (!tactic) return endgames.find(target) ? [{ kind: 'endgames-comment', ...about }] : [];
     const { bookId } = tactic.book ?? {};
     if (bookId === undefined) return [{ kind: 'tactics-comment', ...about }];
-    // The user may have lost the book since.
-    if (!ownBooks.has(bookId)) return [];
     return [{ kind: books.authorsOf(bookId).includes(user.id) ? 'book-comment' : 'tactics-comment', ...about }];
   });
 }

@@ -49,6 +49,7 @@ interface BookService extends Awaiting {
   games: BookGames;
   /** The problem sets from the books of the session's user. */
   setsOf(session: Session): NamedSet[];
+  isOpenTo(user: User | undefined, bookId: number): boolean;
   /** The ids of all authors of a book. Empty for the books that the service came with. */
   authorsOf(bookId: number | undefined): number[];
   /** The books that a user has bought, written or been given. */
@@ -72,6 +73,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     games,
     waitingFor: (user) => shelf.waitingFor(user),
     setsOf: ({ userId }) => shelf.of(accounts.byId(userId)).flatMap((book) => problems.setOf(book) ?? []),
+    isOpenTo: (user, bookId) => shelf.find(bookId, user)?.isOpenTo(user) ?? false,
     authorsOf: (bookId) => written.authorsOf(bookId),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({

@@ -4,11 +4,6 @@ import type { UserGameOrigin } from '../../src/problems/records.ts';
 import { play } from '../positions.ts';
 import type { OwnGame, OwnMoment, Tactic } from './tactic.ts';
 
-/** Whether a problem comes from another user's game. Such a problem is for that user alone. */
-export function isOfAnother({ own }: Tactic, user: { username: string } | undefined): boolean {
-  return own !== undefined && own.game.player !== user?.username;
-}
-
 /** Makes problems of everything that users have missed in the games of the data file. */
 export function readOwnProblems(): Tactic[] {
   const file = new URL('../data/own-games.json', import.meta.url);

@@ -6,6 +6,9 @@ import type { ProblemSets } from './problem-sets.ts';
 import type { Solvers } from './solvers.ts';
 import type { Tactics } from './tactics.ts';
 
+/** Whether a user may see a problem. Others don't see those of private books and of somebody's own games. */
+export type MaySee = (userId: number, problemId: unknown) => boolean;
+
 export interface ProblemContext {
   tactics: Tactics;
   endgames: Endgames;
@@ -14,4 +17,5 @@ export interface ProblemContext {
   comments: Comments;
   achievements: Achievements;
   tags: Tags;
+  maySee: MaySee;
 }

@@ -1,21 +1,18 @@
 import type { problemMessages, SourceGameRecord } from '../../src/problems/problem-messages.ts';
-import type { Accounts } from '../accounts/accounts.ts';
 import type { SomeAnswersTo } from '../answers.ts';
-import { isOfAnother } from './own-games.ts';
+import type { ProblemContext } from './problem-context.ts';
 import type { OwnGame, SourceGame } from './tactic.ts';
-import type { Tactics } from './tactics.ts';
 
 /** What stands in place of an event, for games between engines and for users' own. */
 export const EVENT = 'Engine game';
 export const OWN_EVENT = 'Practice game';
 
 /** Answers where a problem comes from. Endgames are composed, and come from no game. */
-export function sourceAnswers(tactics: Tactics, accounts: Accounts) {
+export function sourceAnswers({ tactics, maySee }: ProblemContext) {
   return {
     'get-problem-source': ({ data, session }) => {
       const problem = tactics.find(data.problemId);
-      const isOpen = problem && !isOfAnother(problem, accounts.byId(session.userId));
-      const { source, own, toMove } = isOpen ? problem : {};
+      const { source, own, toMove } = problem && maySee(session.userId, problem.id) ? problem : {};
       const sourceGame = own
         ? {
             ...players(own.game),

@@ -91,7 +91,8 @@ test('suggested moves are tags of their own', async () => {
 
 test('a stored suggestion that is no move is not shown', () => {
   const store = new Store();
-  const tags = new Tags(store, new Tactics(store, [FORK]), new Attempts(store), new GuessedGames(store, []));
+  const games = new GuessedGames(store, []);
+  const tags = new Tags(store, new Tactics(store, [FORK]), new Attempts(store), games, () => true);
   const suggest = (move: string) => ({ category: EXTRA_MOVE, modifiers: [], move, votes: {} });
   store.records('tags')['0 1 -1'] = ['Berta cheats', '2.Kd2'].map(suggest);
   expect(tags.list(1, TARGET).map(({ sugg_move }) => sugg_move)).toEqual(['2.Kd2', '']);
