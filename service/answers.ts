@@ -24,6 +24,8 @@ export interface Call<Sent extends object = Data> {
   tellOthers: Tell;
   /** Subscribes this connection to a topic. */
   follow(topic: string): void;
+  /** Ends the subscriptions to a topic of all the user's connections. */
+  unfollow(topic: string): void;
   /** Sends to all connections that follow a topic, whoever they belong to. */
   tellFollowers<Name extends keyof Told>(topic: string, name: Name, data: Told[Name]): void;
   /** Sets a function that is called with true if the reply doesn't arrive, and with false if it does after all. */

@@ -12,6 +12,7 @@ import type { Book } from './book.ts';
 import type { BookProblems } from './book-problems.ts';
 import { hasNewOpenings, importRepertoires } from './book-repertoires.ts';
 import type { Copies } from './copies.ts';
+import { endEditing, endEditingOf } from './editing-answers.ts';
 import { PUBLISHERS } from './library.ts';
 import type { Reading, ReadingPlaces } from './reading-places.ts';
 import type { Shelf } from './shelf.ts';
@@ -85,13 +86,17 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
     'remove-book': (call) => {
       const [book, user] = [findBook(call), userOf(call)];
       const isOwn = user?.id === Number(call.data.readerUserId);
-      return user && isOwn && book?.takeFrom(user) ? { ok: true } : NO_ACCESS;
+      if (!user || !isOwn || !book?.takeFrom(user)) return NO_ACCESS;
+      endEditingOf(book, call);
+      return { ok: true };
     },
     'delete-book': (call) => {
       const book = findBook(call);
       if (!book) return NO_BOOK;
       const errorResult = book.delete(userOf(call));
-      return errorResult ? { errorResult } : { ok: true };
+      if (errorResult) return { errorResult };
+      endEditing(book, call);
+      return { ok: true };
     },
     'read-book-from-id': (call) => {
       const [book, user] = [findBook(call), userOf(call)];
