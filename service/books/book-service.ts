@@ -81,7 +81,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
       ...editingAnswers({ books: written, copies, places, accounts, students, work }),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),
-    routes: imageRoutes(store),
+    routes: imageRoutes(store, (number, userId) => written.showsPicture(number, userId)),
     pages: (startOf) => {
       const root = bookSite(shelf, accounts, startOf);
       return {

@@ -54,6 +54,11 @@ export class BookTexts {
     this._store.ifUndone(() => this._texts.delete(id));
   }
 
+  /** All that is stored of a text, as JSON can write it. */
+  recordOf(id: number): unknown {
+    return [untracked(this._kept)[id], untracked(this._stepsOf(id))];
+  }
+
   of(id: number): SharedText {
     const known = this._texts.get(id);
     if (known) return known;

@@ -61,7 +61,8 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   };
   expect(await sendPicture(4_000_000)).toMatchObject({ status: 500 });
   expect(readdirSync(join(folder, 'book-images'))).toEqual([]);
-  expect(await Promise.all([3, 5].map(sendPicture))).toMatchObject([{ status: 200 }, { status: 200 }]);
+  const sent = await Promise.all([3, 5].map(sendPicture));
+  expect(sent).toMatchObject([{ status: 200 }, { status: 200 }]);
 
   const { problemInfo } = await ask<{ problemInfo: { problem_id: number; n: number } }>('get-tactic', PROBLEM);
   const { problem_id: problemId, n } = problemInfo;
@@ -93,7 +94,8 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   ];
   const { result } = await ask<{ result: { games: object[] } }>('get-games', { number: 9, filters }, later);
   expect(result.games).toMatchObject([{ result: 'b', result_type: 'checkmate' }]);
-  const pictures = await Promise.all([1, 2, 3].map((id) => fetch(`${again.url}/book-images/${id}`)));
+  const addresses = [...sent.map(({ data }) => data.imageUrl), '/book-images/third'];
+  const pictures = await Promise.all(addresses.map((address) => fetch(again.url + address)));
   expect(pictures.map(({ status }) => status)).toEqual([200, 200, 404]);
   expect(await Promise.all(pictures.slice(0, 2).map((picture) => picture.text()))).toEqual(['GIF8---', 'GIF8-----']);
   expect(readdirSync(join(folder, 'book-images'))).toHaveLength(2);

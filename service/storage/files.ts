@@ -1,8 +1,13 @@
+import { randomUUID } from 'node:crypto';
+
 /** Stores content that is too large for the records: everybody would wait while it is written there. */
 export interface Files {
   /** Rejects if there is no file of this name. */
   read(name: string): Promise<Uint8Array>;
-  /** Stores a file. Once it is safe, `note` writes its name into a record. If either fails, the file is deleted. */
+  /**
+   * Stores a file under a random name. Once it is safe, `note` writes the name into a record. If either fails, the file
+   * is deleted.
+   */
   add<Result>(content: Uint8Array, note: (name: string) => Result): Promise<Result>;
 }
 
@@ -12,7 +17,7 @@ export function filesInMemory(): Files {
   return {
     read: async (name) => files.get(name) ?? Promise.reject(new Error(`There is no file ${name}.`)),
     add: async (content, note) => {
-      const name = `${files.size}`;
+      const name = randomUUID();
       files.set(name, content);
       return note(name);
     },
