@@ -62,6 +62,9 @@ export interface ProblemQuestion {
   resume?: boolean;
   /** For an endgame that begins at a position. */
   fen?: string;
+  /** The set and the difficulty that the screen shows. Without them, the service takes those of the session. */
+  problemSetId?: number | undefined;
+  difficulty?: string;
 }
 
 /** The result of a problem, or the message that abandons it. */

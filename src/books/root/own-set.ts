@@ -18,7 +18,7 @@ interface SetUser {
 }
 
 /**
- * The problem set that the player solves outside of books. The service has a single current set, so a book's set
+ * The problem set that the player solves outside of books. A session has a single current set, so a book's set
  * replaces it during a training. Afterwards, the player's own becomes the current one again. This also happens while
  * the player looks at another page: it may be the app, where another set can be chosen, and this page may never be
  * shown again.

@@ -91,7 +91,8 @@ export abstract class ScreenDetails extends ScreenElement {
     const { set } = this._context;
     const lastId = set.id;
     if (!set.take(reply)) return;
-    if (set.id !== lastId) this._view.showCounters(); // the old counters would lead to the loops of the last set
+    // The old counters would lead to the loops of the last set. Those of a resumed problem are of the new one already.
+    if (set.id !== lastId && set.id !== this.probData?.problem_set_id) this._view.showCounters();
     if (reply.retData?.resetUrl) this.setToBaseUrl();
     if (reply.retData?.getNextAfterChange && !this.isProblemActive()) this.getProblem();
   }

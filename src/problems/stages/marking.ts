@@ -83,9 +83,10 @@ export class Marking {
   take(reply: MarkResult): void {
     const sent = this._sent.take(reply);
     if (!sent) return;
-    const { set } = this._context;
-    // A problem that was resumed or abandoned may be of another set.
-    const isOfSession = !sent.data.sd && !sent.isLeftOver && (reply.problem_set_id ?? set.id) === set.id;
+    const { set, isInBook } = this._context;
+    // A problem that was resumed or abandoned may be of another set. A screen in a book doesn't know the book's set.
+    const isOfSet = isInBook || (reply.problem_set_id ?? set.id) === set.id;
+    const isOfSession = isOfSet && !sent.data.sd && !sent.isLeftOver;
     if (!reply.errorResult && !reply.notLive && isOfSession) this._context.session.add(reply);
     this._screen.answered();
     if (!sent.isShown) return;

@@ -3,8 +3,9 @@ import { html } from '../../foundation/markup.ts';
 import type { SentOf } from '../../foundation/net/ask.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
-import type { problemMessages } from '../problem-messages.ts';
+import type { ProblemQuestion, problemMessages } from '../problem-messages.ts';
 import type { ProblemReply } from '../records.ts';
+import { setLabel } from '../screen/problem-set.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import type { ScreenView } from '../screen/screen-view.ts';
 import { askAboutPending } from './pending-dialog.ts';
@@ -32,7 +33,7 @@ export class ProblemLoader {
   private readonly _context: ScreenContext;
   private readonly _view: ScreenView;
   private readonly _screen: LoaderScreen;
-  private _last = { problemId: -1, data: {} };
+  private _last: { problemId: number; data: ProblemQuestion } = { problemId: -1, data: {} };
   /**
    * The number of requests of this screen without a reply. A book's problem screen and that of the app share a socket,
    * and each hears the replies to the other.
@@ -55,10 +56,13 @@ export class ProblemLoader {
   }
 
   /** Requests a problem; -1 is the next one of the set. */
-  load(problemId: number, data: object): void {
+  load(problemId: number, data: ProblemQuestion): void {
     this._last = { problemId, data };
     this._unanswered++;
-    this._request.send(this._context.kind.getMessage, data); // sent first, to use the time while the screen is cleared
+    const { kind, set, isInBook } = this._context;
+    // A book's problems come from its own set, which this screen doesn't show.
+    const shown = data.problemId === -1 && !isInBook && { problemSetId: set.id, difficulty: set.difficulty };
+    this._request.send(kind.getMessage, { ...data, ...shown }); // first, to use the time while the screen is cleared
     this._screen.prepare(problemId);
     this._view.bar.spin(true);
   }
@@ -88,6 +92,7 @@ export class ProblemLoader {
       this._request.succeed();
       if (!wasAwaited) this._screen.prepare(this._last.problemId); // an earlier reply has already filled the screen
       this._screen.take(reply);
+      if (this._last.data.resume) this._followSet(reply);
     } else if (!this._context.attempt.isActive) this._refused(reply); // else an earlier request has brought a problem
   }
 
@@ -114,24 +119,33 @@ export class ProblemLoader {
     if (this._request.planRetry(code, this._last.problemId === -1, () => this._repeat())) this._view.bar.spin(true);
     else if (code !== 'pendingProblem') this._explain(reply);
     else if (this._screen.awaitsResult()) this._waitsForResult = true;
-    else this._askAboutPending();
+    else this._askAboutPending(reply);
   }
 
-  private _askAboutPending(): void {
+  private _askAboutPending({ problemSetId, problemSetName }: ProblemReply): void {
     const { bar } = this._view;
+    const isOfOtherSet = problemSetName && problemSetId !== this._context.set.id;
     this._view.showNoProblem();
     bar.showButtons({ next: false });
-    askAboutPending({
+    const choices = {
       abandon: () => this._screen.abandon(),
       resume: () => this._resume(),
       cancel: () => bar.showButtons({ next: !this._context.attempt.isActive }),
-    });
+    };
+    askAboutPending(choices, isOfOtherSet ? setLabel(problemSetName) : undefined);
   }
 
   /** Resumes the pending problem. It is solved as a rated problem, even if the refused request was only for viewing. */
   private _resume(): void {
     Object.assign(this._context.conf, { viewingOnly: false, solvingDirect: false });
     this.load(-1, { resume: true });
+  }
+
+  /** Changes to the set of a resumed problem. It may be another one if the problem was begun on another device. */
+  private _followSet({ problemInfo }: ProblemReply): void {
+    const { set, isInBook } = this._context;
+    const id = problemInfo?.problem_set_id;
+    if (id !== undefined && id !== set.id && !isInBook) set.request(id, { getNextAfterChange: false });
   }
 
   private _explain(reply: ProblemReply): void {
