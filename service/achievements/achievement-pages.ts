@@ -4,7 +4,6 @@ import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Data } from '../answers.ts';
 import type { Route } from '../http.ts';
 import { ENDGAME, ratedSetsOf, TACTIC } from '../problems/problem-sets.ts';
-import { LocalDays } from '../stats/days.ts';
 import type { Statistics } from '../stats/statistics.ts';
 import { allAchievements } from './achievements.ts';
 import { activityFigures } from './activity.ts';
@@ -26,11 +25,7 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
     'POST /api/achievements': forUser((user, { includeUnachieved }) =>
       achievementsOf(user, statistics, Boolean(includeUnachieved)),
     ),
-    'POST /api/activity-data': forUser(
-      (user, { timeZone }): ActivityReply => ({
-        activities: activitiesOf(user, statistics, new LocalDays({ timeZone })),
-      }),
-    ),
+    'POST /api/activity-data': forUser((user): ActivityReply => ({ activities: activitiesOf(user, statistics) })),
     // There are no training targets yet.
     'POST /api/training_targets': forUser(() => ({ targets: [] })),
     'DELETE /api/*': () => ({ data: { error: 'noSuchTarget' } }),
@@ -50,7 +45,8 @@ function achievementsOf(user: User, statistics: Statistics, withUnachieved: bool
   return { achievements, badgeReferences: Object.fromEntries([...names].map(([picture, name]) => [name, picture])) };
 }
 
-function activitiesOf(user: User, statistics: Statistics, days: LocalDays): ActivityRecord[] {
+function activitiesOf(user: User, statistics: Statistics): ActivityRecord[] {
+  const days = statistics.daysOf(user);
   const attempts = statistics.attemptsOf(user).map(({ type, setId, at, correct, seconds, rating, problemRating }) => {
     return { type, setId, deed: { at, isGood: correct, seconds, rating, opponent: problemRating } };
   });
