@@ -27,6 +27,10 @@ test('a streak shows the latest update, wherever the element is moved, and asks 
   server.disconnect();
   server.connect();
   expect(server.sent(REQUEST)).toHaveLength(2);
+  for (const [i, isHidden] of [true, false].entries()) {
+    streak.hidden = isHidden; // the drawer closes and opens, perhaps on another day
+    await expect.poll(() => server.sent(REQUEST)).toHaveLength(3 + i);
+  }
   streak.destroy();
   expect(update({ currentStreak: 13, okToday: true })[0]).toBe('12');
 });

@@ -1,5 +1,6 @@
 import './achievement-streak.css';
 import { translate } from '../../foundation/i18n/translate.ts';
+import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { hear, tell } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
@@ -22,9 +23,12 @@ export class AchievementStreak extends HTMLElement {
       const extended = (update: StreakUpdate) => this.processGlobalStreakExtended(update);
       this._socket = WebSocketClient.init();
       hear(this._socket, streakMessages, 'global-streak-update', extended, this._life.signal);
-      // Asks again after each reconnection: a new day may have begun, or the phone may be in another time zone.
+      // Asks again after each reconnection, and whenever the drawer with the streak opens: a new day may have begun, or
+      // the phone may be in another time zone.
       onMessage(this._socket, 'connectionStarted', () => this.getStreakData(), this._life.signal);
-      this.getStreakData();
+      const sight = new IntersectionObserver(() => this.getStreakData());
+      sight.observe(this);
+      onEnd(this._life.signal, () => sight.disconnect());
     });
   }
 
