@@ -37,6 +37,8 @@ test('a looping set comes round in order, and its loops can be cut short and for
   await send('finish-looping-loop');
   await expect(send('finish-looping-loop')).rejects.toThrow('currentLoopEmpty');
   expect(await solve(false)).toEqual([1, 2]);
+  // A device that still shows an earlier loop doesn't end this one.
+  await ask(socket, loopMessages, 'finish-looping-loop', { problemSetId: LOOPING, loopCounter: 1 });
   expect(await send('get-looping-stats')).toMatchObject({
     loops: [
       { lc: 0, done: 2, accuracy: 0.5 },
@@ -44,6 +46,7 @@ test('a looping set comes round in order, and its loops can be cut short and for
       { lc: 2, done: 1, accuracy: 0 },
     ],
   });
+  expect(await solve(true)).toEqual([2, 2]);
 
   service.fault({ on: 'reset-looping-set', drop: 'after' });
   await send('reset-looping-set');

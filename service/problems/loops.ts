@@ -47,9 +47,9 @@ export function loopCounters({ problems }: Catalogue<RatedProblem>, { loopStarts
 /** Answers with the figures of a solver's loops, and begins new ones. */
 export function loopAnswers({ solvers }: ProblemContext): AnswersTo<typeof loopMessages> {
   const answer =
-    <Reply extends object>(act: (solver: Solver) => Reply | Refusal) =>
+    <Reply extends object>(act: (solver: Solver, data: Call<LoopingSet>['data']) => Reply | Refusal) =>
     ({ data, session }: Call<LoopingSet>) =>
-      Number(data.problemSetId) === LOOPING ? act(solvers.of(session)) : { errorResult: 'noSuchProblemSet' };
+      Number(data.problemSetId) === LOOPING ? act(solvers.of(session), data) : { errorResult: 'noSuchProblemSet' };
   const begin = (solver: Solver, earlier: number[]) => {
     solver.loopStarts = [...earlier, solver.last];
     return { problemSetId: LOOPING };
@@ -57,9 +57,11 @@ export function loopAnswers({ solvers }: ProblemContext): AnswersTo<typeof loopM
   return {
     'get-looping-stats': answer((solver) => ({ loops: loopsOf(solver).flatMap(figuresOf) })),
     'reset-looping-set': answer((solver) => begin(solver, [])),
-    'finish-looping-loop': answer((solver) =>
-      currentLoop(solver).length > 0 ? begin(solver, solver.loopStarts) : { errorResult: 'currentLoopEmpty' },
-    ),
+    'finish-looping-loop': answer((solver, { loopCounter }) => {
+      const isOver = loopCounter !== undefined && loopCounter !== solver.loopStarts.length - 1;
+      if (isOver) return { problemSetId: LOOPING };
+      return currentLoop(solver).length > 0 ? begin(solver, solver.loopStarts) : { errorResult: 'currentLoopEmpty' };
+    }),
   };
 }
 

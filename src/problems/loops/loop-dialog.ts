@@ -65,8 +65,9 @@ function offer(change: LoopChange, context: ScreenContext, dialog: DialogElement
   };
   const carryOut = async () => {
     if (refuses()) return; // a problem may have started since the question was asked
+    const loop = { problemSetId: context.set.id, loopCounter: context.attempt.record.numbers?.loopCounter };
     try {
-      await withWaitNotice(ask(context.socket, loopMessages, change.message, { problemSetId: context.set.id }));
+      await withWaitNotice(ask(context.socket, loopMessages, change.message, loop));
       dialog.close();
       snackbar.showToast(change.done);
     } catch (error) {

@@ -25,6 +25,8 @@ interface LoopsReply {
 
 export interface LoopingSet {
   problemSetId: number | undefined;
+  /** The loop that the app shows, from 0. Another device may have begun a later one. */
+  loopCounter?: number | undefined;
 }
 
 const AWAITED = { id: QUEUE_ID, isWatched: true } as const;
@@ -34,6 +36,6 @@ export const loopMessages = {
   'get-looping-stats': exchange<LoopingSet, LoopsReply>(AWAITED),
   /** Returns to the beginning of the first loop. */
   'reset-looping-set': exchange<LoopingSet, object>(AWAITED),
-  /** Ends the current loop, if it has attempts. */
+  /** Ends the loop `loopCounter`, if it is still the current one and has attempts. */
   'finish-looping-loop': exchange<LoopingSet, object>({ ...AWAITED, doneCode: 'currentLoopEmpty' }),
 };
