@@ -152,6 +152,20 @@ test('turning "Next" off plays the reply that has waited for it', async () => {
   expect(guesser.offers('next-move')).toBe(false);
 });
 
+test.each([
+  [true, 'g5+0.95'],
+  [false, 'g5-0.95'],
+])('with White’s view changed to %s, a bad move of Black counts as %s', async (preferenceValue, text) => {
+  const guesser = await Guesser.open({ useWhiteBasedEval: !preferenceValue });
+  preferences.fire('preferenceChanged', { preferenceName: 'engine_eval_from_white_view', preferenceValue });
+  const pgn = 'e2e4 e7e5 ( { EVAL:-20 DEPTH:12 } e7e5 ) ( { EVAL:-95 DEPTH:12 } g7g5 ) g1f3 *';
+  await guesser.load({ ...RATED, pgn, play_as_colour: 'b' });
+  await guesser.replied('e4');
+  guesser.play('g7g5');
+  await guesser.answer(SCORE, guess({ move_pgn: '1...g5', played_eval: verdict(-95), score: 0.2, unrated: true }));
+  expect(guesser.text('.ov-gtm-result')).toContain(text);
+});
+
 test('a score that comes late does nothing to the next game', async () => {
   const guesser = await Guesser.open();
   await guesser.load(UNRATED);

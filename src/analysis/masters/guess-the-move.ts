@@ -177,6 +177,8 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   }
 
   private _followPreference({ preferenceName, preferenceValue }: PreferenceChange): void {
+    // Takes effect with the next game.
+    if (preferenceName === 'engine_eval_from_white_view') this.useWhiteBasedEval = Boolean(preferenceValue);
     if (preferenceName !== 'use_next_move_button') return;
     this.useNextMoveButton = Boolean(preferenceValue);
     this._loader.showNext();
