@@ -15,6 +15,8 @@ export interface Comment {
   votes: Record<string, number>;
   /** An id from the author's device, by which a comment that is sent twice is recognised. */
   addId?: string;
+  /** The ids of the latest changes to the notes on a game, for the same reason. */
+  changeIds?: string[];
   /** Whether it is shown before its move. Only comments from imported games can be. */
   isBefore?: boolean;
   /** Whether it came with games that the user has imported. */

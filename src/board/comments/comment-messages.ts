@@ -106,6 +106,8 @@ export interface AddRequest extends CommentTarget {
 export interface AddReply extends CommentCounts {
   /** The text that an edit replaced. */
   oldComment?: string;
+  /** The notes on a game, with what the user has written on other devices. */
+  comment?: string;
 }
 
 export interface DeleteRequest extends Omit<CommentTarget, 'targetType'> {
@@ -136,16 +138,20 @@ export const commentMessages = {
   'comment-vote': exchange<VoteRequest, VoteReply>({ isSentOnce: true }),
 };
 
-/** A user's notes on an online game: one private comment. */
-interface GameNotes extends Pick<ListRequest, 'targetId' | 'subId' | 'targetType' | 'onlyMine'> {
+/** A change of the user's notes on an online game, which are one private comment. */
+export interface GameNotes extends Pick<ListRequest, 'targetId' | 'subId' | 'targetType' | 'onlyMine'> {
+  /** Stays the same if the change is sent again. */
+  addId: string;
+  /** The whole text. */
   comment: string;
+  /** The text before the change. With it, the service finds out what is new. */
+  base: string;
   replyId: 0;
   editId: -1;
 }
 
-/** Each change saves the whole notes, so they may reach the service twice. */
 export const gameNotesMessages = {
-  'add-comment': exchange<GameNotes, AddReply>({ repeatMs: 8000 }),
+  'add-comment': exchange<GameNotes, AddReply>({ id: 'addId' }),
 };
 
 /** Whether two targets have the same comments. With `allForTarget` the sub-target makes no difference. */
