@@ -45,6 +45,29 @@ test('whoever is no friend any more hears of it', () => {
   expect(ann?.take('<message/>')).toContain('<presence from="bob@localhost" type="unsubscribed">');
 });
 
+test.each([
+  ['accepted', 'tablet', '<presence to="mal@localhost" type="subscribed"/>', 'subscription="both"'],
+  [
+    'rejected',
+    'tablet',
+    '<presence to="mal@localhost" type="unsubscribed"/>',
+    '<presence from="mal@localhost" type="unsub',
+  ],
+  [
+    'withdrawn',
+    'mal',
+    '<presence to="ann@localhost" type="unsubscribe"/>',
+    '<presence from="mal@localhost" type="unsub',
+  ],
+])('a request for friendship that was %s is over on each device', (_, who, answer, news) => {
+  const switchboard = new Switchboard();
+  switchboard.open(SERVER, new Friends(new Store(), switchboard));
+  const [phone, tablet, mal] = ['ann', 'ann', 'mal'].map((name) => enter(switchboard, name, SERVER));
+  mal?.take('<presence to="ann@localhost" type="subscribe"/>');
+  (who === 'mal' ? mal : tablet)?.take(answer);
+  expect(phone?.take('<message/>')).toContain(news);
+});
+
 test('a list of friends takes a thousand, and then only changes', () => {
   const switchboard = new Switchboard();
   switchboard.open(SERVER, new Friends(new Store(), switchboard));

@@ -65,3 +65,20 @@ test('the notes on a game have all that their author wrote on two devices, whate
   await has(phone, 'Again', 'Blitz', 'Dutch', 'Sharp', 'Won');
   bob.leave();
 });
+
+test('what a player decides on one device holds on the other', async ({ page: phone, newPhone }) => {
+  const service = await serve();
+  const tablet = await newPhone();
+  const { bob } = await playOnBoth(service, phone, tablet);
+  await tablet.getByRole('button', { name: 'Chat enabled' }).waitFor();
+  await phone.getByRole('button', { name: 'Chat enabled' }).tap();
+  await tablet.getByRole('button', { name: 'Chat disabled' }).tap();
+  await phone.getByRole('button', { name: 'Chat enabled' }).waitFor();
+
+  bob.comms.addFriend('ann@localhost', 'ann');
+  const request = (device: Page) => device.getByRole('dialog', { name: 'Friend Request' });
+  await request(tablet).waitFor();
+  await request(phone).getByRole('button', { name: 'Reject' }).tap();
+  await request(tablet).waitFor({ state: 'detached' });
+  bob.leave();
+});
