@@ -35,6 +35,35 @@ test('a clock keeps what it has run when the service ends, and stands still unti
   expect(openRooms(store).rooms.gamesOf('ann')[0]?.timeLeft('white')).toBe(290);
 });
 
+test.each([
+  ['while the service runs', false],
+  ['while it is stopped', true],
+])('a vacation ends with its allowance %s, and then the opponent can win', (_, isStopped) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const days = (count: number) => vi.advanceTimersByTime(count * 86_400_000);
+  let { rooms, store, switchboard } = openRooms();
+  rooms.start('ann', 'bob', { ...TERMS, initTime: 7 * 86_400 });
+  const [game] = rooms.gamesOf('ann');
+  for (const move of ['e2e4', 'e7e5']) game?.play(game.toMove, move, '');
+  enter(switchboard, 'ann', 'gameroom.play.localhost')('<vacation type="vacation" state="start"/>');
+  days(29);
+  if (isStopped) {
+    rooms.close();
+    days(60);
+    ({ rooms, store, switchboard } = openRooms(store));
+  }
+  const bob = enter(switchboard, 'bob', 'gameroom.play.localhost');
+  expect(bob('<games my_games="True"/>').includes('white_vacation')).toBe(!isStopped);
+  days(2);
+  if (!isStopped) expect(bob()).toContain('<vacation type="vacation" user="ann" state="end">');
+  days(7);
+  expect(bob()).toContain('reason="out-of-time"');
+  const status = enter(switchboard, 'ann', 'gameroom.play.localhost')('<vacation/>');
+  expect(status).toMatch(/type="Vacation" time="0"/);
+  expect(status).not.toContain('<active');
+});
+
 test('a room tells of each device that comes and goes', () => {
   const { rooms, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);
