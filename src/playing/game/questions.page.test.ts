@@ -33,3 +33,22 @@ test('in every language what waits for an answer fits between the clock and the 
     table.sitDown('g2').tellState();
   }
 });
+
+test('during a game, a challenge shows its time and that it is unrated, however long its other texts are', async () => {
+  await page.viewport(390, 844);
+  document.body.classList.add('ov-mobile-view-playing', 'ov-body-playing-playing-mode');
+  const table = new TestTable();
+  table.board.parentElement?.classList.add('ov-playing-playing-mode');
+  table.sitDown().tellState();
+  await loadCatalogue('de_DE');
+  await loadTextsOf('playing');
+  const seek = `<seek seek_id="1" from="${'long.name'.repeat(5)}@localhost" direct="ann" rated="False" init_time="900"
+    per_move_time="10" from_rating="1500" seek_pos="4k3/8/8/8/8/8/4P3/4K3 w - - 0 1"/>`;
+  const message = new DOMParser().parseFromString(`<message>${seek}</message>`, 'text/xml').documentElement;
+  table.playing.getXMPP().onSeekMessage(message);
+  const content = document.querySelector('.ov-notify-content')?.getBoundingClientRect() as DOMRect;
+  for (const part of ['time-control', 'terms']) {
+    const box = document.querySelector(`.ov-playing-direct-${part}`)?.getBoundingClientRect() as DOMRect;
+    expect([box.width > 50, box.left >= content.left, box.right <= content.right]).toEqual([true, true, true]);
+  }
+});
