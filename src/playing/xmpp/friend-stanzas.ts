@@ -10,18 +10,29 @@ const log = new Logger('xmpp');
 /** The user's friends and blocked users. */
 export function friendStanzas(service: ServiceAccess) {
   const blockList = new Map<string, string>();
+  /** Changes of the block list that the service hasn't confirmed, by the other user's name. */
+  const unconfirmed = new Map<string, 'block' | 'unblock'>();
+  let hasFriends = false;
   let hearsRoster = false;
   const rosterKeeper = () => ({ jid: service.isNewFriendsApi() ? service.senders.domain : undefined });
   const changeRoster = (attributes: Attributes): void => {
     const query = { name: 'query', attributes: { xmlns: ROSTER }, children: [item(attributes)] };
     service.ask(rosterKeeper(), 'set', query, { timeout: 0 });
   };
+  const changeBlockList = (node: string, change: 'block' | 'unblock'): void => {
+    unconfirmed.set(node, change);
+    const confirmed = () => void unconfirmed.delete(node);
+    const content = { name: change, children: [item({ jid: `${node}@${SERVER}` })] };
+    service.ask('blocklist', 'set', content, { timeout: 0, onResult: confirmed, onError: confirmed });
+  };
 
   const friends = {
     getFriends(): void {
       const onResult = (reply: Element) => {
         const list = findAll(reply, 'item').map(readFriend);
-        if (list.length > 0) service.fire('xmppcomms:friends', { friends: list });
+        // An empty list is news if the last friend was removed on another device.
+        if (list.length > 0 || hasFriends) service.fire('xmppcomms:friends', { friends: list });
+        hasFriends = list.length > 0;
         if (!hearsRoster) service.listen('iq', friends._onRosterChange, ROSTER);
         hearsRoster = true;
       };
@@ -78,15 +89,17 @@ export function friendStanzas(service: ServiceAccess) {
     blockJid(jid: string): void {
       const { node } = parseAddress(jid);
       blockList.set(node, node);
-      service.ask('blocklist', 'set', { name: 'block', children: [item({ jid })] }, { timeout: 0 });
+      changeBlockList(node, 'block');
     },
 
     unblockJid(jid: string): void {
-      blockList.delete(parseAddress(jid).node);
-      service.ask('blocklist', 'set', { name: 'unblock', children: [item({ jid })] }, { timeout: 0 });
+      const { node } = parseAddress(jid);
+      blockList.delete(node);
+      changeBlockList(node, 'unblock');
     },
 
     getBlocklist(): void {
+      for (const [node, change] of unconfirmed) changeBlockList(node, change); // may have been lost with a connection
       const onResult = (reply: Element) => friends.onBlocklist(reply);
       service.ask('blocklist', 'get', { name: 'blocklist' }, { onResult });
     },
