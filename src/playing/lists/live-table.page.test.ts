@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import '../../styles/app.css';
 import { TapEvent } from '../../foundation/input/tap.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
@@ -11,7 +11,10 @@ interface Line {
 }
 
 let end = () => {};
-afterEach(() => end());
+afterEach(() => {
+  end();
+  vi.restoreAllMocks();
+});
 
 /** A table of the numbers from 1 to `count` in a page that scrolls, and the numbers whose rows were tapped. */
 async function open(count: number, delayCull = false) {
@@ -39,6 +42,8 @@ async function open(count: number, delayCull = false) {
   return { source, main, tapped, rows, tap };
 }
 
+/** After this time without scrolling, Safari's page counts as still. */
+const STILL_MS = 200;
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 test('a touch that comes just when the rows have moved means none of them', async () => {
@@ -61,7 +66,7 @@ test('a long list draws its rows as the player comes near them, and what changes
     await pause(20);
   }
   main.scrollTop = 4000;
-  await pause(50);
+  await pause(STILL_MS);
   const seen = rows().find((row) => row.getBoundingClientRect().top > 100) as HTMLElement;
   const { top } = seen.getBoundingClientRect();
   source.add({ n: 0 });
@@ -69,4 +74,23 @@ test('a long list draws its rows as the player comes near them, and what changes
   await expect.poll(() => rows()[0]?.textContent).toBe('0');
   await pause(50);
   expect(seen.getBoundingClientRect().top).toBeCloseTo(top, 0);
+});
+
+test('in a browser that does not scroll along, the rows in sight stay, too, even if the first of them leaves', async () => {
+  vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  const { source, main, rows } = await open(40);
+  await expect.poll(rows).toHaveLength(40);
+  main.style.setProperty('overflow-anchor', 'none');
+  main.scrollTop = 800;
+  await pause(STILL_MS);
+  const [first, second] = rows().filter((row) => row.getBoundingClientRect().top >= 0) as [HTMLElement, HTMLElement];
+  const { top } = second.getBoundingClientRect();
+  const leaving = source.getData(rows().indexOf(first)) as Line;
+  source.add({ n: 0 });
+  source.add({ n: 2.5 });
+  source.delete(leaving);
+  await expect.poll(() => first.isConnected).toBe(false);
+  source.add({ n: 3.5 });
+  await expect.poll(() => rows()[5]?.textContent).toBe('3.5');
+  expect(second.getBoundingClientRect().top).toBeCloseTo(top, 0);
 });
