@@ -1,5 +1,5 @@
 import './seek-panel.ts';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import '../../styles/app.css';
 import { EventAggregator } from '../../foundation/events.ts';
 import { TapEvent } from '../../foundation/input/tap.ts';
@@ -49,29 +49,41 @@ beforeEach(() => {
 
 const rows = () => [...panel.querySelectorAll('.ov-dt-row')];
 
-function tapName(name: string): void {
-  const found = panel.querySelector(`[data-playing-username="${name}"]`);
-  found?.dispatchEvent(new TapEvent(new MouseEvent('pointerup')));
+function tap(selector: string): void {
+  panel.querySelector(selector)?.dispatchEvent(new TapEvent(new MouseEvent('pointerup')));
 }
+const nameOf = (player: string) => `[data-playing-username="${player}"]`;
+const timeOf = (player: string) => `tr:has(${nameOf(player)}) [data-column=init_time]`;
 
-test('a tap on a name takes up the challenge, or takes one’s own back; without a connection it does neither', async () => {
-  const menus: EventTarget[] = [];
-  document.body.addEventListener('tap', ({ target }) => void (target && menus.push(target)));
+test('a tap accepts a challenge or withdraws one’s own; without a connection it does neither', async () => {
   service.fire('xmppcomms:seeksCreated', { seeks: [seek('bob'), seek('ann')] });
   await expect.poll(rows).toHaveLength(2);
-  tapName('ann');
-  tapName('bob');
+  tap(timeOf('ann'));
+  tap(timeOf('bob'));
   await expect.poll(() => acts).toEqual(['cancel ann@localhost', 'accept bob@localhost']);
   isConnected = false;
-  tapName('ann');
-  expect([acts.length, menus]).toEqual([2, []]);
+  tap(timeOf('ann'));
+  expect(acts).toHaveLength(2);
+});
+
+test('a tap on another player’s name is for the user menu alone, one on the own name for the challenge', async () => {
+  const menus: string[] = [];
+  const opened = ({ target }: Event) => void menus.push((target as Element).textContent);
+  document.body.addEventListener('tap', opened);
+  onTestFinished(() => document.body.removeEventListener('tap', opened));
+  service.fire('xmppcomms:seeksCreated', { seeks: [seek('bob'), seek('ann')] });
+  await expect.poll(rows).toHaveLength(2);
+  tap(nameOf('bob'));
+  tap(nameOf('ann'));
+  await new Promise((done) => setTimeout(done, 500)); // longer than a tap waits for a second one
+  expect([menus, acts]).toEqual([['bob'], ['cancel ann@localhost']]);
 });
 
 test('a challenge to the player alone can be refused where he takes it up', async () => {
   const days = { start: 0, inc: 259_200, max: 259_200 };
   service.fire('xmppcomms:seekCreated', { seek: seek('bob', { direct: 'ann', timeControl: days }) });
   await expect.poll(rows).toHaveLength(1);
-  tapName('bob');
+  tap(timeOf('bob'));
   const dialog = () => document.querySelector<DialogElement>('ov-dialog');
   await expect.poll(dialog).not.toBeNull();
   const reject = [...(dialog()?.querySelectorAll('ov-button') ?? [])].find((one) =>
