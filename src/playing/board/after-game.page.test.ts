@@ -21,8 +21,9 @@ function winGame(minutesAgo = 0) {
   return { table, room };
 }
 
-test('the result and the new ratings stay until the next game', () => {
+test('the result and the new ratings stay until the next game, and the log has the same ratings', () => {
   const { table } = winGame();
+  expect(table.log()).toMatch(/ann \[1508 \(\+8\.0\)\] won: .*, bob \[1592 \(-8\.0\)\]/);
   expect(read(table, '.ov-playing-end')).toBe('1-0 bob resigned 1508 (+8.0)');
   expect(read(table, '.ov-playing-black-clock-name .ov-playing-name')).toBe('bob (1592)');
   table.sitDown('g2').tellState();
