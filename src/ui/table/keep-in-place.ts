@@ -20,8 +20,9 @@ addEventListener(
  * Only Safari needs this, other browsers do it by themselves.
  */
 export function keepInPlace(list: Element): void {
+  if (CSS.supports('overflow-anchor', 'auto')) return;
   const page = list.closest('.ov-main');
-  if (!page?.scrollTop || changing.has(list) || CSS.supports('overflow-anchor', 'auto')) return;
+  if (!page?.scrollTop || changing.has(list)) return;
   // A correction would stop the page under the user's finger, and nobody aims at a row while it moves.
   if (performance.now() - scrolledAt < SCROLLING_MS) return;
   const start = page.getBoundingClientRect().top;
