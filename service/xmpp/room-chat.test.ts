@@ -8,7 +8,8 @@ import { readXml } from './xml.ts';
 function openRoom() {
   const terms = { initTime: 300, perMoveTime: 0, maxTime: 0, rated: false, position: '', ply: 1, moves: [] };
   const players = { white: 'ann', black: 'bob', ratings: { white: 1500, black: 1500 }, times: { white: 9, black: 9 } };
-  const chat = new RoomChat(new Game({ ...terms, ...players, id: 'g1' }));
+  const game = new Game({ ...terms, ...players, id: 'g1' });
+  const chat = new RoomChat(game);
   const heard: string[] = [];
   const callers = ['ann', 'bob', 'eve'].map((name): Caller => {
     const send: Caller['send'] = (_, { from }, content = '') => {
@@ -22,11 +23,11 @@ function openRoom() {
       nick,
       message: readXml(`<message><body>${text}</body></message>`) as Element,
     });
-  return { chat, callers, heard, say };
+  return { game, chat, callers, heard, say };
 }
 
-test('whoever comes back hears what was said, but a player nothing from an onlooker', () => {
-  const { chat, callers, heard, say } = openRoom();
+test('whoever comes back hears what was said, but players hear onlookers only after the game', () => {
+  const { game, chat, callers, heard, say } = openRoom();
   const [ann, bob, eve] = callers;
   say(bob, 'Hi');
   say(eve, 'Take on h7');
@@ -37,7 +38,10 @@ test('whoever comes back hears what was said, but a player nothing from an onloo
   chat.recall(ann);
   expect(heard.splice(0)).toEqual(['ann from bob: Hi']);
   chat.recall(eve);
-  expect(heard.slice(0, 2)).toEqual(['eve from bob: Hi', 'eve from eve: Take on h7']);
+  expect(heard.splice(0).slice(0, 2)).toEqual(['eve from bob: Hi', 'eve from eve: Take on h7']);
+  game.resign('white');
+  chat.release(new Set([ann, eve]));
+  expect(heard.map((line) => line.slice(0, 24))).toEqual(['ann from eve: Take on h7', 'ann from eve: xxxxxxxxxx']);
 });
 
 test('whoever may not chat neither speaks nor hears, and the other player learns it', () => {
