@@ -4,6 +4,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { BoardFinger } from '../../board/test-board.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { isBusySolving } from '../../problems/notices/solving-state.ts';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { featureMarkup } from '../../shell/views/feature-markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -252,6 +253,13 @@ test('who asks for another game before the first has come gets the other one', a
   await guesser.answer(LOAD, RATED);
   await guesser.answer(LOAD, { ...RATED, white_name: 'Carl' });
   expect([told, guesser.text('.ov-gtm-player-bottom')]).toEqual([['second: true'], 'Carl']);
+});
+
+test('no notice covers the verdicts on guesses, whatever the user does at the board', async () => {
+  const { screen } = await Guesser.open();
+  expect(isBusySolving()).toBe(true);
+  screen.getBoard().style.display = 'none'; // as on the page of details
+  expect(isBusySolving()).toBe(false);
 });
 
 test('without a game no move is taken, and there is a way to choose one', async () => {

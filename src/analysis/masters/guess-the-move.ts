@@ -11,6 +11,7 @@ import { fill } from '../../foundation/markup.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { batched } from '../../foundation/util/timing.ts';
+import { addSolver } from '../../problems/notices/solving-state.ts';
 import { formatGameDate } from '../../problems/panels/views/time-texts.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
 import type { Shell } from '../../shell/views/screens.ts';
@@ -104,6 +105,8 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   override firstUpdated(): void {
     const { signal } = this._life;
     const { view, focus } = this._context;
+    // The verdicts on the guesses take all the room below the board.
+    addSolver(view.board, () => ({ isSolving: true, isBusy: true }), signal);
     this._addControls();
     this._listenToBoard();
     this._onBarButton('next', this._gotoNextMove);

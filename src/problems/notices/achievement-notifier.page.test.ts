@@ -7,6 +7,7 @@ import { preferences } from '../../shell/preferences/preferences.ts';
 import { chunks } from '../../ui/chunks.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { AchievementNotifier } from './achievement-notifier.ts';
+import { addSolver, solvingChanged } from './solving-state.ts';
 
 /** On a bad line. */
 const LOADING_MS = 20_000;
@@ -18,26 +19,26 @@ chunks.set('achievement-badge', async () => {
 
 const record = (name: string, more = {}) => ({ name, display_name: name, achieved_value: 7, points: 10, ...more });
 
-/** The notifier beside a screen for tactics, for a test that plays the service and the solver. */
+/** The notifier beside a board, for a test that plays the service and the solver. */
 class Player {
   private readonly _place = document.body.appendChild(document.createElement('div'));
   private readonly _server: ScriptedSocket;
+  private _isSolving = false;
 
   constructor(method?: string) {
     vi.useFakeTimers();
     this._server = new ScriptedSocket();
-    document.body.classList.add('ov-mobile-view-tactics');
-    fill(
-      this._place,
-      html`<chess-tactics></chess-tactics><achievement-notifier notifyMethod="${method}"></achievement-notifier>`,
-    );
+    fill(this._place, html`<p>board</p><achievement-notifier notifyMethod="${method}"></achievement-notifier>`);
+    const life = new AbortController();
+    const state = () => ({ isSolving: this._isSolving, isBusy: this._isSolving });
+    addSolver(this._place, state, life.signal);
     onTestFinished(async () => {
       await this.solve(false);
       await this.wait(200_000);
       this._place.querySelector<AchievementNotifier>('achievement-notifier')?.destroy();
       this.dialog?.destroy();
+      life.abort();
       this._place.remove();
-      document.body.className = '';
       vi.useRealTimers();
     });
   }
@@ -67,7 +68,8 @@ class Player {
 
   /** Begins a problem, or ends it. */
   async solve(on = true): Promise<void> {
-    document.querySelector('chess-tactics')?.classList.toggle('ov-problem-solving', on);
+    this._isSolving = on;
+    solvingChanged();
     await this.wait(0);
   }
 
@@ -136,23 +138,17 @@ test('whoever solves sees no notice, and one that he could not read comes back',
   await player.solve();
   await player.solve(false);
   expect(player.sees).toEqual(['b']);
-  document.body.classList.add('ov-distraction-free');
-  await player.wait(0);
-  expect(player.sees).toEqual([]);
-  document.body.classList.replace('ov-mobile-view-tactics', 'ov-mobile-view-home');
-  await player.wait(0);
-  expect(player.sees).toEqual(['b']);
 });
 
 test('one dialog with all badges opens when the player rests, and the next problem takes it away', async () => {
   const player = new Player();
   await player.solve();
   await player.earn(record('a'), record('b'));
-  player.touch('chess-tactics');
+  player.touch('p');
   await player.solve(false);
   await player.earn(record('c'));
   await player.wait(1_500);
-  player.touch('chess-tactics');
+  player.touch('p');
   await player.wait(1_500);
   expect(player.sees).toEqual([]);
   await player.wait(500);

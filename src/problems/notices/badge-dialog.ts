@@ -4,7 +4,7 @@ import { html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { READ_MS } from './notice-queue.ts';
-import { followSolving, isSolving } from './solving-watch.ts';
+import { followSolving, isSolving } from './solving-state.ts';
 
 /** The dialog opens only this long after the last touch. Otherwise it might catch a tap on the board. */
 const REST_MS = 2000;

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import { html } from '../../foundation/markup.ts';
+import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
 import { ScreenDriver } from '../test-screen.ts';
+import { isBusySolving, isSolving } from './solving-state.ts';
 
 const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
 
-test('a notice shows beside a problem that came by itself, but not beside one that was asked for or a game to guess', async () => {
+test('a notice shows beside a problem that came by itself, but not beside one that was asked for', async () => {
   const solver = await ScreenDriver.open('tactics', { continueOnCorrect: true, showSolutionButton: true });
   const { notices } = await import('./notice-queue.ts'); // it makes its place in the page at once
-  document.body.classList.add('ov-mobile-view-tactics');
   const seen = async () => {
     await solver.wait(0);
     return document.querySelector('.ov-notice')?.textContent;
@@ -27,8 +28,22 @@ test('a notice shows beside a problem that came by itself, but not beside one th
   expect(await seen()).toBe('one');
   solver.tap('.ov-tactics-solution-button'); // it would cover the answer
   expect(await seen()).toBeUndefined();
-  document.body.className = 'ov-mobile-view-gtm ov-mobile-view-sub-view-gtm-board';
-  expect(await seen()).toBeUndefined();
-  document.body.className = 'ov-mobile-view-home';
+  solver.screen.style.display = 'none'; // as in another view
+  await expect.poll(seen).toBe('one');
+  solver.screen.style.display = '';
+  await expect.poll(seen).toBeUndefined();
+  solver.screen.destroy();
   expect(await seen()).toBe('one');
+});
+
+test('without distraction, a notice waits also between the problems', async () => {
+  const solver = await ScreenDriver.open('tactics', { distractionFreeSolving: true });
+  FullscreenControl.fire('fullscreenChanged', { isFullscreen: true });
+  expect([isSolving(), isBusySolving()]).toEqual([true, true]);
+  solver.load(MATE);
+  await solver.play('a1a8');
+  solver.answer('mark', { correct: true, rating: 1507, change: 7 });
+  expect([isSolving(), isBusySolving()]).toEqual([true, true]);
+  solver.tap('.ov-tactics-solution-button');
+  expect([isSolving(), isBusySolving()]).toEqual([false, false]);
 });

@@ -3,7 +3,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
-import { followSolving, isBusySolving } from './solving-watch.ts';
+import { followSolving, isBusySolving } from './solving-state.ts';
 
 export type NoticeType = 'success' | 'progress' | 'error';
 

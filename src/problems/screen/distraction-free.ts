@@ -1,5 +1,6 @@
 import { fill, html } from '../../foundation/markup.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
+import { solvingChanged } from '../notices/solving-state.ts';
 import { outcomeClass } from '../panels/outcome.ts';
 
 const BODY_CLASS = 'ov-distraction-free';
@@ -19,19 +20,29 @@ export class DistractionFree {
     this._result = result;
   }
 
+  /** Whether the rest of the screen is hidden now. */
+  get isBare(): boolean {
+    return document.body.classList.contains(BODY_CLASS);
+  }
+
   turn(on: boolean): void {
     this.isOn = on;
-    document.body.classList.toggle(BODY_CLASS, on);
+    this._setBare(on);
   }
 
   /** Shows the rest of the screen again, for a look at the solution. */
   suspend(): void {
-    document.body.classList.remove(BODY_CLASS);
+    this._setBare(false);
   }
 
   /** Hides the rest of the screen again, if distraction-free solving is on. */
   resume(): void {
-    if (this.isOn) document.body.classList.add(BODY_CLASS);
+    if (this.isOn) this._setBare(true);
+  }
+
+  private _setBare(on: boolean): void {
+    document.body.classList.toggle(BODY_CLASS, on);
+    solvingChanged();
   }
 
   setBoardSize(size = 'maximum'): void {

@@ -11,6 +11,7 @@ import { DeviceInfo } from '../../foundation/page/device.ts';
 import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
 import type { Shell } from '../../shell/views/screens.ts';
+import { addSolver, type SolvingState } from '../notices/solving-state.ts';
 import { showAddress } from '../problem-address.ts';
 import type { ProblemKind } from '../problem-kinds.ts';
 import { problemMessages } from '../problem-messages.ts';
@@ -100,6 +101,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     listen(this.board.eventHub, 'toMoveUpdated', ({ boardState }) => castling.setCastlingInfo(boardState), signal);
     preferences.follow((change) => this._followPreference(change), signal);
     listen(FullscreenControl, 'fullscreenChanged', ({ isFullscreen }) => this._followFullscreen(isFullscreen), signal);
+    addSolver(this, () => this._solvingState(), signal);
     onEnd(signal, () => {
       this._taps.destroy();
       this._view.bar.spin(false);
@@ -151,6 +153,17 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
   }
 
   // The state of solving
+
+  /**
+   * What notices need to know. The answer to a failed problem needs time, and a notice would cover it. If the next
+   * problem has begun automatically, notices can be read together with the last result, which is still in sight.
+   */
+  private _solvingState(): SolvingState {
+    const { isSolving, result, distractionFree } = this._view;
+    if (distractionFree.isBare) return { isSolving: true, isBusy: true }; // also between the problems
+    const isAnswer = this._attempt.isRevealed && result.isCorrect === false;
+    return { isSolving, isBusy: isSolving ? result.isCorrect === undefined : isAnswer };
+  }
 
   isProblemActive(): boolean {
     return this._attempt.isActive;

@@ -16,6 +16,7 @@ import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import { LinearProgressElement } from '../../ui/controls/progress.ts';
 import type { FabMenu } from '../../ui/menus/fab-menu.ts';
+import { solvingChanged } from '../notices/solving-state.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';
 import { ENDGAMES } from '../problem-kinds.ts';
 import type { ProblemRecord, ProblemSetCounters } from '../records.ts';
@@ -49,6 +50,8 @@ export class ScreenView {
   /** The place for a book's own content. */
   readonly content: Element;
   readonly engineHolder: Element;
+  /** Whether a problem is being solved: from the request for it until its result shows. */
+  isSolving = false;
   private readonly _screen: Element;
   private readonly _isInApp: boolean;
   private readonly _task: string;
@@ -83,7 +86,7 @@ export class ScreenView {
     this.bar.showButtons({ next: false, retry: false, solution: false, blitz: true, 'play-best': true });
     this.show(GIVE_UP, true);
     this.allowGivingUp(false);
-    this._screen.classList.add(SOLVING);
+    this._setSolving(true);
   }
 
   /** Enables or disables "Give Up". The disabled button keeps its place while the problem or its result is pending. */
@@ -103,8 +106,14 @@ export class ScreenView {
   showNoProblem(): void {
     this.bar.spin(false);
     this.show(GIVE_UP, false);
-    this._screen.classList.remove(SOLVING);
+    this._setSolving(false);
     this.bar.showButtons({ next: true, blitz: false, 'play-best': false });
+  }
+
+  private _setSolving(on: boolean): void {
+    this.isSolving = on;
+    this._screen.classList.toggle(SOLVING, on);
+    solvingChanged();
   }
 
   /** Shows the title of a new problem, and closes the menu that may be open for the last one. */

@@ -1,5 +1,6 @@
 import { MoveList } from '../../chess/move-list.ts';
 import type { ChessProblems } from '../chess-problems.ts';
+import { solvingChanged } from '../notices/solving-state.ts';
 import { isRatedSet } from '../problem-kinds.ts';
 import type { MarkResult } from '../records.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
@@ -78,6 +79,7 @@ export class SolutionReveal {
   private _reveal(): void {
     const { view, attempt } = this._context;
     attempt.isRevealed = true;
+    solvingChanged();
     view.bar.showButtons({ solution: false });
     view.show(SESSION_TOGGLE, false);
     this._showMoves();
