@@ -4,11 +4,9 @@ import { hear } from '../../foundation/net/ask.ts';
 import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
 import { postJson } from '../../foundation/net/http.ts';
 import { TrainingTargetEvents } from '../training-targets.ts';
-import { noticeMessages } from './notice-messages.ts';
+import { targetMessages } from './notice-messages.ts';
 import { type NoticeType, notices } from './notice-queue.ts';
 import { type TargetProgress, type TargetState, targetEntry } from './target-entry.ts';
-
-type TargetNews = Exclude<keyof typeof noticeMessages, 'achievements-completed'>;
 
 const log = new Logger('target-notifier');
 const TRAINING_TYPES: Record<string, number> = TrainingTargetEvents.TRAINING_TYPE_STRINGS_TO_ID;
@@ -28,8 +26,8 @@ export class TrainingTargetsProgressNotifier extends HTMLElement {
     if (this._isListening) return;
     this._isListening = true;
     const socket = socketOf(this);
-    const on = (name: TargetNews, take: (progress: TargetProgress) => void) =>
-      hear(socket, noticeMessages, name, take, this._life.signal);
+    const on = (name: keyof typeof targetMessages, take: (progress: TargetProgress) => void) =>
+      hear(socket, targetMessages, name, take, this._life.signal);
     on('target-complete', (progress) => this.processTargetComplete(progress));
     on('target-progress', (progress) => this.processTargetProgress(progress));
     on('target-missed-deadline', (progress) => this.processTargetMissedDeadline(progress));
