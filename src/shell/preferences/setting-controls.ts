@@ -6,21 +6,10 @@ import type { TickControl } from '../../ui/controls/tick-control.ts';
 import type { Form } from '../../ui/form/form.ts';
 import type { FormChild } from '../../ui/form/form-types.ts';
 import { readTypedNumber } from '../../ui/notices/typed-number.ts';
-import { IN_PAWNS, type PreferenceRecord, type PreferenceValue, TYPED_NUMBERS } from './preference-values.ts';
+import { isTypedNumber, type PreferenceRecord, type PreferenceValue, toShownValue } from './preference-values.ts';
 
 /** The labels of a control's choices, by their values. */
 export type Choices = Record<string, string>;
-
-/** Preferences whose switches show the opposite of the stored value. */
-const INVERTED = ['show_rated_alts', 'use_next_move_button'];
-
-/** Converts a stored value to the one that a control shows. Reverses `toPreferenceValue`. */
-export function toShownValue(name: string, stored: PreferenceValue | undefined): string | number | boolean {
-  if (INVERTED.includes(name)) return !stored;
-  if (IN_PAWNS.includes(name)) return Number(stored ?? 0) / 100;
-  if (name === 'fide_id' && !(Number(stored) > 0)) return '';
-  return stored ?? '';
-}
 
 /** The text of a field that shows a stored value. */
 export function toShownText(name: string, stored: PreferenceValue): string {
@@ -33,7 +22,7 @@ export function toShownText(name: string, stored: PreferenceValue): string {
  * undefined.
  */
 export function readTyped(name: string, typed: string): string | undefined {
-  return TYPED_NUMBERS.includes(name) ? typed.trim() && readTypedNumber(typed)?.toString() : typed;
+  return isTypedNumber(name) ? typed.trim() && readTypedNumber(typed)?.toString() : typed;
 }
 
 /** Calls `save` for each change in a form of settings, and `saveTyped` for each typed text. */
