@@ -12,10 +12,11 @@ import type { WaitingKind } from '../shell/views/waiting-messages.ts';
 import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
+import { PROBLEM_ADDRESSES } from './problem-address.ts';
 
 /** The trainer for tactics. Its code is part of the start script. */
 export const tactics: AppFeature = {
-  ...trainer('tactics', '/chess-problems'),
+  ...trainer('tactics'),
   title: english('Chess Tactics'),
   bar: () => html`${barClock('tactics', 'ov-hidden')}${buttons('tactic')}`,
   square: { label: english('Tactics'), pieces: 'N' },
@@ -26,7 +27,7 @@ export const tactics: AppFeature = {
 
 /** The trainer for endgames. It needs an account. */
 export const endgames: AppFeature = {
-  ...trainer('endgames', '/chess-endgame-problems'),
+  ...trainer('endgames'),
   load: () => import('./chess-endgames.ts'),
   title: english('Chess Endgames'),
   guestPrompt: english('{REGISTER_BUTTON} for free to access endgame training.'),
@@ -37,9 +38,9 @@ export const endgames: AppFeature = {
   forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
 };
 
-/** What both trainers have in common. At the address `viewing`, a problem is shown without being solved. */
-function trainer(kind: 'tactics' | 'endgames', viewing: string) {
-  const address = `/chess-${kind}`;
+/** What both trainers have in common. */
+function trainer(kind: 'tactics' | 'endgames') {
+  const { solving: address, viewing } = PROBLEM_ADDRESSES[kind];
   const toComments = (text: string) => (waiting: WaitingKind) =>
     [firstOf(waiting, text), `${viewing}/${waiting.id}/comments`] satisfies [string, string];
   return {
