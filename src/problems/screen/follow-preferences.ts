@@ -1,11 +1,15 @@
-import type { PreferenceChange } from '../../shell/preferences/preferences.ts';
+import type { PreferenceRecord } from '../../shell/preferences/preference-values.ts';
 import type { BestMoveHint } from '../records.ts';
 import type { ProblemScreenConfig } from './screen-config.ts';
 
-/** The settings of a problem screen that a changed preference affects. Most preferences affect none. */
-export function settingsFor({ preferenceName, preferenceValue: value }: PreferenceChange): ProblemScreenConfig {
+/** The settings of a problem screen that these preferences affect. */
+export function settingsFrom(preferences: PreferenceRecord): ProblemScreenConfig {
+  return Object.assign({}, ...Object.entries(preferences).map(([name, value]) => settingFrom(name, value)));
+}
+
+function settingFrom(name: string, value: PreferenceRecord[string]): ProblemScreenConfig {
   const isOn = Boolean(value);
-  switch (preferenceName) {
+  switch (name) {
     case 'use_endgame_recos':
       return { useEndgameRecos: isOn };
     case 'use_tactics_recos':

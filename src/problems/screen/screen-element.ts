@@ -17,7 +17,7 @@ import type { ProblemKind } from '../problem-kinds.ts';
 import { problemMessages } from '../problem-messages.ts';
 import type { ProblemRecord } from '../records.ts';
 import { Attempt } from './attempt.ts';
-import { settingsFor } from './follow-preferences.ts';
+import { settingsFrom } from './follow-preferences.ts';
 import type { Placement } from './placement.ts';
 import { ProblemSet } from './problem-set.ts';
 import type { ProblemScreenConfig } from './screen-config.ts';
@@ -137,8 +137,9 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     return this._attachments;
   }
 
-  private _followPreference(change: PreferenceChange): void {
-    const { hideClock, distractionFreeBoardSize } = Object.assign(this.conf, settingsFor(change));
+  private _followPreference({ preferenceName, preferenceValue }: PreferenceChange): void {
+    const changed = settingsFrom({ [preferenceName]: preferenceValue });
+    const { hideClock, distractionFreeBoardSize } = Object.assign(this.conf, changed);
     const { isReady, terms } = this._attempt;
     this._view.distractionFree.setBoardSize(distractionFreeBoardSize);
     if (hideClock || isReady) this._view.bar.showClock(!hideClock && !terms.isViewed);
