@@ -68,6 +68,14 @@ test('a threshold is typed in pawns, with a point or a comma, and what is no num
   expect(changes()).toEqual([400, 525, 0, 450]);
 });
 
+test("each threshold can be set back to the service's default", async () => {
+  await open();
+  const resets = [...main.querySelectorAll<HTMLElement>('[data-reset-value]')];
+  const shown = resets.map((reset) => reset.closest('text-field')?.querySelector('input')?.value);
+  expect(shown).toHaveLength(8);
+  expect(resets.map(({ dataset }) => dataset.resetValue)).toEqual(shown);
+});
+
 test('a field shows what the service stored, unless a newer change is being typed or on its way', async () => {
   await open();
   const name = 'minimum_best_to_played_gap';
