@@ -50,7 +50,7 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     fill(
       this,
       html`<div class="ov-analysis-board-board-holder ov-elev--z16">
-          <chess-board ${inner} class="ov-analysis-board-board" touch-action="auto"></chess-board>
+          <chess-board ${inner} class="ov-analysis-board-board"></chess-board>
         </div>
         <div class="ov-analysis-board-move-list-and-controls ov-elev--z16">
           <move-list ${inner}></move-list>

@@ -36,7 +36,7 @@ export function guessLayout({ id, wsPort, isGuest, useModifiers, hasEngine }: La
     </div>
     <div class="ov-gtm-board-column">
       <div class="ov-gtm-player ov-gtm-player-top"></div>
-      <chess-board${ids} fen="${INITIAL_FEN}" class="ov-gtm-board" enable-markers="true" touch-action="auto"></chess-board>
+      <chess-board${ids} fen="${INITIAL_FEN}" class="ov-gtm-board" enable-markers="true"></chess-board>
       <div class="ov-gtm-player ov-gtm-player-bottom"></div>
     </div>
     <div class="ov-gtm-right-column">
