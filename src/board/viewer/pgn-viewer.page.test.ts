@@ -44,6 +44,8 @@ test('several games are chosen from a list, quietly and with the wanted colour b
   expect(viewer.gameHeader?.textContent).toBe('Eva - Tom *');
   expect(viewer.toPGN()).toContain('1.d4 *');
 
+  viewer.setupFromPGN('1. e4 *\n\n[Black "Tom"]\n\n1. d4 *');
+  expect([...chooser().options].map(({ text }) => text)).toEqual(['1. ? vs ? *', '2. ? vs Tom *']);
   viewer.setupFromPGN('1. g3', false, undefined, [7]);
   expect(chooser().checkVisibility()).toBe(false);
   expect(viewer.moveList.moveList.getFirstMove().thinkTime).toBe(7);

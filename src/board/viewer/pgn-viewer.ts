@@ -206,7 +206,7 @@ export class PGNViewer extends ComponentBase implements AttributeController {
   private _setGames(games: PgnGame[]): void {
     const format = this.getAttribute('gameSelectFormatString') || undefined;
     const options = games.map(
-      (game, i) => html`<option value="${i}">${i + 1}. ${trusted(game.toString(format))}</option>`,
+      (game, i) => html`<option value="${i}">${i + 1}. ${trusted(game.toString(format, true))}</option>`,
     );
     this.games = games;
     fill(this._chooser, html`${games.length > 1 && options}`);
