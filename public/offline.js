@@ -44,7 +44,8 @@ async function openPage({ request, preloadResponse, resultingClientId }) {
   // These have no time limit: the app reloads only when the service answers, and a link with a code may work only once.
   const isAwaited = request.isReloadNavigation || new URL(request.url).search;
   const page = await (isAwaited ? answer : Promise.race([answer, late])).catch(() => undefined);
-  if (page && page.status < UNREACHED) return page;
+  // Without a connection, Firefox resolves the preloaded answer with an error, where others reject it.
+  if (page && page.type !== 'error' && page.status < UNREACHED) return page;
   const kept = await caches.match(START);
   if (!kept) return answer;
   stranded.add(resultingClientId);
