@@ -12,6 +12,7 @@ import { loopMessages } from '../src/problems/loops/loop-messages.ts';
 import { noticeMessages } from '../src/problems/notices/notice-messages.ts';
 import { problemMessages } from '../src/problems/problem-messages.ts';
 import { tagMessages } from '../src/problems/tags/tag-messages.ts';
+import { usernameMessages } from '../src/shell/frame/username-messages.ts';
 import { preferenceMessages } from '../src/shell/preferences/preference-messages.ts';
 import { studentMessages } from '../src/shell/preferences/student-messages.ts';
 import { usageMessages } from '../src/shell/usage/usage-report.ts';
@@ -36,6 +37,7 @@ export const appMessages = {
   ...preferenceMessages,
   ...studentMessages,
   ...usageMessages,
+  ...usernameMessages,
   ...waitingMessages,
   ...streakMessages,
   ...statsMessages,

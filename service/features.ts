@@ -44,6 +44,7 @@ import { streakAnswers } from './problems/streak.ts';
 import type { Tactic } from './problems/tactic.ts';
 import { tacticAnswers } from './problems/tactic-answers.ts';
 import { Tactics } from './problems/tactics.ts';
+import { usernameAnswers } from './problems/username-answers.ts';
 import { parentAnswers } from './settings/parents.ts';
 import { preferenceAnswers } from './settings/preference-answers.ts';
 import { Preferences } from './settings/preferences.ts';
@@ -160,6 +161,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...historyAnswers(features),
     ...sourceAnswers(features),
     ...streakAnswers(solvers),
+    ...usernameAnswers(accounts, solvers),
     ...features.statistics.answers(),
     'get-waiting': ({ session }) => ({ waiting: waitingFor(session.userId, features) }),
     ...playerAnswers(accounts, store),

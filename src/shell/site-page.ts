@@ -9,6 +9,7 @@ import { loadLater } from '../ui/chunks.ts';
 import { appFeatures } from './app-feature.ts';
 import { connectAfterSleep } from './frame/after-sleep.ts';
 import { Page } from './frame/page.ts';
+import { showUserTooltips } from './frame/username-tooltip.ts';
 import { missingPage } from './missing-page.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
 import { restartWhenAnswered } from './start/restart.ts';
@@ -38,6 +39,7 @@ class SitePage extends HTMLElement {
       setDateLocale(start.data.momentLocale);
       await loadCatalogue(start.data.lang);
       new Page(this, start);
+      if (!isGuest) showUserTooltips(start.port);
       showWays(start);
       await this._showScreen();
     } catch (error) {

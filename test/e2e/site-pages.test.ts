@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { openApp, seesView, serve, test } from './journey.ts';
+import { openApp, sees, seesView, serve, test } from './journey.ts';
 
 test('a guest finds his way between the pages of the web site, out of dead ends, and to the app', async ({ page }) => {
   const service = await serve();
@@ -50,4 +50,15 @@ test('from a page that is gone a player goes on to its section, and one without 
   await page.getByRole('link', { name: 'Try again' }).waitFor();
   await page.clock.fastForward(5000);
   await page.waitForSelector('ov-blog');
+});
+
+test("a mouse that rests on a user's name shows the user's ratings", async ({ newPhone }) => {
+  const page = await newPhone({ hasTouch: false, isMobile: false });
+  const service = await serve({ demo: true });
+  await page.goto(await service.signInLink('demo'));
+  await page.goto(`${service.url}/blog`);
+  const name = page.locator('h1').first();
+  await name.evaluate((title) => title.setAttribute('data-username', 'demo'));
+  await name.hover();
+  await sees(page, '.ov-username-tooltip.is-active', /^demo.*Standard:\d+\(\d+\)/);
 });
