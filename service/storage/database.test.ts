@@ -204,6 +204,28 @@ test('a copy that is damaged, too, is not offered, and nothing is begun in its p
   }
 });
 
+test.each(['book-images', LOG])('a folder in which only %s is left is not taken for a new one', (name) => {
+  const folder = dataFolder();
+  writeFileSync(join(folder, name), '');
+  for (let i = 0; i < 2; i++) expect(refusal(folder)).toContain('There is no good copy of it.');
+});
+
+test('a damaged log is reported, because SQLite leaves out what it can’t read', async () => {
+  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => logged.mockRestore());
+  for (const isDamaged of [false, true]) {
+    const folder = await killedFolder();
+    const log = join(folder, LOG);
+    if (isDamaged) writeFileSync(log, readFileSync(log).fill('?', 100, 101));
+    const store = new Store(new Database(folder));
+    expect(Object.keys(store.records('names'))).toEqual(isDamaged ? ['x'] : ['x', 'y']);
+    expect(logged.mock.calls.join()).toBe(
+      isDamaged ? `${log} was damaged. The last hour before the service ended may be lost.` : '',
+    );
+    await store.close();
+  }
+});
+
 test('the log is emptied each hour, and goes on to take changes', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());

@@ -10,7 +10,7 @@ import type { Medium, Row } from '../store.ts';
 import { checkRecords, Damage, sumOf } from './check-records.mjs';
 import { filesIn } from './disk-files.ts';
 import type { Files } from './files.ts';
-import { isLost, rescue } from './rescue.ts';
+import { countLogged, isLost, rescue } from './rescue.ts';
 import { UnusableData } from './unusable-data.ts';
 
 const FILE = 'service.sqlite';
@@ -45,6 +45,7 @@ export class Database implements Medium {
       mkdirSync(folder, { recursive: true });
       if (isLost(this._file, this._older)) throw new Damage();
       if (!existsSync(this._file)) create(this._file);
+      const logged = countLogged(`${this._file}-wal`);
       this._database = new DatabaseSync(this._file, { timeout: 500 });
       // The lock ends with the process, however that ends.
       this._database.exec(`
@@ -56,6 +57,10 @@ export class Database implements Medium {
         COMMIT;
       `);
       checkRecords(this._database);
+      const { log } = this._database.prepare('PRAGMA wal_checkpoint').get() as { log: number };
+      if (log < logged) {
+        console.error(`${this._file}-wal was damaged. The last hour before the service ended may be lost.`);
+      }
       this._put = this._database.prepare(
         'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
@@ -101,7 +106,8 @@ export class Database implements Medium {
   keepOlder(): void {
     this._looking ??= setInterval(() => this.keepOlder(), HOUR).unref();
     this._emptyLog();
-    if (existsSync(this._older) && Date.now() - statSync(this._older).mtimeMs < DAY) return;
+    // A clock that was ahead may have left a copy from the future.
+    if (existsSync(this._older) && Math.abs(Date.now() - statSync(this._older).mtimeMs) < DAY) return;
     this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
   }
 
@@ -154,7 +160,9 @@ export class Database implements Medium {
     const { message } = error;
     if (BUSY.test(message)) return `Another process uses ${this._file}. End it first.`;
     if (!DAMAGED.test(message) && !(error instanceof Damage)) {
-      return `${this._file} can't be written (${message}). Name another folder, or mend this one.`;
+      // Whoever has data here would miss it in another folder.
+      const way = existsSync(this._file) ? 'Mend that, and start again.' : 'Name another folder, or mend this one.';
+      return `${this._file} can't be written (${message}). ${way}`;
     }
     (this._database as DatabaseSyncInstance | undefined)?.close();
     return rescue(this._file, this._older);

@@ -1,18 +1,38 @@
-import { existsSync, mkdirSync, readdirSync, renameSync, statSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { DatabaseSync } from '@photostructure/sqlite';
 import { checkRecords } from './check-records.mjs';
 
 /** How the folders begin into which damaged files are moved. */
 const ASIDE = 'damaged-';
+const PICTURES = 'book-images';
 
 /**
- * Whether a database is gone that was there before. A file without content counts as gone, too: a power failure can leave
- * one. In place of either, SQLite would begin an empty database, whose copy would soon replace that of the lost one.
+ * Whether a database is gone that was there before, because something is left of it or beside it. A file without content
+ * counts as gone, too: a power failure can leave one. In place of either, SQLite would begin an empty database, whose copy
+ * would soon replace that of the lost one.
  */
 export function isLost(file: string, copy: string): boolean {
   if (existsSync(file) && statSync(file).size > 0) return false;
-  return existsSync(copy) || readdirSync(dirname(file)).some((name) => name.startsWith(ASIDE));
+  const traces = [basename(copy), `${basename(file)}-wal`, PICTURES];
+  return readdirSync(dirname(file)).some((name) => traces.includes(name) || name.startsWith(ASIDE));
+}
+
+/**
+ * How many pages the log of a database holds, up to the last one that completes a change. SQLite reads only those before
+ * the first damaged page, without an error.
+ */
+export function countLogged(log: string): number {
+  const content = existsSync(log) ? readFileSync(log) : Buffer.alloc(0);
+  if (content.length < 32) return 0;
+  const size = 24 + content.readUInt32BE(8);
+  let count = 0;
+  for (let i = 1; 32 + i * size <= content.length; i++) {
+    const page = content.subarray(32 + (i - 1) * size);
+    // When SQLite begins the log anew, it leaves the old pages, which have another mark than the beginning.
+    if (page.readUInt32BE(4) > 0 && page.subarray(8, 16).equals(content.subarray(16, 24))) count = i;
+  }
+  return count;
 }
 
 /**
