@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { Player, playToMate } from '../../src/playing/xmpp/test-player.ts';
@@ -135,8 +135,10 @@ function refusal(folder: string): string {
 
 /** Does literally what a message says. */
 function follow(message: string): void {
-  const [, copy = '', name = ''] = /, rename (.+) to (.+), and start again\./.exec(message) ?? [];
-  renameSync(copy, join(dirname(copy), name));
+  const [, folder = '', ...names] =
+    /, open the folder (.+), rename (.+) to (.+), and start again\./.exec(message) ?? [];
+  const [from = '', to = ''] = names.map((name) => join(folder, name));
+  renameSync(from, to);
 }
 
 /** A folder as a killed service leaves it. The log holds a record that the copy doesn't have. */

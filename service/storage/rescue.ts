@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { DatabaseSync } from '@photostructure/sqlite';
 import { checkRecords } from './check-records.mjs';
 
@@ -57,7 +57,8 @@ function wayOn(file: string, copy: string): string {
   const anew = 'To begin anew, start with another folder.';
   if (!isSound(copy)) return `There is no good copy of it.\n${anew}`;
   const date = statSync(copy).mtime.toLocaleString('en-GB', { dateStyle: 'long', timeStyle: 'short' });
-  return `To go on with its copy of ${date}, rename ${copy} to ${basename(file)}, and start again.\n${anew}`;
+  const [folder, name, newName] = [resolve(dirname(file)), basename(copy), basename(file)];
+  return `To go on with its copy of ${date}, open the folder ${folder}, rename ${name} to ${newName}, and start again.\n${anew}`;
 }
 
 function isSound(copy: string): boolean {
