@@ -1,5 +1,5 @@
 import { TextSelection } from 'prosemirror-state';
-import { replaceBook } from '../../src/books/editor/replace-book.ts';
+import { replaceBook } from '../../src/books/editor/together/replace-book.ts';
 import { seeded } from '../../src/chess/test-games.ts';
 import { book, paragraph, SharedBook, Writer } from './shared-book.ts';
 

@@ -2,16 +2,16 @@ import type { Node } from 'prosemirror-model';
 import type { Command, EditorState, Transaction } from 'prosemirror-state';
 import { SharedText, type TakenStep } from '../../service/books/shared-text.ts';
 import { bookSchema, makeBareNode, makeNode, makeText } from '../../src/books/document/book-schema.ts';
+import { UniqueUuidPlugin } from '../../src/books/editor/blocks/unique-uuids.ts';
 import {
   type BegunText,
   CollabSession,
   type OwnSteps,
   type TakenSteps,
-} from '../../src/books/editor/collab-session.ts';
-import { OthersTextPlugin } from '../../src/books/editor/others-text.ts';
-import { ownHistory } from '../../src/books/editor/own-history.ts';
-import { UniqueUuidPlugin } from '../../src/books/editor/unique-uuids.ts';
-import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent-text.ts';
+} from '../../src/books/editor/together/collab-session.ts';
+import { ownHistory } from '../../src/books/editor/together/own-history.ts';
+import { OthersTextPlugin } from '../../src/books/editor/together/undo-guard.ts';
+import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent/unsent-text.ts';
 import { readReply } from '../../src/foundation/net/read-reply.ts';
 import { randomTimeId } from '../../src/foundation/util/ids.ts';
 

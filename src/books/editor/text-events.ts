@@ -1,10 +1,10 @@
 import { NodeSelection } from 'prosemirror-state';
 import type { EditorProps } from 'prosemirror-view';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
-import { openBlockSettings } from './block-settings.ts';
-import type { KeptPlaces } from './kept-places.ts';
-import { enterMoves } from './move-list-view.ts';
-import type { PgnInput } from './pgn-input.ts';
+import { openBlockSettings } from './blocks/block-settings.ts';
+import { enterMoves } from './blocks/move-list-view.ts';
+import type { PgnInput } from './insert/pgn-input.ts';
+import type { KeptPlaces } from './tracked-nodes.ts';
 
 /** The handlers for what is typed, tapped, pasted or dropped in a book's text. */
 export function textEvents(input: PgnInput, places: KeptPlaces): EditorProps {

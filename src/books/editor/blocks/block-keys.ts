@@ -1,0 +1,156 @@
+import {
+  chainCommands,
+  createParagraphNear,
+  deleteSelection,
+  joinBackward,
+  liftEmptyBlock,
+  newlineInCode,
+  selectNodeBackward,
+  splitBlock,
+} from 'prosemirror-commands';
+import { keymap } from 'prosemirror-keymap';
+import { type Node, type ResolvedPos, type Schema, Slice } from 'prosemirror-model';
+import { splitListItem } from 'prosemirror-schema-list';
+import { type Command, NodeSelection, Plugin, Selection, TextSelection } from 'prosemirror-state';
+import { ReplaceStep } from 'prosemirror-transform';
+import { isBlock } from '../../document/block-kinds.ts';
+import { enterMoves } from './move-list-view.ts';
+
+const isIn = (place: ResolvedPos, name: string) =>
+  Array.from({ length: place.depth + 1 }, (_, depth) => place.node(depth)).some(({ type }) => type.name === name);
+
+/** The `keyCode` of every key while the keyboard composes a word. */
+const WORD_KEY = 229;
+
+/** If the cursor is beside the moves of a block, begins a paragraph before or after the block. */
+const beginBesideMoves: Command = ({ selection, schema, tr }, dispatch) => {
+  const { $from } = selection;
+  const paragraph = schema.nodes.paragraph?.create();
+  if ($from.parent.type.name !== 'move_list_block' || !paragraph) return false;
+  const isBefore = selection.empty && $from.parentOffset === 0;
+  // A problem, game or variation can hold only its title and moves, and a group only problems.
+  const hasRoom = (depth: number) => {
+    const index = isBefore ? $from.index(depth) : $from.indexAfter(depth);
+    return $from.node(depth).canReplaceWith(index, index, paragraph.type);
+  };
+  let depth = $from.depth;
+  while (depth > 0 && !hasRoom(depth - 1)) depth--;
+  if (depth === 0) return false;
+  if (dispatch) {
+    const place = isBefore ? $from.before(depth) : $from.after(depth);
+    tr.insert(place, paragraph);
+    dispatch(tr.setSelection(TextSelection.near(tr.doc.resolve(place + 1))).scrollIntoView());
+  }
+  return true;
+};
+
+/**
+ * Enter beside the moves of a block begins a paragraph outside the block. In a group of problems, it begins another
+ * problem.
+ */
+export const leaveMoves: Command = (state, dispatch) =>
+  !isIn(state.selection.$from, 'chess_problem_group') && beginBesideMoves(state, dispatch);
+
+/** Text typed beside moves gets a paragraph of its own. The browser would write it into the moves. */
+const typingBesideMoves = new Plugin({
+  props: {
+    // A triple tap on a title would also select the moves below, and the next letter would cut them out of their block.
+    createSelectionBetween: (_, anchor, head) =>
+      isBlock(anchor.node(-1)?.type.name ?? '') && head.parent === anchor.node(-1).lastChild && head.pos > anchor.end()
+        ? TextSelection.create(anchor.doc, anchor.pos, anchor.end())
+        : null,
+    handleDOMEvents: {
+      beforeinput(view, event) {
+        if (event.inputType !== 'insertText' || !beginBesideMoves(view.state, view.dispatch)) return false;
+        event.preventDefault();
+        view.dispatch(view.state.tr.insertText(event.data ?? ''));
+        return true;
+      },
+      // Text from a phone's keyboard can't be held back, so the cursor must be in the new paragraph beforehand.
+      keydown(view, { keyCode }) {
+        if (keyCode === WORD_KEY) beginBesideMoves(view.state, view.dispatch);
+      },
+      compositionstart: (view) => void beginBesideMoves(view.state, view.dispatch),
+    },
+  },
+});
+
+/** Backspace in the empty title of a chapter joins it to the chapter before. */
+export const joinChapters: Command = ({ selection, tr }, dispatch) => {
+  const { $from, empty } = selection;
+  const title = $from.parent;
+  if (!empty || title.type.name !== 'chapter_title' || title.content.size > 0) return false;
+  const chapter = $from.node(-1);
+  const start = $from.before(-1);
+  const before = tr.doc.resolve(start).nodeBefore;
+  if (chapter.type.name !== 'chapter' || before?.type.name !== 'chapter') return false;
+  if (dispatch) {
+    // Deletes only what is between the two chapters, because others may be writing in them.
+    tr.step(new ReplaceStep(start - 1, start + 1 + title.nodeSize, Slice.empty));
+    dispatch(tr.setSelection(Selection.near(tr.doc.resolve(start - 1), 1)).scrollIntoView());
+  }
+  return true;
+};
+
+/**
+ * Backspace after the moves of a block only selects the block. Users who delete an empty line must not lose a game with
+ * it.
+ */
+export const selectBlockBefore: Command = ({ selection, doc, tr }, dispatch) => {
+  const { $from, empty } = selection;
+  const isBehind = $from.nodeBefore?.type.name === 'move_list' && isBlock($from.node(-1)?.type.name ?? '');
+  if (!empty || !isBehind) return false;
+  dispatch?.(tr.setSelection(NodeSelection.create(doc, $from.before(-1))).scrollIntoView());
+  return true;
+};
+
+/** An arrow key moves the cursor into a list of moves that it reaches. Inside, the keys step through the moves. */
+export function moveListArrowHandler(direction: 'left' | 'right' | 'up' | 'down'): Command {
+  const step = direction === 'left' || direction === 'up' ? -1 : 1;
+  return ({ selection, doc }, dispatch, view) => {
+    if (selection instanceof NodeSelection) return selection.node.type.name === 'move_list';
+    if (!(selection instanceof TextSelection) || !selection.$cursor) return false;
+    const { $cursor } = selection;
+    if ($cursor.parent.type.name === 'move_list') return true;
+    const place = movesBeside($cursor, step) ?? movesBeyond(doc, $cursor, step);
+    if (place === undefined) return false;
+    if (dispatch && view) enterMoves(view, place, step > 0 ? 'start' : 'end');
+    return true;
+  };
+}
+
+/** The list of moves right beside the cursor. */
+function movesBeside($cursor: ResolvedPos, step: 1 | -1): number | undefined {
+  const next = step > 0 ? $cursor.nodeAfter : $cursor.nodeBefore;
+  if (next?.type.name !== 'move_list') return undefined;
+  return step > 0 ? $cursor.pos : $cursor.pos - next.nodeSize;
+}
+
+/** The list in the next block, if that holds only a list and the cursor is about to leave its own block. */
+function movesBeyond(doc: Node, $cursor: ResolvedPos, step: 1 | -1): number | undefined {
+  const isLeaving = step > 0 ? $cursor.parentOffset === $cursor.parent.content.size : $cursor.parentOffset === 0;
+  if (!isLeaving || $cursor.depth === 0) return undefined;
+  const edge = doc.resolve(step > 0 ? $cursor.after() : $cursor.before());
+  const next = Selection.findFrom(edge, step);
+  if (next?.$head.parent.type.name !== 'move_list_block') return undefined;
+  return next.$head.start();
+}
+
+/** Handles Enter, Backspace, and text that is typed beside moves. */
+export function blockKeys(schema: Schema): Plugin[] {
+  const split = schema.nodes.list_item ? [splitListItem(schema.nodes.list_item)] : [];
+  const enter = [...split, newlineInCode, createParagraphNear, liftEmptyBlock, leaveMoves, splitBlock];
+  const backspace = [deleteSelection, joinChapters, selectBlockBefore, joinBackward, selectNodeBackward];
+  return [
+    keymap({ Enter: chainCommands(...enter) }),
+    keymap({ Backspace: chainCommands(...backspace) }),
+    typingBesideMoves,
+  ];
+}
+
+export const moveListArrowKeys = keymap({
+  ArrowLeft: moveListArrowHandler('left'),
+  ArrowRight: moveListArrowHandler('right'),
+  ArrowUp: moveListArrowHandler('up'),
+  ArrowDown: moveListArrowHandler('down'),
+});

@@ -1,0 +1,75 @@
+import type { Node } from 'prosemirror-model';
+import { EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import { expect, test } from 'vitest';
+import { bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
+import { joinChapters, leaveMoves, selectBlockBefore } from './block-keys.ts';
+import { findEmptiedBlock } from './delete-block.ts';
+
+const text = (value: string) => makeText(bookSchema, value);
+const moves = (pgn: string) =>
+  makeBareNode(bookSchema, 'move_list_block', makeNode(bookSchema, 'move_list', { 'data-type': 'game' }, text(pgn)));
+const game = makeBareNode(
+  bookSchema,
+  'chess_game',
+  makeBareNode(bookSchema, 'game_title', text('A game')),
+  moves('1.e4 *'),
+);
+const chapter = (title: string, ...blocks: Node[]) =>
+  makeBareNode(
+    bookSchema,
+    'chapter',
+    makeBareNode(bookSchema, 'chapter_title', ...(title ? [text(title)] : [])),
+    ...blocks,
+  );
+const stateOf = (...chapters: Node[]) =>
+  EditorState.create({ doc: makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', ...chapters)) });
+
+/** Where the first node of a type begins. */
+function find(doc: Node, type: string): number {
+  let found = -1;
+  doc.descendants((node, place) => {
+    if (found < 0 && node.type.name === type) found = place;
+  });
+  return found;
+}
+
+test.each<[string, (tr: Transaction, list: number) => Transaction, boolean]>([
+  ['deleting the moves', (tr, list) => tr.delete(list, list + 8), true],
+  ['emptying them', (tr, list) => tr.delete(list + 1, list + 7), true],
+  ['deleting a part of them', (tr, list) => tr.delete(list + 1, list + 3), false],
+  [
+    'deleting the whole game',
+    (tr) => tr.delete(find(tr.doc, 'chess_game'), find(tr.doc, 'chess_game') + game.nodeSize),
+    false,
+  ],
+  ['the same from another editor', (tr, list) => tr.delete(list, list + 8).setMeta('rebased', 0), false],
+  ['an undo', (tr, list) => tr.delete(list + 1, list + 7).setMeta('history$', {}), false],
+])('%s', (_name, edit, isEmptied) => {
+  const state = stateOf(chapter('One', game));
+  const emptied = findEmptiedBlock(edit(state.tr, find(state.doc, 'move_list')));
+  expect(emptied?.type.name).toBe(isEmptied ? 'chess_game' : undefined);
+});
+
+test('Enter before the moves leaves the game whole, and Backspace joins a nameless chapter to the last one', () => {
+  let state = stateOf(chapter('One', game), chapter('', makeBareNode(bookSchema, 'paragraph', text('End'))));
+  const run = (place: number, command: typeof leaveMoves) => {
+    const at = state.apply(state.tr.setSelection(TextSelection.create(state.doc, place)));
+    expect(command(at, (tr) => (state = at.apply(tr)))).toBe(true);
+  };
+  run(find(state.doc, 'move_list'), leaveMoves);
+  const titles: number[] = [];
+  state.doc.descendants((node, place) => void (node.type.name === 'chapter_title' && titles.push(place + 1)));
+  run(titles[1] as number, joinChapters);
+  expect(state.doc.toString()).toBe(
+    'doc(book(chapter(chapter_title("One"), paragraph, chess_game(game_title("A game"), move_list_block(move_list("1.e4 *"))), paragraph("End"))))',
+  );
+});
+
+test('Backspace behind a game selects the whole of it', () => {
+  const state = stateOf(chapter('One', game));
+  const end = find(state.doc, 'chess_game') + game.nodeSize;
+  const behind = state.apply(state.tr.setSelection(TextSelection.create(state.doc, end - 2)));
+  let selected = behind;
+  expect(selectBlockBefore(behind, (tr) => (selected = behind.apply(tr)))).toBe(true);
+  expect(selected.selection.toJSON()).toEqual({ type: 'node', anchor: end - game.nodeSize });
+});

@@ -1,0 +1,45 @@
+import type { Node } from 'prosemirror-model';
+import type { EditorState, Transaction } from 'prosemirror-state';
+import { ReplaceStep } from 'prosemirror-transform';
+import { EXERCISES } from '../../document/block-kinds.ts';
+import { isReceived } from './unique-uuids.ts';
+
+/** The metadata of transactions that may delete a whole block. */
+export const DELETES_BLOCK = 'delete-move-list';
+
+/** The problem or game whose moves a transaction would delete. The whole block has to be deleted instead. */
+export function findEmptiedBlock(transaction: Transaction): Node | undefined {
+  const [step] = transaction.steps;
+  const isDeletion = transaction.steps.length === 1 && step instanceof ReplaceStep;
+  const isAllowed = isReceived(transaction) || transaction.getMeta(DELETES_BLOCK)?.allowDelete;
+  // An undo may restore a list that had no moves before.
+  if (!isDeletion || isAllowed || transaction.getMeta('history$')) return undefined;
+  const { before, doc, mapping } = transaction;
+  let emptied: Node | undefined;
+  before.nodesBetween(step.from, step.to, (block, place) => {
+    if (!EXERCISES.includes(block.type.name)) return !emptied;
+    const { pos, deletedAfter } = mapping.mapResult(place);
+    const now = deletedAfter ? null : doc.nodeAt(pos);
+    if (now?.type === block.type && movesOf(block) && !movesOf(now)) emptied = block;
+    return false;
+  });
+  return emptied;
+}
+
+function movesOf(block: Node): string {
+  let text = '';
+  block.descendants((node) => {
+    if (node.type.name === 'move_list') text += node.textContent;
+  });
+  return text;
+}
+
+/** Deletes a block, wherever it is now. Undefined if the block is gone or has changed. */
+export function deleteBlock({ doc, tr }: EditorState, block: Node): Transaction | undefined {
+  let deletion: Transaction | undefined;
+  doc.descendants((node, place) => {
+    if (node === block) deletion = tr.delete(place, place + node.nodeSize);
+    return !deletion;
+  });
+  return deletion?.setMeta(DELETES_BLOCK, { allowDelete: true });
+}

@@ -1,0 +1,85 @@
+import './tag-editor.ts';
+import type { Node } from 'prosemirror-model';
+import type { EditorView } from 'prosemirror-view';
+import { PgnGame } from '../../../chess/pgn/pgn-game.ts';
+import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
+import { readTag } from '../../../chess/pgn/pgn-tags.ts';
+import { translate } from '../../../foundation/i18n/translate.ts';
+import { DialogElement } from '../../../ui/notices/dialog.ts';
+import { Snackbar, snackbar } from '../../../ui/notices/snackbar.ts';
+import { cancelButton, mainButton } from '../../../ui/notices/stock-dialogs.ts';
+import { movesText } from '../../document/move-list-node.ts';
+import { rewriteText } from '../together/rewrite-text.ts';
+import { type KeptPlace, nodeAt } from '../tracked-nodes.ts';
+import { TagEditor, type Tags } from './tag-editor.ts';
+
+/** Lets the user change the tags of a game or variation. Its block may move while the dialog is open. */
+export function editTags(view: EditorView, place: KeptPlace, typeName: string, saved: () => void): void {
+  const [game] = gamesOf(findMoves(view, place, typeName)?.text ?? '');
+  const shown: Tags = Object.fromEntries([...PgnGame.defaultTags, ...(game?.tags ?? [])]);
+  const dialog = DialogElement.create({
+    dialogClass: 'ov-book-game-tag-edit-dialog',
+    title: translate('Edit game tags'),
+    content: TagEditor.create({ tags: shown }),
+    buttons: [
+      cancelButton(),
+      mainButton(translate('Save'), () => {
+        const tags = dialog.querySelector<TagEditor>('tag-editor')?.getTags() ?? {};
+        if (!saveTags(view, place, typeName, tags, shown)) return;
+        dialog.close();
+        saved();
+      }),
+    ],
+    closeCallback: () => dialog.querySelector<TagEditor>('tag-editor')?.destroy(),
+  });
+}
+
+/** Writes the tags into the game. Returns false, and writes nothing, if the game would then be unreadable. */
+function saveTags(view: EditorView, place: KeptPlace, typeName: string, tags: Tags, shown: Tags): boolean {
+  const moves = findMoves(view, place, typeName);
+  const [game] = gamesOf(moves?.text ?? '');
+  if (!moves || !game) return true;
+  // Another author may have changed tags that this one hasn't changed.
+  for (const [name, value] of game.tags) if (tags[name] === shown[name]) tags[name] = value;
+  const text = withTags(moves.text, tags);
+  if (gamesOf(text).length === 0) {
+    snackbar.showToast(translate('Error processing pgn'), Snackbar.ERROR_TIMEOUT);
+    return false;
+  }
+  const { tr } = view.state;
+  const { start, node } = moves;
+  rewriteText(tr, start, text);
+  if (node.attrs['data-ob']) tr.setNodeAttribute(start, 'data-ob', null);
+  view.dispatch(tr);
+  return true;
+}
+
+function findMoves({ state }: EditorView, place: KeptPlace, typeName: string) {
+  const block = nodeAt(state.doc, place, typeName);
+  let found: { node: Node; start: number; text: string } | undefined;
+  block?.descendants((node, offset) => {
+    if (node.type.name !== 'move_list' || found) return;
+    found = { node, start: (place.position ?? 0) + 1 + offset, text: movesText(node) };
+  });
+  return found;
+}
+
+function gamesOf(pgn: string): PgnGame[] {
+  const { pgnGames, errorString } = new PgnParser().parsePGN(pgn);
+  return errorString ? [] : pgnGames;
+}
+
+/** Replaces the tags of a game. The text of its moves stays the same. */
+export function withTags(pgn: string, tags: Tags): string {
+  const header = new PgnGame({ tags: new Map(Object.entries(tags)) }).getPGNHeader();
+  return `${header}\n${pgn.slice(endOfTags(pgn)).trimStart()}`;
+}
+
+function endOfTags(pgn: string): number {
+  let end = 0;
+  for (;;) {
+    const start = end + (pgn.slice(end).match(/^\s*/)?.[0].length ?? 0);
+    if (pgn[start] !== '[') return end;
+    end = readTag(pgn, start).end;
+  }
+}

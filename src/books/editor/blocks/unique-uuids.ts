@@ -1,0 +1,29 @@
+import { Plugin, type Transaction } from 'prosemirror-state';
+import { randomTimeId } from '../../../foundation/util/ids.ts';
+import { EXERCISES } from '../../document/block-kinds.ts';
+import { changedNodes } from './changed-nodes.ts';
+
+/** Gives problems and games a unique id, if they are new or copies of others. */
+export const UniqueUuidPlugin = new Plugin({
+  appendTransaction(transactions, _, { doc, tr }) {
+    // Received changes keep their ids. If each editor replaced them, the documents would never agree.
+    const own = transactions.filter((transaction) => transaction.docChanged && !isReceived(transaction));
+    const touched = own.flatMap((transaction) => changedNodes(transaction, doc, EXERCISES, transactions));
+    if (touched.length === 0) return null;
+    const counts = new Map<string, number>();
+    doc.descendants(({ type, attrs }) => {
+      const key = `${type.name} ${attrs['data-uuid']}`;
+      if (EXERCISES.includes(type.name)) counts.set(key, (counts.get(key) ?? 0) + 1);
+      return !EXERCISES.includes(type.name);
+    });
+    for (const { node, place } of touched) {
+      const uuid = node.attrs['data-uuid'];
+      const isUnique = uuid && (counts.get(`${node.type.name} ${uuid}`) ?? 0) < 2;
+      if (!isUnique) tr.setNodeAttribute(place, 'data-uuid', randomTimeId());
+    }
+    return tr.docChanged ? tr : null;
+  },
+});
+
+/** Whether a transaction contains others' steps. */
+export const isReceived = (transaction: Transaction) => transaction.getMeta('rebased') !== undefined;

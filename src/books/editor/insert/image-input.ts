@@ -1,0 +1,34 @@
+import { NodeSelection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { type KeptPlaces, nodeAt } from '../tracked-nodes.ts';
+import { IMAGE_INPUT, isUsableImage, startImageUpload, uploadFailed, uploadImage } from './image-upload.ts';
+
+/** Inserts the files that the user chooses as pictures of a book. */
+export function watchImageInput(editor: Element, view: EditorView, places: KeptPlaces): void {
+  const input = editor.querySelector<HTMLInputElement>(IMAGE_INPUT);
+  input?.addEventListener('change', () => {
+    const [file] = input.files ?? [];
+    if (file && isUsableImage(file)) {
+      if (input.dataset.type === 'click') void replaceImage(view, places, file);
+      else if (view.state.selection.$from.parent.inlineContent) startImageUpload(view, view.state.schema, file);
+    }
+    view.focus();
+  });
+}
+
+/** Replaces the selected picture once the service has the new one. The old one may have moved by then. */
+async function replaceImage(view: EditorView, places: KeptPlaces, file: File): Promise<void> {
+  const { selection } = view.state;
+  if (!(selection instanceof NodeSelection)) return;
+  const place = places.keep(selection.from);
+  try {
+    const src = await uploadImage(file);
+    const image = nodeAt(view.state.doc, place, 'image');
+    if (!image || place.position === undefined) return;
+    view.dispatch(
+      view.state.tr.replaceWith(place.position, place.position + image.nodeSize, image.type.create({ src })),
+    );
+  } catch (error) {
+    uploadFailed(error as Error);
+  }
+}

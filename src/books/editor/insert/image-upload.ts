@@ -1,0 +1,118 @@
+import type { Schema } from 'prosemirror-model';
+import { NodeSelection, Plugin } from 'prosemirror-state';
+import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
+import { translate } from '../../../foundation/i18n/translate.ts';
+import { Logger } from '../../../foundation/logger.ts';
+import { postJson } from '../../../foundation/net/http.ts';
+import { Snackbar, snackbar } from '../../../ui/notices/snackbar.ts';
+import { failureText } from '../../refusals.ts';
+import { stepAside } from './step-aside.ts';
+
+/** The metadata of transactions that add or remove a placeholder for a picture. */
+type PlaceholderNews = { add: { id: object; pos: number; to: number } } | { remove: { id: object } };
+
+const log = new Logger('book-image');
+const PAUSE_MS = 1500;
+const MAX_BYTES = 9 * 1024 * 1024;
+export const IMAGE_INPUT = '.ov-editor-image-upload';
+
+/** Shows placeholders while pictures are sent. A tap on a picture lets the user choose another one. */
+export const ImagePlaceholderPlugin = new Plugin<DecorationSet>({
+  state: {
+    init: () => DecorationSet.empty,
+    apply(transaction, places) {
+      const kept = places.map(transaction.mapping, transaction.doc);
+      const news = transaction.getMeta(ImagePlaceholderPlugin) as PlaceholderNews | undefined;
+      if (!news) return kept;
+      if ('add' in news) {
+        const { id, pos, to } = news.add;
+        const replaced = to > pos ? [Decoration.inline(pos, to, {}, { id })] : [];
+        return kept.add(transaction.doc, [Decoration.widget(pos, draw, { id }), ...replaced]);
+      }
+      return kept.remove(kept.find(undefined, undefined, ({ id }) => id === news.remove.id));
+    },
+  },
+  props: {
+    decorations(state) {
+      return this.getState(state);
+    },
+    handleClickOn(view, _, node, place) {
+      if (node.type.name !== 'image') return false;
+      view.dispatch(view.state.tr.setSelection(NodeSelection.create(view.state.doc, place)));
+      chooseImage('click');
+      return false;
+    },
+  },
+});
+
+function draw(): HTMLElement {
+  const picture = document.createElement('img');
+  picture.src = `${globalThis._ovImgPath ?? ''}/images/add_image.vers1.svg`;
+  picture.alt = '';
+  return picture;
+}
+
+/** Opens the file chooser, for the tapped picture or for a new one. */
+export function chooseImage(purpose: 'click' | 'insert'): void {
+  const input = document.querySelector<HTMLInputElement>(`book-editor ${IMAGE_INPUT}`);
+  if (!input) return;
+  input.dataset.type = purpose;
+  input.value = '';
+  input.click();
+}
+
+/** Whether a file can be used as a picture. If not, a notice tells why. */
+export function isUsableImage({ type, size }: File): boolean {
+  const complaint = !type.includes('image')
+    ? translate('File not an image')
+    : size >= MAX_BYTES && translate('Image too large');
+  if (complaint) snackbar.showToast(complaint, Snackbar.ERROR_TIMEOUT);
+  return !complaint;
+}
+
+/** Replaces the selection by a picture. The selected content stays until the service has the picture. */
+export function startImageUpload(view: EditorView, schema: Schema, file: File): void {
+  stepAside(view, true);
+  const id = {};
+  const { tr, selection } = view.state;
+  view.dispatch(tr.setMeta(ImagePlaceholderPlugin, { add: { id, pos: selection.from, to: selection.to } }));
+  const remove = () => view.state.tr.setMeta(ImagePlaceholderPlugin, { remove: { id } });
+  uploadImage(file).then(
+    (src) => {
+      const places = ImagePlaceholderPlugin.getState(view.state)?.find(undefined, undefined, (spec) => spec.id === id);
+      const image = schema.nodes.image?.create({ src });
+      if (!places?.length || !image) return;
+      const [from, to] = [Math.min(...places.map((each) => each.from)), Math.max(...places.map((each) => each.to))];
+      view.dispatch(remove().replaceWith(from, to, image));
+    },
+    (error) => {
+      uploadFailed(error);
+      view.dispatch(remove());
+    },
+  );
+}
+
+export function uploadFailed(error: Error): void {
+  log.error(error, 'error on img upload');
+  snackbar.showToast(failureText(error, translate('The picture could not be sent.')), Snackbar.ERROR_TIMEOUT);
+}
+
+/** Sends a picture to the service. Resolves to its address. */
+export async function uploadImage(file: File): Promise<string> {
+  await new Promise((done) => setTimeout(done, PAUSE_MS));
+  const { ok, imageUrl, errorResult } = await postJson<{ ok?: boolean; imageUrl: string; errorResult?: string }>(
+    '/api/upload-image',
+    { imageDataUrl: await readAsUrl(file) },
+  );
+  if (!ok) throw new Error(errorResult);
+  return imageUrl;
+}
+
+function readAsUrl(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.addEventListener('load', () => resolve(String(reader.result)));
+    reader.addEventListener('error', () => reject(reader.error));
+    reader.readAsDataURL(file);
+  });
+}

@@ -1,0 +1,156 @@
+import { createParagraphNear } from 'prosemirror-commands';
+import { MenuItem } from 'prosemirror-menu';
+import { Fragment, type Node, type NodeType, type ResolvedPos, type Schema, Slice } from 'prosemirror-model';
+import { type EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { canInsert } from '../../../board/annotation/editor-commands.ts';
+import { openBoardSetup } from '../../../board/setup/open-setup.ts';
+import { translate } from '../../../foundation/i18n/translate.ts';
+import { Logger } from '../../../foundation/logger.ts';
+import { randomTimeId } from '../../../foundation/util/ids.ts';
+import type { BookSettings } from '../../contracts.ts';
+import type { BlockName } from '../../document/block-kinds.ts';
+import { makeBlock } from '../../document/book-schema.ts';
+import { chooseImage } from './image-upload.ts';
+import { stepAside } from './step-aside.ts';
+
+/** The part of the editor that the menu needs. */
+export interface InsertHost {
+  getBookSettings(): BookSettings;
+}
+
+const log = new Logger('book-editor');
+
+/**
+ * Makes a menu item insert its content after selected moves, and not in their place. With `isText`, the content may go
+ * into a title.
+ */
+export function keepingMoves(item: MenuItem, isText = false): MenuItem {
+  const { run } = item.spec;
+  item.spec.run = (_, __, view, event) => {
+    stepAside(view, isText);
+    run(view.state, view.dispatch, view, event);
+    const { selection } = view.state;
+    // Continues below a new rule. Otherwise the next text would replace the rule.
+    if (selection instanceof NodeSelection && selection.node.type.name === 'horizontal_rule') {
+      createParagraphNear(view.state, view.dispatch);
+    }
+  };
+  return item;
+}
+
+/** The items for everything that can be inserted into a book, in the order of the menu. */
+export function insertItems(schema: Schema, host: InsertHost): MenuItem[] {
+  const { nodes } = schema;
+  const item = (type: NodeType | undefined, label: string, title: string, run: (view: EditorView) => void) =>
+    type
+      ? [
+          keepingMoves(
+            new MenuItem({ label, title, enable: (state) => canInsert(state, type), run: (_, __, view) => run(view) }),
+            type.isInline,
+          ),
+        ]
+      : [];
+  const block = (label: string, title: string, name: BlockName, attributes = () => ({})) =>
+    item(nodes[name], label, title, (view) => askForMoves((pgn) => insertBlock(view, name, attributes(), pgn)));
+  return [
+    ...item(nodes.move_list, translate('Move List'), translate('Insert move list'), (view) =>
+      askForMoves((pgn) => insertMoves(view, pgn, {})),
+    ),
+    ...item(nodes.move_list, translate('Board Diagram'), translate('Insert board diagram'), (view) =>
+      askForMoves((pgn) => insertMoves(view, pgn, { 'data-type': 'diagram' })),
+    ),
+    ...item(nodes.chess_problem_group, translate('Chess problem Group'), translate('Insert problem group'), (view) =>
+      insertGroup(view),
+    ),
+    ...block(translate('Chess Problem'), translate('Insert chess problem'), 'chess_problem'),
+    ...block(translate('Chess Game'), translate('Insert chess games'), 'chess_game'),
+    ...block(translate('Repertoire Moves'), translate('Insert repertoire moves'), 'repertoire_moves', () => ({
+      'data-opening-colour': host.getBookSettings().opening_colour === 'black' ? 'black' : 'white',
+    })),
+    ...item(nodes.image, translate('Image'), translate('Insert image'), () => chooseImage('insert')),
+    ...item(nodes.chapter, translate('Chapter'), translate('Insert new chapter'), insertChapter),
+    ...item(nodes.hard_break, translate('Newline'), translate('Insert newline'), (view) =>
+      replaceSelection(view, nodes.hard_break?.create()),
+    ),
+  ];
+}
+
+/** Lets the user set up a position or load a game. */
+function askForMoves(use: (pgn: string) => void): void {
+  openBoardSetup({
+    usePositionCallback: (fen) => use(`[SetUp "1"][FEN "${fen}"]`),
+    usePgnCallback: (game) => use(game.toPGN()),
+  });
+}
+
+function replaceSelection(view: EditorView, node: Node | undefined): void {
+  if (node) view.dispatch(view.state.tr.replaceSelectionWith(node).scrollIntoView());
+}
+
+/** Inserts a group and selects it, so that the next problems go into it. */
+function insertGroup(view: EditorView): void {
+  const { schema, tr } = view.state;
+  const group = schema.node('chess_problem_group');
+  choose(tr.replaceSelectionWith(group), group);
+  view.dispatch(tr);
+}
+
+function insertMoves(view: EditorView, pgn: string, attributes: Record<string, unknown>): void {
+  const { schema, tr } = view.state;
+  const moves = schema.node('move_list', attributes, schema.text(pgn));
+  tr.replaceSelectionWith(moves, false);
+  choose(tr, moves);
+  view.dispatch(tr);
+}
+
+function insertBlock(view: EditorView, name: BlockName, own: Record<string, unknown>, pgn: string): void {
+  const { schema, tr } = view.state;
+  const block = makeBlock(schema, name, { ...own, 'data-uuid': randomTimeId() }, '', pgn);
+  const { selection } = tr;
+  const isForGroup =
+    selection instanceof NodeSelection &&
+    selection.node.type.name === 'chess_problem_group' &&
+    name === 'chess_problem';
+  if (isForGroup) tr.insert(selection.to - 1, block);
+  else tr.replaceSelectionWith(block, false);
+  choose(tr, block.lastChild?.firstChild as Node);
+  view.dispatch(tr);
+}
+
+/** Selects a node that the transaction has just inserted. The board then shows its moves. */
+function choose(tr: Transaction, inserted: Node): void {
+  let place: number | undefined;
+  tr.doc.descendants((node, at) => {
+    if (node === inserted) place = at;
+    return place === undefined;
+  });
+  if (place !== undefined) tr.setSelection(NodeSelection.create(tr.doc, place)).scrollIntoView();
+}
+
+function insertChapter(view: EditorView): void {
+  const { schema, selection, tr }: EditorState = view.state;
+  const { $from } = selection;
+  const chapter = schema.nodes.chapter?.createAndFill();
+  const isInChapter = Array.from({ length: $from.depth + 1 }, (_, depth) => $from.node(depth)).some(({ type }) =>
+    ['chapter', 'title_page'].includes(type.name),
+  );
+  if (!chapter || !isInChapter) {
+    log.error("can't find parent to insert after");
+    return;
+  }
+  tr.replaceSelection(new Slice(Fragment.from(chapter), 1, 1)).scrollIntoView();
+  const end = endOfTitle(tr.selection.$from);
+  if (end !== undefined) tr.setSelection(TextSelection.create(tr.doc, end));
+  view.dispatch(tr);
+  view.focus();
+}
+
+/** The end of the title of the chapter around a place. */
+function endOfTitle(place: ResolvedPos): number | undefined {
+  for (let depth = place.depth; depth > 0; depth--) {
+    const node = place.node(depth);
+    if (node.type.name === 'chapter' && node.firstChild) return place.start(depth) + node.firstChild.nodeSize - 1;
+  }
+  return undefined;
+}

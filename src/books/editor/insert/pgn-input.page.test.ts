@@ -1,0 +1,89 @@
+import { Slice } from 'prosemirror-model';
+import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
+import { EditorView } from 'prosemirror-view';
+import { expect, test, vi } from 'vitest';
+import type { BlockName } from '../../document/block-kinds.ts';
+import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
+import { ImagePlaceholderPlugin } from './image-upload.ts';
+import { PgnInput } from './pgn-input.ts';
+
+const offline = () =>
+  new PgnInput(bookSchema, () => {
+    throw new Error('nothing is sent');
+  });
+
+/** An editor with one block, of which a node is selected. */
+function select(block: BlockName, selected: BookNodeName): EditorView {
+  const title = makeBareNode(bookSchema, 'chapter_title', makeText(bookSchema, 'One'));
+  const chapter = makeBareNode(bookSchema, 'chapter', title, makeBlock(bookSchema, block, null, 'Name', '1. e4 *'));
+  const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', chapter));
+  let place = 0;
+  doc.descendants((node, at) => {
+    if (node.type.name === selected) place = at;
+  });
+  const selection = selected.endsWith('title')
+    ? TextSelection.create(doc, place + 1)
+    : NodeSelection.create(doc, place);
+  const state = EditorState.create({ doc, selection, plugins: [ImagePlaceholderPlugin] });
+  return new EditorView(document.createElement('div'), { state });
+}
+
+test.each<[block: BlockName, selected: BookNodeName, refusal: string | undefined]>([
+  ['chess_problem', 'move_list', 'problem'],
+  ['chess_game', 'move_list', 'game'],
+  ['chess_game', 'chess_game', undefined],
+  ['repertoire_moves', 'move_list', undefined],
+])('from a %s, a %s is not taken when a %s would be left without moves', (block, selected, refusal) => {
+  const view = select(block, selected);
+  const input = offline();
+  const [cut, drop] = [new Event('cut', { cancelable: true }), new DragEvent('drop', { cancelable: true })];
+  expect(input.cut(view, cut)).toBe(refusal !== undefined);
+  expect(input.drop(view, drop, view.state.selection.content())).toBe(refusal !== undefined);
+  expect([cut.defaultPrevented, drop.defaultPrevented]).toEqual([refusal !== undefined, refusal !== undefined]);
+  const notice = refusal && `Can't drag move list out of ${refusal}. Select entire ${refusal}.`;
+  if (notice) expect(document.body.textContent).toContain(notice);
+  view.destroy();
+});
+
+const MOVES = 'move_list_block(move_list("1. e4 *"))';
+
+test.each<[text: string, selected: BookNodeName, result: string]>([
+  ['word', 'move_list', `chess_problem(problem_title("Name"), ${MOVES}), paragraph("word")`],
+  ['one\n\ntwo', 'problem_title', `chess_problem(problem_title("Name"), ${MOVES}), paragraph("one"), paragraph("two")`],
+  ['My ', 'problem_title', `chess_problem(problem_title("My Name"), ${MOVES})`],
+])('"%s" pasted on the %s of a problem leaves it its moves', (text, selected, result) => {
+  const view = select('chess_problem', selected);
+  const input = offline();
+  view.setProps({ handlePaste: (_, event, slice) => input.paste(view, event, slice) });
+  view.pasteText(text);
+  expect(view.state.doc.toString()).toContain(result);
+  view.destroy();
+});
+
+test('a pasted file in which a game is broken becomes text, and its author learns which one it is', () => {
+  const view = select('chess_game', 'game_title');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', '[White "Ada"] 1. e4 * [White "Bob"][Black "Cyd"] 1. e5 *');
+  expect(offline().paste(view, new ClipboardEvent('paste', { clipboardData }), Slice.empty)).toBe(false);
+  expect(document.body.textContent).toContain("Game 2 (Bob – Cyd) can't be read.");
+  view.destroy();
+});
+
+test('a picture takes the place of a selected problem only once the service has it', async () => {
+  const reply = (data: object) => async () => Response.json(data);
+  const fetch = vi.spyOn(window, 'fetch').mockImplementation(reply({ errorResult: 'notAnImage' }));
+  const view = select('chess_problem', 'chess_problem');
+  const before = view.state.doc;
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['...'], 'board.png', { type: 'image/png' }));
+  const paste = () => offline().paste(view, new ClipboardEvent('paste', { clipboardData }), Slice.empty);
+  paste();
+  await expect.poll(() => document.body.textContent, { timeout: 5000 }).toContain('The picture could not be sent.');
+  expect(view.state.doc).toBe(before);
+  fetch.mockImplementation(reply({ ok: true, imageUrl: '/book-images/1' }));
+  paste();
+  await expect
+    .poll(() => view.state.doc.toString(), { timeout: 5000 })
+    .toMatch(/chapter_title\("One"\), paragraph\(image\)/);
+  view.destroy();
+});

@@ -1,0 +1,25 @@
+import { GapCursor } from 'prosemirror-gapcursor';
+import { NodeSelection, TextSelection } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { BLOCK_NAMES } from '../../document/block-kinds.ts';
+
+/** Blocks that would break apart if something was inserted into them. */
+const WHOLE = [...BLOCK_NAMES, 'move_list_block'] as readonly string[];
+
+/**
+ * Moves the selection behind selected moves, or behind the block around it. Content in the place of the selection would
+ * remove the moves from their block. With `isText`, the selection may stay in a title. Call this before inserting
+ * anything from outside.
+ */
+export function stepAside(view: EditorView, isText = false): void {
+  const { doc, selection, tr } = view.state;
+  const { $from, to } = selection;
+  const hasMoves = selection instanceof NodeSelection && selection.node.type.name === 'move_list';
+  if (isText && !hasMoves) return;
+  for (let depth = 1; depth <= $from.depth; depth++) {
+    if (!WHOLE.includes($from.node(depth).type.name)) continue;
+    view.dispatch(tr.setSelection(new GapCursor(doc.resolve($from.after(depth)))));
+    return;
+  }
+  if (hasMoves) view.dispatch(tr.setSelection(TextSelection.create(doc, to)));
+}

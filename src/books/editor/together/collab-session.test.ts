@@ -1,0 +1,272 @@
+import { redo, undo } from 'prosemirror-history';
+import type { Node } from 'prosemirror-model';
+import { TextSelection } from 'prosemirror-state';
+import { expect, test } from 'vitest';
+import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
+import { bookSchema, makeBareNode } from '../../document/book-schema.ts';
+import { joinChapters } from '../blocks/block-keys.ts';
+import { replaceBook } from './replace-book.ts';
+
+function start(...blocks: Node[]) {
+  const shared = new SharedBook(book(...blocks));
+  const [ann, bob] = ['ann', 'bob'].map((name) => new Writer(shared, name)) as [Writer, Writer];
+  const place = (type: string) => {
+    let found = 0;
+    shared.document.descendants((node, at) => {
+      if (found === 0 && node.type.name === type) found = at;
+    });
+    return found;
+  };
+  return { shared, ann, bob, place };
+}
+
+test('two moves that are made at the same time become a line and its variation', () => {
+  const { shared, ann, bob, place } = start(game('1.e4 e5 *'));
+  const end = place('move_list') + 1 + '1.e4 e5 '.length;
+  ann.dispatch(ann.state.tr.insertText('2.Nf3 Nc6 ', end));
+  bob.dispatch(bob.state.tr.insertText('2.Nc3 ', end));
+  shared.settle();
+  expect(shared.document.textContent).toContain('1.e4 e5 2.Nf3 ( 2.Nc3 ) 2...Nc6 *');
+  expect([ann, bob].every(({ state }) => state.doc.eq(shared.document))).toBe(true);
+});
+
+test.each(['ann', 'bob'])('a move that two make at the same time stays when %s takes it back', (name) => {
+  const { shared, ann, bob, place } = start(game('1.e4 e5 *'));
+  const end = place('move_list') + 1 + '1.e4 e5 '.length;
+  const [writer, other] = name === 'ann' ? [ann, bob] : [bob, ann];
+  writer.dispatch(writer.state.tr.insertText('2.Nf3 Nc6 ', end));
+  other.dispatch(other.state.tr.insertText('2.Nf3 ', end));
+  shared.settle();
+  writer.edit(undo);
+  shared.settle();
+  expect(shared.document.textContent).toContain('1.e4 e5 2.Nf3 ');
+});
+
+test('what one writes into a paragraph while another one deletes it stays', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
+  const at = place('paragraph');
+  ann.dispatch(ann.state.tr.delete(at, at + 5));
+  bob.dispatch(bob.state.tr.insertText('new', at + 2));
+  shared.settle();
+  expect(shared.document.textContent).toBe('Onenewnext');
+});
+
+test('a paragraph that one deletes while another one makes it a heading leaves no empty heading', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
+  const at = place('paragraph');
+  ann.dispatch(ann.state.tr.delete(at, at + 5));
+  bob.dispatch(bob.state.tr.setBlockType(at + 1, at + 4, bookSchema.nodes.heading));
+  shared.settle();
+  expect(shared.document.eq(book(paragraph('next')))).toBe(true);
+});
+
+test('a paragraph that one deletes and gets back stands once, also where another one has moved it', () => {
+  const { shared, ann, bob, place } = start(paragraph('a'), paragraph('b'));
+  const at = place('paragraph') + 3;
+  ann.dispatch(ann.state.tr.delete(at, at + 3));
+  ann.edit(undo);
+  bob.dispatch(bob.state.tr.join(at));
+  bob.deliver(0);
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneab');
+});
+
+test('a game that comes back with an undo can be read, also when its last change goes', () => {
+  const { ann, place } = start(game('[Result "*"]\n\n1.e4 good } *'));
+  const at = place('chess_game');
+  const { tr, doc } = ann.state;
+  ann.dispatch(tr.insertText('{ ', place('move_list') + 1 + '[Result "*"]\n\n1.e4 '.length));
+  ann.dispatch(ann.state.tr.delete(at, at + (doc.nodeAt(at)?.nodeSize ?? 0) + 2).setMeta('appendedTransaction', tr));
+  ann.edit(undo);
+  expect(ann.state.doc.textContent).toContain('1.e4 { good } *');
+});
+
+test('what is changed in a new game stands only there, also when the place of the game goes meanwhile', () => {
+  const { shared, ann, bob, place } = start(paragraph('a'), paragraph('b'));
+  const between = place('paragraph') + 3;
+  bob.dispatch(bob.state.tr.insert(between, game('{ c } *')));
+  const comment = between + '{ '.length + 3; // 3 for the beginnings of the block, of its moves and of their text
+  bob.dispatch(bob.state.tr.insertText('d', comment, comment + 1));
+  ann.dispatch(ann.state.tr.join(between));
+  ann.deliver(0);
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneab{ d } *');
+});
+
+test('what two write in the place of a paragraph stays of both', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
+  const at = place('paragraph');
+  ann.dispatch(ann.state.tr.replaceWith(at, at + 5, paragraph('a')));
+  bob.dispatch(bob.state.tr.replaceWith(at, at + 5, paragraph('b')));
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneabnext');
+});
+
+test.each(['ann', 'bob'])('who types while another one replaces the book keeps his words (%s is first)', (first) => {
+  const { shared, ann, bob, place } = start(paragraph('old'), game('1.e4 *'));
+  const type = (text: string) => bob.dispatch(bob.state.tr.insertText(text));
+  const { tr } = bob.state;
+  bob.dispatch(tr.setSelection(TextSelection.create(tr.doc, place('paragraph') + 2)));
+  type('la');
+  const { content } = book(game('1.d4 *'), game('1.c4 *'));
+  ann.dispatch(ann.state.tr.replaceWith(0, ann.state.doc.content.size, content));
+  (first === 'ann' ? ann : bob).deliver(0);
+  shared.settle();
+  type('te');
+  shared.settle();
+  expect(shared.document.toString()).toMatch(
+    /^doc\(book\(chapter\(chapter_title\("One"\), chess_game.*1.d4.*1.c4 \*"\)\)\), paragraph\("late"\)\)\)\)$/,
+  );
+});
+
+test('what one writes while another one chooses the file that replaces the book stays, and what was there before goes', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'));
+  const seen = ann.state.doc;
+  bob.dispatch(bob.state.tr.insertText('new', place('paragraph') + 2));
+  shared.settle();
+  ann.dispatch(replaceBook(ann.state, { content: book(game('1.d4 *')).content, seen }));
+  shared.settle();
+  expect(shared.document.textContent).toBe('One1.d4 *new');
+  expect(bob.state.doc.eq(shared.document)).toBe(true);
+});
+
+test('who corrects his sentence while an import waits for a slow line finds it whole, and goes on at its end', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
+  const { tr } = bob.state;
+  bob.dispatch(tr.setSelection(TextSelection.create(tr.doc, place('paragraph') + 4)));
+  const content = book(paragraph('old'), paragraph('last')).content;
+  ann.dispatch(replaceBook(ann.state, { content, seen: ann.state.doc }));
+  for (const letter of ' sem\bnten') {
+    const { head } = bob.state.selection;
+    bob.dispatch(letter === '\b' ? bob.state.tr.delete(head - 1, head) : bob.state.tr.insertText(letter));
+    bob.deliver(0);
+    while (ann.deliver(0) || ann.deliver(1));
+    while (bob.deliver(1));
+  }
+  shared.settle();
+  bob.dispatch(bob.state.tr.insertText('ce'));
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneold sentencelast');
+});
+
+test('a sentence that is being written stays whole when its chapter is joined to the one before', () => {
+  const { shared, ann, bob } = start(paragraph('first'));
+  const chapter = makeBareNode(
+    bookSchema,
+    'chapter',
+    makeBareNode(bookSchema, 'chapter_title'),
+    paragraph('a sentence'),
+  );
+  const end = shared.document.content.size - 1;
+  ann.dispatch(ann.state.tr.insert(end, chapter));
+  shared.settle();
+  const { tr } = ann.state;
+  ann.dispatch(tr.setSelection(TextSelection.create(tr.doc, end + 2)));
+  ann.edit(joinChapters);
+  bob.dispatch(bob.state.tr.insertText('whole ', end + 6));
+  shared.settle();
+  expect(shared.document.toString()).toContain('paragraph("first"), paragraph("a whole sentence"))))');
+});
+
+test('a step that was taken before its echo got lost is not taken twice, also by a service that was killed', () => {
+  const { shared, ann, place } = start(paragraph('b'));
+  ann.dispatch(ann.state.tr.insertText('a', place('paragraph') + 1));
+  ann.deliver(0);
+  shared.restart();
+  ann.dispatch(ann.state.tr.insertText('c', place('paragraph') + 3));
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneabc');
+});
+
+test('all that was written while a line was down is merged', () => {
+  const { shared, ann, bob, place } = start(paragraph('b'), paragraph('c'));
+  bob.cut();
+  const [first, second] = [place('paragraph') + 1, place('paragraph') + 4];
+  for (let i = 0; i < 300; i++) ann.dispatch(ann.state.tr.insertText('a', first + i));
+  for (let i = 0; i < 1000; i++) bob.dispatch(bob.state.tr.insertText('d', second + i));
+  shared.settle();
+  expect(shared.document.textContent).toBe(`One${'a'.repeat(300)}b${'d'.repeat(1000)}c`);
+});
+
+test('what somebody wrote before his page went is in the book once, also when the service had taken it', () => {
+  const { shared, ann, bob, place } = start(paragraph('b'), paragraph('d'));
+  const [first, second] = [place('paragraph') + 1, place('paragraph') + 4];
+  ann.cut();
+  ann.dispatch(ann.state.tr.insertText('a', first));
+  bob.dispatch(bob.state.tr.insertText('c', second));
+  bob.deliver(0);
+  ann.renewPage();
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneabcd');
+
+  bob.dispatch(bob.state.tr.insertText('x', second + 1));
+  bob.deliver(0);
+  ann.dispatch(ann.state.tr.insertText('y', first));
+  ann.keepsText = false;
+  ann.deliver(1);
+  while (ann.deliver(0)); // the service refuses steps from before the "x"
+  expect(shared.document.textContent).toBe('Oneyabxcd');
+  ann.renewPage();
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneyabxcd');
+  expect(ann.state.doc.eq(shared.document)).toBe(true);
+});
+
+test('what one has just written stays when he deletes an empty line above, and others have changed the one between', () => {
+  const { shared, ann, bob, place } = start(paragraph('b'), paragraph('next'));
+  const at = place('paragraph');
+  bob.dispatch(bob.state.tr.split(at + 2));
+  bob.dispatch(bob.state.tr.insertText('new', at + 4));
+  bob.dispatch(bob.state.tr.split(at + 1));
+  bob.dispatch(bob.state.tr.delete(at, at + 2));
+  ann.dispatch(ann.state.tr.delete(at + 1, at + 2).insertText('a', at + 1));
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneanewnext');
+});
+
+test('an undo leaves what another one has written, also when more of him has come since', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'));
+  const receive = (text: string) => {
+    ann.dispatch(ann.state.tr.insertText(text, place('paragraph') + 2));
+    ann.deliver(0);
+    ann.deliver(1);
+    bob.deliver(1);
+  };
+  const { content } = book(paragraph('b'));
+  bob.dispatch(replaceBook(bob.state, { content, seen: bob.state.doc }));
+  const chapter = makeBareNode(bookSchema, 'chapter', makeBareNode(bookSchema, 'chapter_title'), paragraph('c'));
+  bob.dispatch(bob.state.tr.insert(bob.state.doc.content.size - 1, chapter));
+  receive('new');
+  receive('more');
+  bob.edit(undo);
+  shared.settle();
+  expect(shared.document.textContent).toBe('Onebnewmore');
+});
+
+test('after an undo that left what another one had written, the next one takes back its own words and no others', () => {
+  const { shared, ann, bob, place } = start(paragraph('first second'));
+  const type = (writer: Writer, text: string, offset: number) => {
+    writer.dispatch(writer.state.tr.insertText(text, place('paragraph') + 1 + offset));
+    shared.settle();
+  };
+  type(ann, 'XY', 'first sec'.length);
+  type(ann, 'abc', 'fi'.length);
+  type(bob, 'ZZZ', 'fia'.length);
+  ann.edit(undo);
+  ann.edit(undo);
+  expect(ann.state.doc.textContent).toBe('OnefiZZZrst second');
+  ann.edit(redo);
+  ann.edit(redo);
+  expect(ann.state.doc.textContent).toBe('OnefiaZZZbcrst secXYond');
+});
+
+test('what somebody deletes and gets back while another one replaces the book does not come into the new one', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'));
+  const at = place('paragraph') + 1;
+  ann.cut();
+  ann.dispatch(ann.state.tr.delete(at, at + 3));
+  ann.edit(undo);
+  bob.dispatch(replaceBook(bob.state, { content: book(paragraph('new')).content, seen: bob.state.doc }));
+  shared.settle();
+  expect(shared.document.textContent).toBe('Onenew');
+});

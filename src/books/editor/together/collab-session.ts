@@ -1,0 +1,261 @@
+import { collab, sendableSteps } from 'prosemirror-collab';
+import type { Node } from 'prosemirror-model';
+import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';
+import { Step } from 'prosemirror-transform';
+import { readReply } from '../../../foundation/net/read-reply.ts';
+import { containsEdits, stepsBetween } from './document-diff.ts';
+import { type OwnStep, type Rebase, rebase } from './rebase.ts';
+import { mendRebase } from './repair-rebase.ts';
+import { replaceBook } from './replace-book.ts';
+
+/** Steps to be sent to the service, which are based on this version of the document. */
+export interface OwnSteps {
+  version: number;
+  steps: readonly Step[];
+  clientID: string | number;
+}
+
+/** Steps that the service has accepted, and the version after them. */
+export interface TakenSteps {
+  version: number;
+  steps: { step: unknown; client_id: string | number }[];
+}
+
+/** A document to begin with, and the steps of an earlier page that weren't confirmed. */
+export interface BegunText extends Partial<OwnSteps> {
+  document: Node;
+  version: number;
+  /** How many of the steps the service may have accepted. */
+  offered?: number;
+}
+
+/** The part of the editor that the session needs. */
+interface CollabHost {
+  getState(): EditorState;
+  /** Shows a new state, which is the result of these transactions, and calls `sendOwn`. */
+  show(state: EditorState, transactions: readonly Transaction[]): void;
+  /** Whether a message would be sent at once. */
+  isConnected(): boolean;
+  send(steps: OwnSteps): void;
+  /**
+   * Requests all steps since a version; pass the reply to `resume`. Without a version, or if the service doesn't know
+   * the steps any more, it sends the whole document: pass that to `merge`.
+   */
+  reload(since?: number): void;
+}
+
+/** The state of the collab plugin, which is replaced at each change. */
+interface CollabRecord {
+  version: number;
+  unconfirmed: readonly OwnStep[];
+}
+
+const MAX_STEPS = 500;
+
+/** Applies transactions to a state that isn't shown yet. */
+class Draft {
+  readonly transactions: Transaction[] = [];
+  private _state: EditorState;
+
+  constructor(state: EditorState) {
+    this._state = state;
+  }
+
+  getState(): EditorState {
+    return this._state;
+  }
+
+  dispatch(transaction: Transaction): void {
+    const { state, transactions } = this._state.applyTransaction(transaction);
+    this._state = state;
+    this.transactions.push(...transactions);
+  }
+}
+
+/**
+ * Keeps an editor's document in step with the service's, and so with those of all other editors. The service accepts
+ * steps only if they are based on its current version, and tells all editors which ones it has accepted.
+ */
+export class CollabSession {
+  /** Must be the first of the editor's plugins. */
+  readonly plugin: Plugin<CollabRecord>;
+  private _clientId: string | number;
+  private readonly _host: CollabHost;
+  /**
+   * How many steps the first message for this version had. The service can have accepted only that message: for later
+   * ones, the version was already outdated.
+   */
+  private _offered = 0;
+  /** Steps that arrived while a reply to `reload` was pending. Some may be newer than the reply. */
+  private _held: TakenSteps[] | undefined;
+  /** The service's document at this version. Undefined until somebody needs it. */
+  private _confirmed: Node | undefined;
+
+  constructor(clientId: string, host: CollabHost) {
+    this._clientId = clientId;
+    this._host = host;
+    this.plugin = collab({ clientID: clientId });
+  }
+
+  get version(): number {
+    return this._record.version;
+  }
+
+  /** Whether this editor has changes that the service hasn't confirmed. */
+  get hasUnconfirmed(): boolean {
+    return this._record.unconfirmed.length > 0;
+  }
+
+  private get _record(): CollabRecord {
+    return this.plugin.getState(this._host.getState()) ?? { version: 0, unconfirmed: [] };
+  }
+
+  /**
+   * Makes the state for a document. If it has steps of an earlier page, call `catchUp` once it is shown: the reply
+   * tells by that page's id which of them the service has accepted.
+   */
+  begin(plugins: readonly Plugin[], { document, version, steps = [], offered = 0, clientID }: BegunText): EditorState {
+    this._offered = offered;
+    this._held = undefined;
+    this._confirmed = document;
+    this._clientId = clientID ?? this._clientId;
+    const record: CollabRecord = { version, unconfirmed: [] };
+    const state = EditorState.create({ doc: document, plugins });
+    const begun = state.apply(state.tr.setMeta(this.plugin, record));
+    const { tr } = begun;
+    for (const step of steps) tr.step(step);
+    return begun.apply(tr.setMeta('addToHistory', false));
+  }
+
+  /** What another page needs to continue in place of this one. */
+  get unconfirmed(): Required<BegunText> {
+    const { version, unconfirmed } = this._record;
+    this._confirmed ??= this._withoutLast(unconfirmed.length);
+    const steps = unconfirmed.map(({ step }) => step);
+    return { document: this._confirmed, version, steps, offered: this._offered, clientID: this._clientId };
+  }
+
+  /** Sends the unconfirmed steps. Call it after each transaction. */
+  sendOwn(): void {
+    const sendable = sendableSteps(this._host.getState());
+    if (!sendable || this._held || !this._host.isConnected()) return;
+    // The rest is sent when these are confirmed. After hours offline, one message for all steps would be too long.
+    const steps = sendable.steps.slice(0, MAX_STEPS);
+    this._offered ||= steps.length;
+    this._host.send({ ...sendable, steps, clientID: this._clientId });
+  }
+
+  /** Whether all steps were made by this editor. */
+  isFromHere({ steps }: TakenSteps): boolean {
+    return steps.every(({ client_id }) => client_id === this._clientId);
+  }
+
+  /** Applies steps of any editor, including this one. Ignores steps that the document already has. */
+  receive(taken: TakenSteps): void {
+    const { version, steps } = taken;
+    this._held?.push(taken);
+    if (this._held || this.version >= version) return;
+    const { unconfirmed } = this._record;
+    const asReply = (step: Step | undefined) => step && readReply(JSON.stringify(step));
+    const isOwn = (i: number) =>
+      steps[i]?.client_id === this._clientId && isEqual(steps[i]?.step, asReply(unconfirmed[i]?.step));
+    const others = steps.findIndex((_, i) => !isOwn(i));
+    const own = others < 0 ? steps.length : others;
+    let result: Rebase | undefined;
+    try {
+      const { schema } = this._host.getState();
+      result = this._rebase(
+        own,
+        steps.slice(own).map(({ step }) => Step.fromJSON(schema, step)),
+      );
+    } catch {
+      // The steps don't fit this document, so the two have diverged. Requests the whole document.
+      this._held = [];
+      this._host.reload();
+      return;
+    }
+    this._use(own, result, this.version + steps.length);
+  }
+
+  /**
+   * Applies others' steps before our unconfirmed ones. The oldest `taken` of ours are left out, because the service has
+   * accepted them.
+   */
+  private _rebase(taken: number, others: readonly Step[]): Rebase | undefined {
+    if (others.length === 0) return undefined;
+    return rebase(this._host.getState(), this._record.unconfirmed.slice(taken), others);
+  }
+
+  private _use(taken: number, result: Rebase | undefined, version: number): void {
+    const rest = this._record.unconfirmed.slice(taken);
+    const transaction = result?.transaction ?? this._host.getState().tr;
+    const record: CollabRecord = { version, unconfirmed: result?.unconfirmed ?? rest };
+    // The service will refuse all steps that it hasn't accepted by now, because they are based on an older version.
+    this._offered = 0;
+    this._confirmed = undefined;
+    // Our steps may not fit on top of others' at first. That state must not be shown, least of all by a board.
+    const draft = new Draft(this._host.getState());
+    draft.dispatch(transaction.setMeta(this.plugin, record));
+    if (result && rest.length > 0) mendRebase(result, draft);
+    if (result?.newBook) draft.dispatch(replaceBook(draft.getState(), result.newBook));
+    this._host.show(draft.getState(), draft.transactions);
+  }
+
+  /**
+   * Requests what others have done meanwhile. Call it after each reconnection, because the service doesn't send that by
+   * itself.
+   */
+  catchUp(): void {
+    this._held = [];
+    this._host.reload(this.version);
+  }
+
+  /** Applies the reply to `reload` with all steps since a version, including this editor's own. */
+  resume({ version, steps }: TakenSteps): void {
+    const held = this._held ?? [];
+    this._held = undefined;
+    this._offered = 0;
+    const missed = steps.slice(Math.max(0, steps.length - (version - this.version)));
+    for (const taken of [...this._inTurns({ version, steps: missed }), ...held]) this.receive(taken);
+    this.sendOwn();
+  }
+
+  /**
+   * Splits steps wherever our own follow others'. An earlier page may have received others' steps and then sent its own
+   * on top of them, but left us an older state. So the parts must be applied one after the other.
+   */
+  private _inTurns({ version, steps }: TakenSteps): TakenSteps[] {
+    const isOwn = (i: number) => steps[i]?.client_id === this._clientId;
+    const starts = steps.flatMap((_, i) => (i === 0 || (isOwn(i) && !isOwn(i - 1)) ? i : []));
+    return starts.map((start, i) => {
+      const end = starts[i + 1] ?? steps.length;
+      return { version: version - steps.length + end, steps: steps.slice(start, end) };
+    });
+  }
+
+  /**
+   * Replaces the document by the service's, with the unconfirmed edits on top. Whether the service's document already
+   * has some of them can only be guessed.
+   */
+  merge(document: Node, version: number): void {
+    const { unconfirmed } = this._record;
+    const known = this._withoutLast(unconfirmed.length);
+    const offered = this._withoutLast(unconfirmed.length - this._offered);
+    const canBeTaken = this._offered > 0 && version >= this.version + this._offered;
+    const isTaken = canBeTaken && containsEdits(known, offered, document);
+    const held = this._held ?? [];
+    this._held = undefined;
+    const taken = isTaken ? this._offered : 0;
+    this._use(taken, this._rebase(taken, stepsBetween(isTaken ? offered : known, document)), version);
+    for (const news of held) this.receive(news);
+  }
+
+  /** The document before the last `count` unconfirmed steps. */
+  private _withoutLast(count: number): Node {
+    const { unconfirmed } = this._record;
+    const undo = (later: Node, { inverted }: { inverted: Step }) => inverted.apply(later).doc ?? later;
+    return unconfirmed.slice(unconfirmed.length - count).reduceRight(undo, this._host.getState().doc);
+  }
+}
+
+const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

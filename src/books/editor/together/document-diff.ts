@@ -1,0 +1,141 @@
+import type { Node } from 'prosemirror-model';
+import { ReplaceStep, type Step } from 'prosemirror-transform';
+import { differences, type Hunk } from '../../../foundation/util/sequence-diff.ts';
+
+/**
+ * A piece of a document, for comparisons: a paragraph, a letter, or the beginning or end of a node that contains
+ * others.
+ */
+interface Piece {
+  key: string;
+  size: number;
+  /** 1 at the beginning of a node, -1 at its end, else 0. */
+  depth: number;
+  node?: Node;
+}
+
+/** The JSON of nodes. Unchanged paragraphs stay the same objects, so each is converted only once. */
+const keys = new WeakMap<Node, string>();
+
+/** The steps that turn one document into another. They change as little as possible, so edits elsewhere survive. */
+export function stepsBetween(from: Node, to: Node): Step[] {
+  const steps: Step[] = [];
+  let changed = from;
+  let waiting: Hunk | undefined;
+  // From the end to the beginning, so that earlier positions stay valid.
+  for (const hunk of changesOf(from, to).reverse()) {
+    const whole: Hunk = waiting ? { ...hunk, oldEnd: waiting.oldEnd, newEnd: waiting.newEnd } : hunk;
+    const step = new ReplaceStep(whole.oldStart, whole.oldEnd, to.slice(whole.newStart, whole.newEnd));
+    const { doc } = step.apply(changed);
+    waiting = doc ? undefined : whole; // if the result would be invalid, joins this change with the next
+    if (!doc) continue;
+    changed = doc;
+    steps.push(step);
+  }
+  return waiting || !changed.eq(to) ? [new ReplaceStep(0, from.content.size, to.slice(0, to.content.size))] : steps;
+}
+
+/**
+ * Guesses whether a later document contains certain edits. If in doubt, returns false: an edit that is made twice is
+ * easier to correct than a lost one.
+ */
+export function containsEdits(without: Node, withEdits: Node, later: Node): boolean {
+  const edits = changesOf(without, withEdits);
+  const rest = changesOf(withEdits, later);
+  const isTouched = (edit: Hunk) =>
+    rest.some(({ oldStart, oldEnd }) => oldStart < edit.newEnd && oldEnd > edit.newStart);
+  return !edits.some(isTouched) && unlikelihood(rest) < unlikelihood(changesOf(without, later));
+}
+
+/**
+ * How unlikely it is that an author made these changes. Text is more often added than deleted. Many small changes
+ * usually mean that some letters are the same by chance.
+ */
+function unlikelihood(hunks: Hunk[]): number {
+  const cost = ({ oldStart, oldEnd, newStart, newEnd }: Hunk) => 3 + 3 * (oldEnd - oldStart) + newEnd - newStart;
+  return hunks.reduce((sum, hunk) => sum + cost(hunk), 0);
+}
+
+/** Compares documents by paragraphs, and then the changed ones by letters. Returns the positions of the changes. */
+function changesOf(from: Node, to: Node): Hunk[] {
+  if (from === to) return [];
+  const old = paragraphs(from);
+  const next = paragraphs(to);
+  return compare(old, next, 0, 0).flatMap(({ pieces: [gone, come], places }) =>
+    compare(gone.flatMap(letters), come.flatMap(letters), places.oldStart, places.newStart).map((part) => part.places),
+  );
+}
+
+function compare(old: Piece[], next: Piece[], oldPlace: number, newPlace: number) {
+  const oldPlaces = placesOf(old, oldPlace);
+  const newPlaces = placesOf(next, newPlace);
+  const hunks = differences(
+    old.map(({ key }) => key),
+    next.map(({ key }) => key),
+  );
+  return balanced(hunks, old, next).map((hunk) => ({
+    pieces: [old.slice(hunk.oldStart, hunk.oldEnd), next.slice(hunk.newStart, hunk.newEnd)] as const,
+    places: {
+      oldStart: oldPlaces[hunk.oldStart] as number,
+      oldEnd: oldPlaces[hunk.oldEnd] as number,
+      newStart: newPlaces[hunk.newStart] as number,
+      newEnd: newPlaces[hunk.newEnd] as number,
+    },
+  }));
+}
+
+/**
+ * Joins changes until each leaves the depth of the document as it was. A change must not open a list, for instance,
+ * that only another one closes.
+ */
+function balanced(hunks: Hunk[], old: Piece[], next: Piece[]): Hunk[] {
+  const joined: Hunk[] = [];
+  let open: Hunk | undefined;
+  for (const hunk of hunks) {
+    open = open ? { ...open, oldEnd: hunk.oldEnd, newEnd: hunk.newEnd } : hunk;
+    if (depthOf(old, open.oldStart, open.oldEnd) !== depthOf(next, open.newStart, open.newEnd)) continue;
+    joined.push(open);
+    open = undefined;
+  }
+  if (open) joined.push(open);
+  return joined;
+}
+
+function depthOf(pieces: Piece[], start: number, end: number): number {
+  return pieces.slice(start, end).reduce((sum, { depth }) => sum + depth, 0);
+}
+
+function placesOf(pieces: Piece[], start: number): number[] {
+  const places = [start];
+  for (const { size } of pieces) places.push((places.at(-1) as number) + size);
+  return places;
+}
+
+function paragraphs(parent: Node): Piece[] {
+  return parent.children.flatMap((node) =>
+    node.isTextblock || node.isLeaf
+      ? { key: keyOf(node), size: node.nodeSize, depth: 0, node }
+      : around(node, paragraphs),
+  );
+}
+
+function letters({ node, ...piece }: Piece): Piece[] {
+  if (!node || (node.isLeaf && !node.isText)) return [piece];
+  if (!node.isText) return around(node, (parent) => parent.children.flatMap((child) => letters(pieceOf(child))));
+  const marks = node.marks.length > 0 ? JSON.stringify(node.marks) : '';
+  return (node.text ?? '').split('').map((letter) => ({ key: letter + marks, size: 1, depth: 0 }));
+}
+
+const pieceOf = (node: Node): Piece => ({ key: keyOf(node), size: node.nodeSize, depth: 0, node });
+
+function around(node: Node, content: (node: Node) => Piece[]): Piece[] {
+  const { type, attrs, marks } = node;
+  const opening = { key: `<${type.name} ${JSON.stringify([attrs, marks])}`, size: 1, depth: 1 };
+  return [opening, ...content(node), { key: `>${type.name}`, size: 1, depth: -1 }];
+}
+
+function keyOf(node: Node): string {
+  const key = keys.get(node) ?? JSON.stringify(node);
+  keys.set(node, key);
+  return key;
+}

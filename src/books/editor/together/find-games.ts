@@ -1,0 +1,50 @@
+import type { Node } from 'prosemirror-model';
+import type { Mappable } from 'prosemirror-transform';
+import { isBlock } from '../../document/block-kinds.ts';
+
+export interface FoundNode {
+  node: Node;
+  place: number;
+}
+
+/** Whether a node is a block that consists of its moves, or a list of moves itself. */
+export const isWholeGame = ({ type: { name } }: Node) => isBlock(name) || name === 'move_list';
+
+/** The list of moves in such a node. */
+export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefined {
+  if (holder.type.name === 'move_list') return { node: holder, place };
+  let found: FoundNode | undefined;
+  holder.descendants((node, offset) => {
+    if (node.type.name === 'move_list') found = { node, place: place + 1 + offset };
+  });
+  return found;
+}
+
+/** The problem or game with the same id as another one. */
+export function findCopy(doc: Node, { type, attrs }: Node, except?: number): FoundNode | undefined {
+  const uuid = attrs['data-uuid'];
+  let found: FoundNode | undefined;
+  doc.descendants((node, place) => {
+    if (uuid && place !== except && node.type === type && node.attrs['data-uuid'] === uuid) found = { node, place };
+    return !found && !node.isTextblock;
+  });
+  return found;
+}
+
+/**
+ * Calls `use` for each list of moves that is different in another document, but not deleted there. `now` is the list in
+ * that document.
+ */
+export function changedMoves(
+  doc: Node,
+  way: Mappable,
+  other: Node,
+  use: (moves: FoundNode, now: FoundNode) => void,
+): void {
+  doc.descendants((node, place) => {
+    if (node.type.name !== 'move_list') return;
+    const { pos, deletedAfter } = way.mapResult(place, 1);
+    const now = deletedAfter ? null : other.nodeAt(pos);
+    if (now && now !== node && now.type === node.type) use({ node, place }, { node: now, place: pos });
+  });
+}

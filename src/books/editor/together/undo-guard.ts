@@ -1,0 +1,75 @@
+import type { Node } from 'prosemirror-model';
+import { Plugin } from 'prosemirror-state';
+import { Mapping } from 'prosemirror-transform';
+import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
+import { isReceived } from '../blocks/unique-uuids.ts';
+import { changedMoves } from './find-games.ts';
+import { WHOLE } from './merge-pgn.ts';
+import { addedBy, moved, overlap, type Range, without } from './ranges.ts';
+import { keepText } from './restore-text.ts';
+import { rewriteText } from './rewrite-text.ts';
+
+/** Whether a text is a game exactly as move lists write it. What an undo leaves of one may be valid by chance. */
+function isSound(pgn: string): boolean {
+  const [game] = new PgnParser().parsePGN(pgn).pgnGames;
+  // A game that nobody has changed yet may lack its result.
+  const plain = (text: string) => text.replace('[Result "*"]', '').replace(/\s|\*\s*$/g, '');
+  return game !== undefined && plain(game.toPGN(WHOLE)) === plain(pgn);
+}
+
+const isBroken = (before: Node, { textContent: now }: Node) =>
+  now !== '' && isSound(before.textContent) && !isSound(now);
+
+/** Whether an undo has restored a deleted game, but without a part that it needs to be valid. */
+function bringsBackPart(doc: Node, added: readonly Range[]): boolean {
+  let isFound = false;
+  for (const { from, to } of added) {
+    doc.nodesBetween(from, to, ({ type, textContent }, place) => {
+      isFound ||= type.name === 'move_list' && place >= from && textContent !== '' && !isSound(textContent);
+    });
+  }
+  return isFound;
+}
+
+/** Remembers what others have written since the book was opened, so that an undo reverts only the user's changes. */
+export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
+  state: {
+    init: () => [],
+    apply(transaction, ranges) {
+      if (!transaction.docChanged) return ranges;
+      const { mapping } = transaction;
+      const theirs: Range[] = transaction.getMeta(OthersTextPlugin) ?? [];
+      // A transaction with others' steps also repeats the user's own. These aren't new text.
+      const added = isReceived(transaction) ? theirs : addedBy(mapping.maps);
+      return [...without(moved(ranges, mapping), added), ...theirs];
+    },
+  },
+  appendTransaction(transactions, before, { doc, tr }) {
+    if (!transactions.some((transaction) => transaction.getMeta('history$'))) return null;
+    const kept = OthersTextPlugin.getState(before) ?? [];
+    const maps = transactions.flatMap(({ mapping }) => mapping.maps);
+    const toResult = new Mapping(maps);
+    const isCut = (range: Range) => {
+      for (let place = range.from; place < range.to; place++)
+        if (toResult.mapResult(place, 1).deletedAfter) return true;
+      return false;
+    };
+    const whole = new Map<number, string>();
+    // If an undo would delete others' moves from a game, or leave an invalid one, the game stays as it was.
+    changedMoves(before.doc, toResult, doc, ({ node, place }, now) => {
+      const inside = kept.map((range) => overlap(range, { from: place + 1, to: place + node.nodeSize - 1 }));
+      if (isBroken(node, now.node) || inside.some(isCut)) whole.set(now.place, node.textContent);
+    });
+    if (bringsBackPart(doc, addedBy(maps))) {
+      const [, ...between] = transactions.flatMap(({ docs }) => docs);
+      for (const [i, step] of between.entries()) {
+        changedMoves(step, new Mapping(maps.slice(i + 1)), doc, ({ node }, now) => {
+          if (!whole.has(now.place) && isBroken(node, now.node)) whole.set(now.place, node.textContent);
+        });
+      }
+    }
+    for (const [place, text] of whole) rewriteText(tr, tr.mapping.map(place), text);
+    keepText(tr, { doc: before.doc, toResult, kept, base: before.doc });
+    return tr.docChanged ? tr : null;
+  },
+});
