@@ -1,3 +1,4 @@
+import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import type { Command, EditorState, Transaction } from 'prosemirror-state';
 import { SharedText, type TakenStep } from '../../service/books/shared-text.ts';
@@ -9,7 +10,8 @@ import {
   type OwnSteps,
   type TakenSteps,
 } from '../../src/books/editor/together/collab-session.ts';
-import { ownHistory } from '../../src/books/editor/together/own-history.ts';
+import { undoHistory } from '../../src/books/editor/together/prosemirror-internals.ts';
+import { UnconfirmedPlugin } from '../../src/books/editor/together/unconfirmed-steps.ts';
 import { OthersTextPlugin } from '../../src/books/editor/together/undo-guard.ts';
 import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent/unsent-text.ts';
 import { readReply } from '../../src/foundation/net/read-reply.ts';
@@ -120,7 +122,7 @@ export class Writer {
       send: (steps) => void this._out.push(() => shared.take(steps)),
       reload: (since) => void this._out.push(() => this._answer(shared, since)),
     });
-    const plugins = [this.session.plugin, UniqueUuidPlugin, OthersTextPlugin, ownHistory()];
+    const plugins = [UnconfirmedPlugin, UniqueUuidPlugin, OthersTextPlugin, undoHistory()];
     this.state = this.session.begin(plugins, text);
   }
 
@@ -139,7 +141,7 @@ export class Writer {
   edit(command: Command): boolean {
     let isUndo = false;
     command(this.state, (transaction) => {
-      isUndo = transaction.getMeta('history$') !== undefined;
+      isUndo = isHistoryTransaction(transaction);
       this.dispatch(transaction);
     });
     return isUndo;

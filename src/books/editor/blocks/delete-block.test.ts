@@ -1,7 +1,10 @@
+import { history, redo, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import type { Step } from 'prosemirror-transform';
 import { expect, test } from 'vitest';
 import { bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
+import { markReceived } from '../together/prosemirror-internals.ts';
 import { joinChapters, leaveMoves, selectBlockBefore } from './block-keys.ts';
 import { findEmptiedBlock } from './delete-block.ts';
 
@@ -33,6 +36,20 @@ function find(doc: Node, type: string): number {
   return found;
 }
 
+/** Makes a change, undoes it, and returns the transaction that redoes it. */
+function redoOf(change: Transaction): Transaction {
+  let latest = change;
+  let state = EditorState.create({ doc: change.before, plugins: [history()] });
+  const dispatch = (tr: Transaction) => {
+    latest = tr;
+    state = state.apply(tr);
+  };
+  dispatch(state.tr.step(change.steps[0] as Step));
+  undo(state, dispatch);
+  redo(state, dispatch);
+  return latest;
+}
+
 test.each<[string, (tr: Transaction, list: number) => Transaction, boolean]>([
   ['deleting the moves', (tr, list) => tr.delete(list, list + 8), true],
   ['emptying them', (tr, list) => tr.delete(list + 1, list + 7), true],
@@ -42,8 +59,8 @@ test.each<[string, (tr: Transaction, list: number) => Transaction, boolean]>([
     (tr) => tr.delete(find(tr.doc, 'chess_game'), find(tr.doc, 'chess_game') + game.nodeSize),
     false,
   ],
-  ['the same from another editor', (tr, list) => tr.delete(list, list + 8).setMeta('rebased', 0), false],
-  ['an undo', (tr, list) => tr.delete(list + 1, list + 7).setMeta('history$', {}), false],
+  ['the same from another editor', (tr, list) => markReceived(tr.delete(list, list + 8), 0), false],
+  ['emptying them with a redo', (tr, list) => redoOf(tr.delete(list + 1, list + 7)), false],
 ])('%s', (_name, edit, isEmptied) => {
   const state = stateOf(chapter('One', game));
   const emptied = findEmptiedBlock(edit(state.tr, find(state.doc, 'move_list')));

@@ -1,8 +1,9 @@
+import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import { EXERCISES } from '../../document/block-kinds.ts';
-import { isReceived } from './unique-uuids.ts';
+import { isReceived } from '../together/prosemirror-internals.ts';
 
 /** The metadata of transactions that may delete a whole block. */
 export const DELETES_BLOCK = 'delete-move-list';
@@ -13,7 +14,7 @@ export function findEmptiedBlock(transaction: Transaction): Node | undefined {
   const isDeletion = transaction.steps.length === 1 && step instanceof ReplaceStep;
   const isAllowed = isReceived(transaction) || transaction.getMeta(DELETES_BLOCK)?.allowDelete;
   // An undo may restore a list that had no moves before.
-  if (!isDeletion || isAllowed || transaction.getMeta('history$')) return undefined;
+  if (!isDeletion || isAllowed || isHistoryTransaction(transaction)) return undefined;
   const { before, doc, mapping } = transaction;
   let emptied: Node | undefined;
   before.nodesBetween(step.from, step.to, (block, place) => {

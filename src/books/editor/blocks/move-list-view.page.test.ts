@@ -13,7 +13,7 @@ import { BookMoveList } from '../../moves/book-move-list.ts';
 import { insertItems } from '../insert/insert-menu.ts';
 import { copiedParts } from '../insert/paste-as-copied.ts';
 import { noticeCursor } from '../notice-cursor.ts';
-import { ownHistory } from '../together/own-history.ts';
+import { undoHistory } from '../together/prosemirror-internals.ts';
 import { OthersTextPlugin } from '../together/undo-guard.ts';
 import { undoKeys } from '../undo-keys.ts';
 import { blockKeys } from './block-keys.ts';
@@ -35,7 +35,7 @@ async function openGame(pgn: string, ...others: string[]) {
   const view = new EditorView(document.querySelector('#text'), {
     state: EditorState.create({
       doc,
-      plugins: [MoveListPlugin, copiedParts(), OthersTextPlugin, ...blockKeys(bookSchema), ownHistory(), undoKeys],
+      plugins: [MoveListPlugin, copiedParts(), OthersTextPlugin, ...blockKeys(bookSchema), undoHistory(), undoKeys],
     }),
   });
   let place = 0;

@@ -1,6 +1,7 @@
-import { Plugin, type Transaction } from 'prosemirror-state';
+import { Plugin } from 'prosemirror-state';
 import { randomTimeId } from '../../../foundation/util/ids.ts';
 import { EXERCISES } from '../../document/block-kinds.ts';
+import { isReceived } from '../together/prosemirror-internals.ts';
 import { changedNodes } from './changed-nodes.ts';
 
 /** Gives problems and games a unique id, if they are new or copies of others. */
@@ -24,6 +25,3 @@ export const UniqueUuidPlugin = new Plugin({
     return tr.docChanged ? tr : null;
   },
 });
-
-/** Whether a transaction contains others' steps. */
-export const isReceived = (transaction: Transaction) => transaction.getMeta('rebased') !== undefined;

@@ -1,12 +1,12 @@
-import { collab, sendableSteps } from 'prosemirror-collab';
 import type { Node } from 'prosemirror-model';
 import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';
 import { Step } from 'prosemirror-transform';
 import { readReply } from '../../../foundation/net/read-reply.ts';
 import { containsEdits, stepsBetween } from './document-diff.ts';
-import { type OwnStep, type Rebase, rebase } from './rebase.ts';
+import { type Rebase, rebase } from './rebase.ts';
 import { mendRebase } from './repair-rebase.ts';
 import { replaceBook } from './replace-book.ts';
+import { UnconfirmedPlugin } from './unconfirmed-steps.ts';
 
 /** Steps to be sent to the service, which are based on this version of the document. */
 export interface OwnSteps {
@@ -44,12 +44,6 @@ interface CollabHost {
   reload(since?: number): void;
 }
 
-/** The state of the collab plugin, which is replaced at each change. */
-interface CollabRecord {
-  version: number;
-  unconfirmed: readonly OwnStep[];
-}
-
 const MAX_STEPS = 500;
 
 /** Applies transactions to a state that isn't shown yet. */
@@ -77,8 +71,6 @@ class Draft {
  * steps only if they are based on its current version, and tells all editors which ones it has accepted.
  */
 export class CollabSession {
-  /** Must be the first of the editor's plugins. */
-  readonly plugin: Plugin<CollabRecord>;
   private _clientId: string | number;
   private readonly _host: CollabHost;
   /**
@@ -94,20 +86,19 @@ export class CollabSession {
   constructor(clientId: string, host: CollabHost) {
     this._clientId = clientId;
     this._host = host;
-    this.plugin = collab({ clientID: clientId });
   }
 
   get version(): number {
-    return this._record.version;
+    return this._own.version;
   }
 
   /** Whether this editor has changes that the service hasn't confirmed. */
   get hasUnconfirmed(): boolean {
-    return this._record.unconfirmed.length > 0;
+    return this._own.steps.length > 0;
   }
 
-  private get _record(): CollabRecord {
-    return this.plugin.getState(this._host.getState()) ?? { version: 0, unconfirmed: [] };
+  private get _own() {
+    return UnconfirmedPlugin.getState(this._host.getState()) ?? { version: 0, steps: [] };
   }
 
   /**
@@ -119,9 +110,8 @@ export class CollabSession {
     this._held = undefined;
     this._confirmed = document;
     this._clientId = clientID ?? this._clientId;
-    const record: CollabRecord = { version, unconfirmed: [] };
     const state = EditorState.create({ doc: document, plugins });
-    const begun = state.apply(state.tr.setMeta(this.plugin, record));
+    const begun = state.apply(state.tr.setMeta(UnconfirmedPlugin, { version, steps: [] }));
     const { tr } = begun;
     for (const step of steps) tr.step(step);
     return begun.apply(tr.setMeta('addToHistory', false));
@@ -129,20 +119,24 @@ export class CollabSession {
 
   /** What another page needs to continue in place of this one. */
   get unconfirmed(): Required<BegunText> {
-    const { version, unconfirmed } = this._record;
-    this._confirmed ??= this._withoutLast(unconfirmed.length);
-    const steps = unconfirmed.map(({ step }) => step);
-    return { document: this._confirmed, version, steps, offered: this._offered, clientID: this._clientId };
+    const { version, steps } = this._own;
+    this._confirmed ??= this._withoutLast(steps.length);
+    return {
+      document: this._confirmed,
+      version,
+      steps: steps.map(({ step }) => step),
+      offered: this._offered,
+      clientID: this._clientId,
+    };
   }
 
   /** Sends the unconfirmed steps. Call it after each transaction. */
   sendOwn(): void {
-    const sendable = sendableSteps(this._host.getState());
-    if (!sendable || this._held || !this._host.isConnected()) return;
+    if (!this.hasUnconfirmed || this._held || !this._host.isConnected()) return;
     // The rest is sent when these are confirmed. After hours offline, one message for all steps would be too long.
-    const steps = sendable.steps.slice(0, MAX_STEPS);
+    const steps = this._own.steps.slice(0, MAX_STEPS).map(({ step }) => step);
     this._offered ||= steps.length;
-    this._host.send({ ...sendable, steps, clientID: this._clientId });
+    this._host.send({ version: this.version, steps, clientID: this._clientId });
   }
 
   /** Whether all steps were made by this editor. */
@@ -155,18 +149,18 @@ export class CollabSession {
     const { version, steps } = taken;
     this._held?.push(taken);
     if (this._held || this.version >= version) return;
-    const { unconfirmed } = this._record;
+    const own = this._own.steps;
     const asReply = (step: Step | undefined) => step && readReply(JSON.stringify(step));
     const isOwn = (i: number) =>
-      steps[i]?.client_id === this._clientId && isEqual(steps[i]?.step, asReply(unconfirmed[i]?.step));
+      steps[i]?.client_id === this._clientId && isEqual(steps[i]?.step, asReply(own[i]?.step));
     const others = steps.findIndex((_, i) => !isOwn(i));
-    const own = others < 0 ? steps.length : others;
+    const confirmed = others < 0 ? steps.length : others;
     let result: Rebase | undefined;
     try {
       const { schema } = this._host.getState();
       result = this._rebase(
-        own,
-        steps.slice(own).map(({ step }) => Step.fromJSON(schema, step)),
+        confirmed,
+        steps.slice(confirmed).map(({ step }) => Step.fromJSON(schema, step)),
       );
     } catch {
       // The steps don't fit this document, so the two have diverged. Requests the whole document.
@@ -174,7 +168,7 @@ export class CollabSession {
       this._host.reload();
       return;
     }
-    this._use(own, result, this.version + steps.length);
+    this._use(confirmed, result, this.version + steps.length);
   }
 
   /**
@@ -183,19 +177,18 @@ export class CollabSession {
    */
   private _rebase(taken: number, others: readonly Step[]): Rebase | undefined {
     if (others.length === 0) return undefined;
-    return rebase(this._host.getState(), this._record.unconfirmed.slice(taken), others);
+    return rebase(this._host.getState(), this._own.steps.slice(taken), others);
   }
 
   private _use(taken: number, result: Rebase | undefined, version: number): void {
-    const rest = this._record.unconfirmed.slice(taken);
+    const rest = this._own.steps.slice(taken);
     const transaction = result?.transaction ?? this._host.getState().tr;
-    const record: CollabRecord = { version, unconfirmed: result?.unconfirmed ?? rest };
     // The service will refuse all steps that it hasn't accepted by now, because they are based on an older version.
     this._offered = 0;
     this._confirmed = undefined;
     // Our steps may not fit on top of others' at first. That state must not be shown, least of all by a board.
     const draft = new Draft(this._host.getState());
-    draft.dispatch(transaction.setMeta(this.plugin, record));
+    draft.dispatch(transaction.setMeta(UnconfirmedPlugin, { version, steps: result?.unconfirmed ?? rest }));
     if (result && rest.length > 0) mendRebase(result, draft);
     if (result?.newBook) draft.dispatch(replaceBook(draft.getState(), result.newBook));
     this._host.show(draft.getState(), draft.transactions);
@@ -238,9 +231,9 @@ export class CollabSession {
    * has some of them can only be guessed.
    */
   merge(document: Node, version: number): void {
-    const { unconfirmed } = this._record;
-    const known = this._withoutLast(unconfirmed.length);
-    const offered = this._withoutLast(unconfirmed.length - this._offered);
+    const { length } = this._own.steps;
+    const known = this._withoutLast(length);
+    const offered = this._withoutLast(length - this._offered);
     const canBeTaken = this._offered > 0 && version >= this.version + this._offered;
     const isTaken = canBeTaken && containsEdits(known, offered, document);
     const held = this._held ?? [];
@@ -252,9 +245,9 @@ export class CollabSession {
 
   /** The document before the last `count` unconfirmed steps. */
   private _withoutLast(count: number): Node {
-    const { unconfirmed } = this._record;
+    const { steps } = this._own;
     const undo = (later: Node, { inverted }: { inverted: Step }) => inverted.apply(later).doc ?? later;
-    return unconfirmed.slice(unconfirmed.length - count).reduceRight(undo, this._host.getState().doc);
+    return steps.slice(steps.length - count).reduceRight(undo, this._host.getState().doc);
   }
 }
 

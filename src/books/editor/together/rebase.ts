@@ -1,23 +1,12 @@
 import type { Node, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
 import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
+import { markReceived, pairSteps } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, type Range } from './ranges.ts';
 import { NEW_BOOK, type NewBook } from './replace-book.ts';
 import { cursorInNewBook } from './restore-text.ts';
+import type { OwnStep } from './unconfirmed-steps.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
-
-/** A step that the service hasn't confirmed, as the collab plugin keeps it. */
-export interface OwnStep {
-  step: Step;
-  inverted: Step;
-  origin: Transaction;
-}
-
-/**
- * `setMirror` isn't declared, but the library's own plugins use it. It marks a step as the inverse of another, so that
- * positions in content that one removes are found again when the other restores it.
- */
-type Mirrored = Mapping & { setMirror(step: number, other: number): void };
 
 /** Whether a step replaces the whole book. All other steps change something inside it. */
 export const bringsNewBook = (step: Step) => step instanceof ReplaceStep && step.from === 0 && step.to > 0;
@@ -93,7 +82,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     if (mapped instanceof ReplaceAroundStep && mapped.from === mapped.to) mapped = null;
     if (!mapped || tr.maybeStep(mapped).failed) continue;
     mapping.appendMap(mapped.getMap(), undone);
-    (tr.mapping as Mirrored).setMirror(all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
+    pairSteps(tr.mapping, all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
     theirText = moved(theirText, mapped.getMap());
     unconfirmed.push({ step: mapped, inverted: mapped.invert(tr.docs.at(-1) as Node), origin });
   }
@@ -109,7 +98,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     if (anchor && head) tr.setSelection(TextSelection.between(anchor, head, -1));
   }
   return {
-    transaction: tr.setMeta('rebased', all.length).setMeta('addToHistory', false).setMeta(OthersTextPlugin, theirText),
+    transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, theirText),
     unconfirmed,
     halfDeleted: halfDeleted.flatMap(({ range, count }) => {
       const kept = [...theirText, ...addedBy(mapping.maps.slice(count))];

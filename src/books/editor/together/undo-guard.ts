@@ -1,10 +1,11 @@
+import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { Plugin } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
 import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
-import { isReceived } from '../blocks/unique-uuids.ts';
 import { changedMoves } from './find-games.ts';
 import { WHOLE } from './merge-pgn.ts';
+import { isReceived } from './prosemirror-internals.ts';
 import { addedBy, moved, overlap, type Range, without } from './ranges.ts';
 import { keepText } from './restore-text.ts';
 import { rewriteText } from './rewrite-text.ts';
@@ -45,7 +46,7 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
     },
   },
   appendTransaction(transactions, before, { doc, tr }) {
-    if (!transactions.some((transaction) => transaction.getMeta('history$'))) return null;
+    if (!transactions.some(isHistoryTransaction)) return null;
     const kept = OthersTextPlugin.getState(before) ?? [];
     const maps = transactions.flatMap(({ mapping }) => mapping.maps);
     const toResult = new Mapping(maps);

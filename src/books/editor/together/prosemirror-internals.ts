@@ -1,0 +1,59 @@
+// The parts of ProseMirror that the editor needs, but that the library doesn't declare. No other file uses them. If a new
+// version of the library changes them, `prosemirror-internals.test.ts` fails.
+
+import { history } from 'prosemirror-history';
+import { Plugin, type StateField, type Transaction } from 'prosemirror-state';
+import type { Mapping, StepMap } from 'prosemirror-transform';
+
+/**
+ * For the description of a plugin. Makes the undo history keep each step as it is. Otherwise it would merge steps, and
+ * couldn't find them again in a rebase.
+ */
+export const KEEPS_STEPS = { historyPreserveItems: true };
+
+/**
+ * Marks a step as the inverse of another. Positions in content that one removes are then found again when the other
+ * restores it.
+ */
+export function pairSteps(mapping: Mapping, step: number, inverse: number): void {
+  (mapping as Mapping & { setMirror(step: number, inverse: number): void }).setMirror(step, inverse);
+}
+
+/**
+ * Tells the undo history that a transaction contains others' steps. Before these, it must revert the latest `count`
+ * steps of the user, and after them repeat those that still fit.
+ */
+export function markReceived(transaction: Transaction, count: number): Transaction {
+  return transaction.setMeta('rebased', count).setMeta('addToHistory', false);
+}
+
+/** Whether a transaction contains others' steps. */
+export const isReceived = (transaction: Transaction) => transaction.getMeta('rebased') !== undefined;
+
+/** The steps that an undo or a redo would revert. */
+interface Steps {
+  /** The same steps, adapted to changes that aren't reverted with them. */
+  addMaps(maps: readonly StepMap[]): Steps;
+}
+
+interface Past {
+  done: Steps;
+  undone: Steps;
+}
+
+/**
+ * The undo history. When a plugin adds a change to an undo, the library registers it only for the redo. The next undo
+ * would then delete text in the wrong place. So this registers it for both.
+ */
+export function undoHistory(): Plugin {
+  const { spec } = history();
+  const state = spec.state as StateField<Past>;
+  const apply: StateField<Past>['apply'] = (transaction, past, before, after) => {
+    const next = state.apply(transaction, past, before, after);
+    const undo = (transaction.getMeta('appendedTransaction') as Transaction | undefined)?.getMeta('history$');
+    if (!undo || !transaction.docChanged) return next;
+    const { maps } = transaction.mapping;
+    return Object.assign(next, undo.redo ? { undone: past.undone.addMaps(maps) } : { done: past.done.addMaps(maps) });
+  };
+  return new Plugin({ ...spec, state: { ...state, apply } });
+}
