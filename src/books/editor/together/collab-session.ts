@@ -4,8 +4,9 @@ import { Step } from 'prosemirror-transform';
 import { readReply } from '../../../foundation/net/read-reply.ts';
 import { containsEdits, stepsBetween } from './document-diff.ts';
 import { type Rebase, rebase } from './rebase.ts';
-import { mendRebase } from './repair-rebase.ts';
+import { repairRebase } from './repair-rebase.ts';
 import { replaceBook } from './replace-book.ts';
+import { cursorInNewBook } from './restore-text.ts';
 import { UnconfirmedPlugin } from './unconfirmed-steps.ts';
 
 /** Steps to be sent to the service, which are based on this version of the document. */
@@ -182,14 +183,19 @@ export class CollabSession {
 
   private _use(taken: number, result: Rebase | undefined, version: number): void {
     const rest = this._own.steps.slice(taken);
-    const transaction = result?.transaction ?? this._host.getState().tr;
+    const before = this._host.getState();
     // The service will refuse all steps that it hasn't accepted by now, because they are based on an older version.
     this._offered = 0;
     this._confirmed = undefined;
     // Our steps may not fit on top of others' at first. That state must not be shown, least of all by a board.
-    const draft = new Draft(this._host.getState());
-    draft.dispatch(transaction.setMeta(UnconfirmedPlugin, { version, steps: result?.unconfirmed ?? rest }));
-    if (result && rest.length > 0) mendRebase(result, draft);
+    const draft = new Draft(before);
+    const { transaction, unconfirmed } = result ?? { transaction: before.tr, unconfirmed: rest };
+    draft.dispatch(transaction.setMeta(UnconfirmedPlugin, { version, steps: unconfirmed }));
+    if (result && rest.length > 0) repairRebase(result, draft);
+    if (result?.newBookOf === 'them') {
+      const { doc, tr } = draft.getState();
+      draft.dispatch(tr.setSelection(cursorInNewBook(doc, before.selection.$head)));
+    }
     if (result?.newBook) draft.dispatch(replaceBook(draft.getState(), result.newBook));
     this._host.show(draft.getState(), draft.transactions);
   }

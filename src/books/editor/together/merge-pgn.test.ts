@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mergeGames } from './merge-pgn.ts';
+import { mergePgn } from './merge-pgn.ts';
 
 const moves = (text: string) => text.split('\n').at(-1)?.replace(/\s+/g, ' ').trim();
 
@@ -18,11 +18,11 @@ test.each([
   ['a deletion and a move elsewhere', '1.e4 ( 1.d4 ) e5 *', '1.e4 ( 1.d4 ) e5 2.Nf3 *', '1.e4 e5 *', '1.e4 e5 2.Nf3 *'],
   ['a deleted line that goes on', '1.e4 e5 *', '1.e4 e5 2.Nf3 *', '1.e4 *', '1.e4 e5 2.Nf3 *'],
 ])('%s of two people', (_name, base, theirs, ours, both) => {
-  expect(moves(mergeGames(base, theirs, ours) ?? '')).toBe(both);
+  expect(moves(mergePgn(base, theirs, ours) ?? '')).toBe(both);
 });
 
 test('tags are merged, and games from different positions are not', () => {
   const head = (white: string) => `[White "${white}"]\n\n1.e4 *`;
-  expect(mergeGames(head('Anna'), head('Anna B.'), head('Dr Anna'))).toContain('[White "Dr Anna B."]');
-  expect(mergeGames('*', '1.e4 *', '[SetUp "1"]\n[FEN "4k3/8/8/8/8/8/4P3/4K3 w - - 0 1"]\n\n1.e4 *')).toBeUndefined();
+  expect(mergePgn(head('Anna'), head('Anna B.'), head('Dr Anna'))).toContain('[White "Dr Anna B."]');
+  expect(mergePgn('*', '1.e4 *', '[SetUp "1"]\n[FEN "4k3/8/8/8/8/8/4P3/4K3 w - - 0 1"]\n\n1.e4 *')).toBeUndefined();
 });

@@ -20,7 +20,7 @@ type Notes = [before: string[], after: string[], glyphs: string[]];
  * is known. Different moves in the same position become variations. Undefined if a text isn't a valid game, or if the
  * games begin with different positions.
  */
-export function mergeGames(base: string | undefined, theirs: string, ours: string): string | undefined {
+export function mergePgn(base: string | undefined, theirs: string, ours: string): string | undefined {
   const [old, merged, own] = [base ?? '', theirs, ours].map(readGame);
   if (!merged || !own || merged.startFen !== own.startFen || (base !== undefined && !old)) return undefined;
   for (const name of new Set([...(old?.tags.keys() ?? []), ...own.tags.keys()])) {

@@ -7,6 +7,15 @@ export interface Range {
   to: number;
 }
 
+/** Text that somebody has written in a document which has changed since. */
+export interface Written {
+  doc: Node;
+  /** Where the text is in `doc`. */
+  ranges: readonly Range[];
+  /** Maps positions in `doc` to the present document. */
+  toResult: Mappable;
+}
+
 export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, b.from), to: Math.min(a.to, b.to) });
 export const overlaps = (a: Range, b: Range) => a.from < b.to && b.from < a.to;
 export const rangeOf = (node: Node, place: number): Range => ({ from: place, to: place + node.nodeSize });

@@ -1,25 +1,18 @@
 import type { Node, ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
-import type { Mappable } from 'prosemirror-transform';
 import { type FoundNode, isWholeGame, movesIn } from './find-games.ts';
-import { mergeIntoCopy } from './merge-copies.ts';
-import { holdsText, overlap, overlaps, type Range, rangeOf } from './ranges.ts';
+import { mergeIntoCopy } from './merge-games.ts';
+import { holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
-/** A document of which a part was deleted, and the ranges whose text must be kept. */
-interface Loss {
-  doc: Node;
-  toResult: Mappable;
-  kept: readonly Range[];
-  /** The document before its latest changes. */
-  base: Node;
-}
-
-/** Restores what somebody has written in a deleted part: single letters of a text, but games as a whole. */
-export function keepText(tr: Transaction, { doc, toResult, kept, base }: Loss): void {
+/**
+ * Restores what is gone of a text: single letters, but games as a whole. `base` is the document before the latest
+ * changes of both sides.
+ */
+export function restoreText(tr: Transaction, { doc, ranges, toResult }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
   const put = (place: number, ...nodes: Node[]) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), nodes);
   doc.descendants((node, place) => {
-    const inside = kept.filter((range) => overlaps(range, rangeOf(node, place)));
+    const inside = ranges.filter((range) => overlaps(range, rangeOf(node, place)));
     if (inside.length === 0) return false;
     if (isWholeGame(node) && isGone(place)) {
       const moves = movesIn({ node, place });

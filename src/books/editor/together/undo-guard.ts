@@ -7,7 +7,7 @@ import { changedMoves } from './find-games.ts';
 import { WHOLE } from './merge-pgn.ts';
 import { isReceived } from './prosemirror-internals.ts';
 import { addedBy, moved, overlap, type Range, without } from './ranges.ts';
-import { keepText } from './restore-text.ts';
+import { restoreText } from './restore-text.ts';
 import { rewriteText } from './rewrite-text.ts';
 
 /** Whether a text is a game exactly as move lists write it. What an undo leaves of one may be valid by chance. */
@@ -70,7 +70,7 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
       }
     }
     for (const [place, text] of whole) rewriteText(tr, tr.mapping.map(place), text);
-    keepText(tr, { doc: before.doc, toResult, kept, base: before.doc });
+    restoreText(tr, { doc: before.doc, ranges: kept, toResult }, before.doc);
     return tr.docChanged ? tr : null;
   },
 });
