@@ -4,10 +4,10 @@ import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { openBlockSettings } from './blocks/block-settings.ts';
 import { enterMoves } from './blocks/move-list-view.ts';
 import type { PgnInput } from './insert/pgn-input.ts';
-import type { KeptPlaces } from './tracked-nodes.ts';
+import type { TrackedNodes } from './tracked-nodes.ts';
 
 /** The handlers for what is typed, tapped, pasted or dropped in a book's text. */
-export function textEvents(input: PgnInput, places: KeptPlaces): EditorProps {
+export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
   return {
     handleDrop: (view, event, slice) => input.drop(view, event, slice),
     handlePaste: (view, event, slice) => input.paste(view, event, slice),
@@ -27,7 +27,7 @@ export function textEvents(input: PgnInput, places: KeptPlaces): EditorProps {
       // Selects an empty group, so that the next problems go into it.
       const isGroup = isDirect && node.type.name === 'chess_problem_group' && node.childCount === 0;
       if (isGroup) view.dispatch(view.state.tr.setSelection(NodeSelection.create(view.state.doc, position)));
-      return isBeside || isGroup || openBlockSettings({ view, places }, node, position, event);
+      return isBeside || isGroup || openBlockSettings({ view, nodes }, node, position, event);
     },
   };
 }

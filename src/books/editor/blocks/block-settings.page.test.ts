@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import type { BlockName } from '../../document/block-kinds.ts';
 import { bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
 import { rewriteText } from '../together/rewrite-text.ts';
-import { KeptPlaces } from '../tracked-nodes.ts';
+import { TrackedNodes } from '../tracked-nodes.ts';
 import { openBlockSettings } from './block-settings.ts';
 import { settingsButtons } from './settings-buttons.ts';
 
@@ -20,7 +20,7 @@ async function openSettings(pgn: string, kind: BlockName = 'chess_game', attribu
   onTestFinished(() => view.destroy());
   const place = 2 + title.nodeSize;
   const target = view.dom.querySelector('.ov-book-settings-button');
-  openBlockSettings({ view, places: new KeptPlaces() }, block, place, { target } as unknown as Event);
+  openBlockSettings({ view, nodes: new TrackedNodes() }, block, place, { target } as unknown as Event);
   return { view, place };
 }
 

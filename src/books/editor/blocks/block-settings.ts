@@ -3,7 +3,7 @@ import type { EditorView } from 'prosemirror-view';
 import { translate, translateContext } from '../../../foundation/i18n/translate.ts';
 import { type Attribute, AttributeEditor } from '../../../ui/form/attribute-editor.ts';
 import type { FormValues } from '../../../ui/form/form-values.ts';
-import { type KeptPlace, type KeptPlaces, nodeAt } from '../tracked-nodes.ts';
+import { nodeAt, type TrackedNode, type TrackedNodes } from '../tracked-nodes.ts';
 import { SETTINGS_BUTTONS } from './settings-buttons.ts';
 import { editTags } from './tag-dialog.ts';
 
@@ -16,7 +16,7 @@ interface BlockForm {
 
 /** If the tap was on a block's settings button, opens the settings and returns true. */
 export function openBlockSettings(
-  { view, places }: { view: EditorView; places: KeptPlaces },
+  { view, nodes }: { view: EditorView; nodes: TrackedNodes },
   node: Node,
   position: number,
   { target }: Event,
@@ -25,7 +25,7 @@ export function openBlockSettings(
   const tapped = button && (target as Element).closest(`.${button}`);
   if (!tapped || (view.nodeDOM(position) as Element | null)?.querySelector(`.${button}`) !== tapped) return false;
   const form = blockForm(node);
-  const place = places.keep(position);
+  const place = nodes.track(position);
   const editor = new AttributeEditor({
     title: form.title,
     attributes: form.attributes,
@@ -44,7 +44,7 @@ export function openBlockSettings(
 }
 
 /** Saves only the settings that the user has changed. Another author may have changed the others meanwhile. */
-function save(view: EditorView, place: KeptPlace, typeName: string, form: BlockForm, values: FormValues): void {
+function save(view: EditorView, place: TrackedNode, typeName: string, form: BlockForm, values: FormValues): void {
   const node = nodeAt(view.state.doc, place, typeName);
   if (!node || place.position === undefined) return;
   const { tr } = view.state;

@@ -3,6 +3,7 @@ import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import { EXERCISES } from '../../document/block-kinds.ts';
+import { movesIn } from '../together/find-games.ts';
 import { isReceived } from '../together/prosemirror-internals.ts';
 
 /** The metadata of transactions that may delete a whole block. */
@@ -27,13 +28,7 @@ export function findEmptiedBlock(transaction: Transaction): Node | undefined {
   return emptied;
 }
 
-function movesOf(block: Node): string {
-  let text = '';
-  block.descendants((node) => {
-    if (node.type.name === 'move_list') text += node.textContent;
-  });
-  return text;
-}
+const movesOf = (block: Node) => movesIn({ node: block, place: 0 })?.node.textContent;
 
 /** Deletes a block, wherever it is now. Undefined if the block is gone or has changed. */
 export function deleteBlock({ doc, tr }: EditorState, block: Node): Transaction | undefined {

@@ -11,7 +11,7 @@ import { fill, html } from '../../../foundation/markup.ts';
 import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../../document/book-schema.ts';
 import { BookMoveList } from '../../moves/book-move-list.ts';
 import { insertItems } from '../insert/insert-menu.ts';
-import { copiedParts } from '../insert/paste-as-copied.ts';
+import { pasteAsCopied } from '../insert/paste-as-copied.ts';
 import { noticeCursor } from '../notice-cursor.ts';
 import { undoHistory } from '../together/prosemirror-internals.ts';
 import { OthersTextPlugin } from '../together/undo-guard.ts';
@@ -35,7 +35,7 @@ async function openGame(pgn: string, ...others: string[]) {
   const view = new EditorView(document.querySelector('#text'), {
     state: EditorState.create({
       doc,
-      plugins: [MoveListPlugin, copiedParts(), OthersTextPlugin, ...blockKeys(bookSchema), undoHistory(), undoKeys],
+      plugins: [MoveListPlugin, pasteAsCopied(), OthersTextPlugin, ...blockKeys(bookSchema), undoHistory(), undoKeys],
     }),
   });
   let place = 0;

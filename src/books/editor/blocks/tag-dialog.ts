@@ -1,5 +1,4 @@
 import './tag-editor.ts';
-import type { Node } from 'prosemirror-model';
 import type { EditorView } from 'prosemirror-view';
 import { PgnGame } from '../../../chess/pgn/pgn-game.ts';
 import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
@@ -9,12 +8,13 @@ import { DialogElement } from '../../../ui/notices/dialog.ts';
 import { Snackbar, snackbar } from '../../../ui/notices/snackbar.ts';
 import { cancelButton, mainButton } from '../../../ui/notices/stock-dialogs.ts';
 import { movesText } from '../../document/move-list-node.ts';
+import { movesIn } from '../together/find-games.ts';
 import { rewriteText } from '../together/rewrite-text.ts';
-import { type KeptPlace, nodeAt } from '../tracked-nodes.ts';
+import { nodeAt, type TrackedNode } from '../tracked-nodes.ts';
 import { TagEditor, type Tags } from './tag-editor.ts';
 
 /** Lets the user change the tags of a game or variation. Its block may move while the dialog is open. */
-export function editTags(view: EditorView, place: KeptPlace, typeName: string, saved: () => void): void {
+export function editTags(view: EditorView, place: TrackedNode, typeName: string, saved: () => void): void {
   const [game] = gamesOf(findMoves(view, place, typeName)?.text ?? '');
   const shown: Tags = Object.fromEntries([...PgnGame.defaultTags, ...(game?.tags ?? [])]);
   const dialog = DialogElement.create({
@@ -35,7 +35,7 @@ export function editTags(view: EditorView, place: KeptPlace, typeName: string, s
 }
 
 /** Writes the tags into the game. Returns false, and writes nothing, if the game would then be unreadable. */
-function saveTags(view: EditorView, place: KeptPlace, typeName: string, tags: Tags, shown: Tags): boolean {
+function saveTags(view: EditorView, place: TrackedNode, typeName: string, tags: Tags, shown: Tags): boolean {
   const moves = findMoves(view, place, typeName);
   const [game] = gamesOf(moves?.text ?? '');
   if (!moves || !game) return true;
@@ -47,21 +47,16 @@ function saveTags(view: EditorView, place: KeptPlace, typeName: string, tags: Ta
     return false;
   }
   const { tr } = view.state;
-  const { start, node } = moves;
-  rewriteText(tr, start, text);
-  if (node.attrs['data-ob']) tr.setNodeAttribute(start, 'data-ob', null);
+  rewriteText(tr, moves.place, text);
+  if (moves.node.attrs['data-ob']) tr.setNodeAttribute(moves.place, 'data-ob', null);
   view.dispatch(tr);
   return true;
 }
 
-function findMoves({ state }: EditorView, place: KeptPlace, typeName: string) {
+function findMoves({ state }: EditorView, place: TrackedNode, typeName: string) {
   const block = nodeAt(state.doc, place, typeName);
-  let found: { node: Node; start: number; text: string } | undefined;
-  block?.descendants((node, offset) => {
-    if (node.type.name !== 'move_list' || found) return;
-    found = { node, start: (place.position ?? 0) + 1 + offset, text: movesText(node) };
-  });
-  return found;
+  const found = block && movesIn({ node: block, place: place.position ?? 0 });
+  return found && { ...found, text: movesText(found.node) };
 }
 
 function gamesOf(pgn: string): PgnGame[] {

@@ -1,15 +1,15 @@
 import { NodeSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { type KeptPlaces, nodeAt } from '../tracked-nodes.ts';
+import { nodeAt, type TrackedNodes } from '../tracked-nodes.ts';
 import { IMAGE_INPUT, isUsableImage, startImageUpload, uploadFailed, uploadImage } from './image-upload.ts';
 
 /** Inserts the files that the user chooses as pictures of a book. */
-export function watchImageInput(editor: Element, view: EditorView, places: KeptPlaces): void {
+export function watchImageInput(editor: Element, view: EditorView, nodes: TrackedNodes): void {
   const input = editor.querySelector<HTMLInputElement>(IMAGE_INPUT);
   input?.addEventListener('change', () => {
     const [file] = input.files ?? [];
     if (file && isUsableImage(file)) {
-      if (input.dataset.type === 'click') void replaceImage(view, places, file);
+      if (input.dataset.type === 'click') void replaceImage(view, nodes, file);
       else if (view.state.selection.$from.parent.inlineContent) startImageUpload(view, view.state.schema, file);
     }
     view.focus();
@@ -17,10 +17,10 @@ export function watchImageInput(editor: Element, view: EditorView, places: KeptP
 }
 
 /** Replaces the selected picture once the service has the new one. The old one may have moved by then. */
-async function replaceImage(view: EditorView, places: KeptPlaces, file: File): Promise<void> {
+async function replaceImage(view: EditorView, nodes: TrackedNodes, file: File): Promise<void> {
   const { selection } = view.state;
   if (!(selection instanceof NodeSelection)) return;
-  const place = places.keep(selection.from);
+  const place = nodes.track(selection.from);
   try {
     const src = await uploadImage(file);
     const image = nodeAt(view.state.doc, place, 'image');

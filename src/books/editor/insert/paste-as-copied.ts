@@ -5,7 +5,7 @@ import { Plugin } from 'prosemirror-state';
  * Pastes what was cut or copied in a book unchanged. The clipboard's markup would lose the settings of problems and
  * games.
  */
-export function copiedParts(): Plugin {
+export function pasteAsCopied(): Plugin {
   let copied: Slice | undefined;
   return new Plugin({
     props: {

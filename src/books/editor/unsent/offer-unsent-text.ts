@@ -8,7 +8,7 @@ import { mainButton } from '../../../ui/notices/stock-dialogs.ts';
  * Offers authors their latest text if the book can't take it any more. `done` is called when they have copied or
  * discarded it. If they only close the dialog, they are asked again.
  */
-export function offerWords(words: string, done: () => void): void {
+export function offerUnsentText(words: string, done: () => void): void {
   const end = (dialog: OpenDialog) => {
     done();
     dialog.close();

@@ -27,7 +27,7 @@ const log = new Logger('book-editor');
  * Stores the changes on the device that the service doesn't have yet, because the page may be closed before the
  * connection is back.
  */
-export class TextKeeper {
+export class UnsentSaver {
   /** Whether the device can store texts, as far as is known. */
   hasRoom = false;
   /** Where the device has stored the open text, if it has. */
@@ -43,7 +43,7 @@ export class TextKeeper {
     this._books = books;
     this._book = book;
     void this._watch(books.prepare());
-    const hurry = () => this._waiting !== undefined && this.keep();
+    const hurry = () => this._waiting !== undefined && this.save();
     document.addEventListener('visibilitychange', hurry, { signal: life });
     window.addEventListener('pagehide', hurry, { signal: life });
     onEnd(life, () => clearTimeout(this._waiting));
@@ -62,10 +62,10 @@ export class TextKeeper {
     this._version = version;
     if (!hasUnconfirmed) this._forget();
     // The remaining steps have changed, and are about to be sent. A later page can only continue with the new form.
-    else if (isAnswered && this.place !== undefined) this.keep();
+    else if (isAnswered && this.place !== undefined) this.save();
     else {
       if (isAnswered) this._stopWaiting(); // the connection works, even if slowly, and storing a book can take long
-      this._waiting ??= setTimeout(() => this.keep(), this._patience);
+      this._waiting ??= setTimeout(() => this.save(), this._patience);
     }
   }
 
@@ -73,7 +73,7 @@ export class TextKeeper {
    * Stores all changes that the service doesn't have. Returns their text, and a function that deletes them from the
    * device.
    */
-  keep(): { words: string; forget: () => void } {
+  save(): { words: string; forget: () => void } {
     this._stopWaiting();
     const { session, getId, getTitle, getDocument } = this._book;
     const place = this._books.placeFor(getId(), this.place);
