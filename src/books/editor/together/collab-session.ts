@@ -1,3 +1,29 @@
+// How several people write one book at the same time.
+//
+// What somebody has written stays when another author, who hasn't seen it yet, deletes or replaces the text around it.
+// An undo takes back only the user's own changes. What is written without a connection, or just before the page closes,
+// arrives later. In the end, all editors show the same book.
+//
+// The way of a change, from the keyboard to the other editors:
+//
+// 1. The editor shows it at once. `unconfirmed-steps.ts` collects its steps, and this file sends them. If the service
+//    doesn't confirm them soon, `../unsent/unsent-saver.ts` stores them on the device.
+// 2. `service/books/shared-text.ts` accepts steps only if they are based on the latest version of the book, and all
+//    editors are told which steps it has accepted. Otherwise, the sender first receives what it has missed, and then
+//    sends its steps again.
+// 3. In the other editors, `rebase.ts` reverts the user's own unconfirmed steps, applies the received ones, and repeats
+//    the user's on top of them.
+// 4. `repair-rebase.ts` corrects what steps can't express: `merge-games.ts` merges games that both sides have changed,
+//    and `restore-text.ts` puts back text whose place is gone.
+//
+// Besides, `undo-guard.ts` keeps others' text in an undo, and `replace-book.ts` keeps it in an import. After a long
+// absence, the service sends the whole book, and `document-diff.ts` finds the steps that lead to it.
+//
+// All this relies on parts of ProseMirror that the library doesn't declare: how its undo history keeps steps, and how
+// positions are found again after a step was reverted and repeated. Only `prosemirror-internals.ts` uses them.
+//
+// After a change, run `npm run fuzz`: three people write books over bad connections, and no word may be lost.
+
 import type { Node } from 'prosemirror-model';
 import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';
 import { Step } from 'prosemirror-transform';

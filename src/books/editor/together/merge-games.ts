@@ -84,7 +84,10 @@ export function removeCopies(tr: Transaction, { doc, ranges, toResult }: Written
   });
 }
 
-/** Merges a game into another one with the same id, which isn't at the place `except`. Returns false if there is none. */
+/**
+ * Merges a game into another one with the same id, which isn't at the place `except`. Returns false if there is none,
+ * or if the two can't be merged.
+ */
 export function mergeIntoCopy(tr: Transaction, game: Node, base: Node, except?: number): boolean {
   const copy = findCopy(tr.doc, game, except);
   const old = findCopy(base, game);

@@ -1,5 +1,5 @@
-// The parts of ProseMirror that the editor needs, but that the library doesn't declare. No other file uses them. If a new
-// version of the library changes them, `prosemirror-internals.test.ts` fails.
+// The parts of ProseMirror that the editor needs, but that the library doesn't declare. No other file uses them. If a
+// new version of the library changes them, `prosemirror-internals.test.ts` fails.
 
 import { history } from 'prosemirror-history';
 import { Plugin, type StateField, type Transaction } from 'prosemirror-state';

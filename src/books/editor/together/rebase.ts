@@ -88,8 +88,8 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
 }
 
 /**
- * Adapts a step of ours to others' steps. `rest` is what is left for it to delete. Returns null if there is nothing left
- * to do.
+ * Adapts a step of ours to others' steps. `rest` is what is left for it to delete. Returns null if the step has nothing
+ * to do any more.
  */
 function adapt(step: Step, way: Mappable, doc: Node, rest: Range | undefined): Step | null {
   const mapped = step.map(way);
@@ -105,7 +105,9 @@ function adapt(step: Step, way: Mappable, doc: Node, rest: Range | undefined): S
   return mapped instanceof ReplaceAroundStep && mapped.from === mapped.to ? null : mapped;
 }
 
-/** The index of the first step of our latest change, if that was made by `replaceBook`. Otherwise the number of steps. */
+/**
+ * The index of the first step of our latest change, if that was made by `replaceBook`. Otherwise the number of steps.
+ */
 function findNewBook(all: readonly OwnStep[]): number {
   const latest = all.at(-1)?.origin;
   const start = latest?.getMeta(NEW_BOOK) ? all.findIndex(({ origin }) => origin === latest) : -1;

@@ -13,7 +13,9 @@ export interface NewBook {
 /** The metadata of transactions by `replaceBook`: their `NewBook`, because they may have to be made again. */
 export const NEW_BOOK = 'new-book';
 
-/** Replaces the content of a book. Keeps what was written since `seen`, because the author hasn't decided about that. */
+/**
+ * Replaces the content of a book. Keeps what was written since `seen`, because the author hasn't decided about that.
+ */
 export function replaceBook({ tr, doc }: EditorState, { content, seen }: NewBook): Transaction {
   tr.replaceWith(0, doc.content.size, content).setMeta('addToHistory', false).setMeta(NEW_BOOK, { content, seen });
   const { tr: mended } = EditorState.create({ doc: tr.doc });

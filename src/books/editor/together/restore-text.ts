@@ -5,8 +5,8 @@ import { mergeIntoCopy } from './merge-games.ts';
 import { holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
 /**
- * Restores what is gone of a text: single letters, but games as a whole. `base` is the document before the latest
- * changes of both sides.
+ * Restores the parts of a text that have been deleted since. A game is restored as a whole. `base` is the document
+ * before the latest changes of both sides.
  */
 export function restoreText(tr: Transaction, { doc, ranges, toResult }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
