@@ -42,14 +42,18 @@ test.each(['ann', 'bob'])('a move that two make at the same time stays when %s t
   expect(shared.document.textContent).toContain('1.e4 e5 2.Nf3 ');
 });
 
-test('what one writes into a paragraph while another one deletes it stays', () => {
-  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
-  const at = place('paragraph');
-  ann.dispatch(ann.state.tr.delete(at, at + 5));
-  bob.dispatch(bob.state.tr.insertText('new', at + 2));
-  shared.settle();
-  expect(shared.document.textContent).toBe('Onenewnext');
-});
+test.each(['ann', 'bob'])(
+  'only what one writes into a paragraph while another one deletes it stays (%s is first)',
+  (first) => {
+    const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
+    const at = place('paragraph');
+    ann.dispatch(ann.state.tr.delete(at, at + 5));
+    bob.dispatch(bob.state.tr.insertText('new', at + 2));
+    (first === 'ann' ? ann : bob).deliver(0);
+    shared.settle();
+    expect(shared.document.textContent).toBe('Onenewnext');
+  },
+);
 
 test('a paragraph that one deletes while another one makes it a heading leaves no empty heading', () => {
   const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
