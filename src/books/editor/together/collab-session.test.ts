@@ -3,7 +3,7 @@ import type { Node } from 'prosemirror-model';
 import { TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
-import { bookSchema, makeBareNode } from '../../document/book-schema.ts';
+import { bookSchema, makeBareNode, makeText } from '../../document/book-schema.ts';
 import { joinChapters } from '../blocks/block-keys.ts';
 import { replaceBook } from './replace-book.ts';
 
@@ -62,6 +62,34 @@ test('a paragraph that one deletes while another one makes it a heading leaves n
   bob.dispatch(bob.state.tr.setBlockType(at + 1, at + 4, bookSchema.nodes.heading));
   shared.settle();
   expect(shared.document.eq(book(paragraph('next')))).toBe(true);
+});
+
+test('what one writes into a paragraph stays in its place when another one deletes the paragraph and gets it back', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
+  const at = place('paragraph');
+  ann.cut();
+  ann.dispatch(ann.state.tr.delete(at, at + 5));
+  ann.edit(undo);
+  bob.dispatch(bob.state.tr.insertText('new', at + 2));
+  ann.reconnect();
+  for (const kind of [0, 2, 0]) ann.deliver(kind); // both steps reach the service before the other's text
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneonewldnext');
+});
+
+test('a game that one moves while another one changes its title and its moves keeps both changes', () => {
+  const titled = (title: string, pgn: string) => {
+    const { type, attrs, content } = game(pgn);
+    return type.create(attrs, content.addToStart(makeBareNode(bookSchema, 'game_title', makeText(bookSchema, title))));
+  };
+  const { shared, ann, bob, place } = start(titled('Old', '1.e4 *'), paragraph('next'));
+  const at = place('chess_game');
+  const moved = ann.state.doc.nodeAt(at) as Node;
+  ann.dispatch(ann.state.tr.insert(at + moved.nodeSize + 6, moved).delete(at, at + moved.nodeSize));
+  bob.dispatch(bob.state.tr.insertText('e5 ', place('move_list') + 1 + '1.e4 '.length));
+  bob.dispatch(bob.state.tr.insertText(' title', place('game_title') + 1 + 'Old'.length));
+  shared.settle();
+  expect(shared.document.textContent).toMatch(/^OnenextOld title.*1.e4 e5 \*$/s);
 });
 
 test('a paragraph that one deletes and gets back stands once, also where another one has moved it', () => {
