@@ -2,6 +2,7 @@ import { redo, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
+import { MAX_KEPT_STEPS } from '../../../../service/books/shared-text.ts';
 import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
 import { bookSchema, makeBareNode, makeText } from '../../document/book-schema.ts';
 import { joinChapters } from '../blocks/block-keys.ts';
@@ -75,6 +76,17 @@ test('what one writes into a paragraph stays in its place when another one delet
   for (const kind of [0, 2, 0]) ann.deliver(kind); // both steps reach the service before the other's text
   shared.settle();
   expect(shared.document.textContent).toBe('Oneonewldnext');
+});
+
+test('a game that one changes and deletes while another one plays a move in it stays as the other one has it', () => {
+  const { shared, ann, bob, place } = start(game('1.e4 *'), paragraph('next'));
+  const at = place('chess_game');
+  const moves = place('move_list') + 1;
+  ann.dispatch(ann.state.tr.insertText('e5 ', moves + '1.e4 '.length));
+  bob.dispatch(bob.state.tr.insertText('d', moves + 2, moves + 3));
+  bob.dispatch(bob.state.tr.delete(at, at + (bob.state.doc.nodeAt(at)?.nodeSize ?? 0)));
+  shared.settle();
+  expect(shared.document.textContent).toMatch(/1.e4 e5 \*next$/);
 });
 
 test('a game that one moves while another one changes its title and its moves keeps both changes', () => {
@@ -218,6 +230,21 @@ test('all that was written while a line was down is merged', () => {
   for (let i = 0; i < 1000; i++) bob.dispatch(bob.state.tr.insertText('d', second + i));
   shared.settle();
   expect(shared.document.textContent).toBe(`One${'a'.repeat(300)}b${'d'.repeat(1000)}c`);
+});
+
+test('what one sent before a line broke is there once, also after more changes than the service keeps', () => {
+  const { shared, ann, bob, place } = start(paragraph('x'), paragraph('y'));
+  const [first, second] = [place('paragraph') + 1, place('paragraph') + 4];
+  bob.dispatch(bob.state.tr.insertText('b', second));
+  bob.deliver(0);
+  bob.cut();
+  bob.dispatch(bob.state.tr.insertText('c', second + 1));
+  const { tr } = ann.state;
+  for (let i = 0; i <= MAX_KEPT_STEPS; i++) tr.insertText('a', first);
+  ann.dispatch(tr);
+  while (ann.deliver(0) || ann.deliver(1));
+  shared.settle();
+  expect(shared.document.textContent).toBe(`One${'a'.repeat(MAX_KEPT_STEPS + 1)}xbcy`);
 });
 
 test('what somebody wrote before his page went is in the book once, also when the service had taken it', () => {

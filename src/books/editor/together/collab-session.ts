@@ -266,8 +266,7 @@ export class CollabSession {
     const { length } = this._own.steps;
     const known = this._withoutLast(length);
     const offered = this._withoutLast(length - this._offered);
-    const canBeTaken = this._offered > 0 && version >= this.version + this._offered;
-    const isTaken = canBeTaken && containsEdits(known, offered, document);
+    const isTaken = version >= this.version + this._offered && containsEdits(known, offered, document);
     const held = this._held ?? [];
     this._held = undefined;
     const taken = isTaken ? this._offered : 0;

@@ -9,8 +9,6 @@ import { differences, type Hunk } from '../../../foundation/util/sequence-diff.t
 interface Piece {
   key: string;
   size: number;
-  /** 1 at the beginning of a node, -1 at its end, else 0. */
-  depth: number;
   node?: Node;
 }
 
@@ -73,7 +71,7 @@ function compare(old: Piece[], next: Piece[], oldPlace: number, newPlace: number
     old.map(({ key }) => key),
     next.map(({ key }) => key),
   );
-  return balanced(hunks, old, next).map((hunk) => ({
+  return hunks.map((hunk) => ({
     pieces: [old.slice(hunk.oldStart, hunk.oldEnd), next.slice(hunk.newStart, hunk.newEnd)] as const,
     places: {
       oldStart: oldPlaces[hunk.oldStart] as number,
@@ -84,27 +82,6 @@ function compare(old: Piece[], next: Piece[], oldPlace: number, newPlace: number
   }));
 }
 
-/**
- * Joins changes until each leaves the depth of the document as it was. A change must not open a list, for instance,
- * that only another one closes.
- */
-function balanced(hunks: Hunk[], old: Piece[], next: Piece[]): Hunk[] {
-  const joined: Hunk[] = [];
-  let open: Hunk | undefined;
-  for (const hunk of hunks) {
-    open = open ? { ...open, oldEnd: hunk.oldEnd, newEnd: hunk.newEnd } : hunk;
-    if (depthOf(old, open.oldStart, open.oldEnd) !== depthOf(next, open.newStart, open.newEnd)) continue;
-    joined.push(open);
-    open = undefined;
-  }
-  if (open) joined.push(open);
-  return joined;
-}
-
-function depthOf(pieces: Piece[], start: number, end: number): number {
-  return pieces.slice(start, end).reduce((sum, { depth }) => sum + depth, 0);
-}
-
 function placesOf(pieces: Piece[], start: number): number[] {
   const places = [start];
   for (const { size } of pieces) places.push((places.at(-1) as number) + size);
@@ -113,9 +90,7 @@ function placesOf(pieces: Piece[], start: number): number[] {
 
 function paragraphs(parent: Node): Piece[] {
   return parent.children.flatMap((node) =>
-    node.isTextblock || node.isLeaf
-      ? { key: keyOf(node), size: node.nodeSize, depth: 0, node }
-      : around(node, paragraphs),
+    node.isTextblock || node.isLeaf ? pieceOf(node) : around(node, paragraphs),
   );
 }
 
@@ -123,15 +98,15 @@ function letters({ node, ...piece }: Piece): Piece[] {
   if (!node || (node.isLeaf && !node.isText)) return [piece];
   if (!node.isText) return around(node, (parent) => parent.children.flatMap((child) => letters(pieceOf(child))));
   const marks = node.marks.length > 0 ? JSON.stringify(node.marks) : '';
-  return (node.text ?? '').split('').map((letter) => ({ key: letter + marks, size: 1, depth: 0 }));
+  return (node.text ?? '').split('').map((letter) => ({ key: letter + marks, size: 1 }));
 }
 
-const pieceOf = (node: Node): Piece => ({ key: keyOf(node), size: node.nodeSize, depth: 0, node });
+const pieceOf = (node: Node): Piece => ({ key: keyOf(node), size: node.nodeSize, node });
 
 function around(node: Node, content: (node: Node) => Piece[]): Piece[] {
   const { type, attrs, marks } = node;
-  const opening = { key: `<${type.name} ${JSON.stringify([attrs, marks])}`, size: 1, depth: 1 };
-  return [opening, ...content(node), { key: `>${type.name}`, size: 1, depth: -1 }];
+  const opening = { key: `<${type.name} ${JSON.stringify([attrs, marks])}`, size: 1 };
+  return [opening, ...content(node), { key: `>${type.name}`, size: 1 }];
 }
 
 function keyOf(node: Node): string {
