@@ -4,7 +4,6 @@ import { EditorState, TextSelection, type Transaction } from 'prosemirror-state'
 import type { Step } from 'prosemirror-transform';
 import { expect, test } from 'vitest';
 import { bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
-import { markReceived } from '../together/prosemirror-internals.ts';
 import { joinChapters, leaveMoves, selectBlockBefore } from './block-keys.ts';
 import { findEmptiedBlock } from './delete-block.ts';
 
@@ -59,7 +58,6 @@ test.each<[string, (tr: Transaction, list: number) => Transaction, boolean]>([
     (tr) => tr.delete(find(tr.doc, 'chess_game'), find(tr.doc, 'chess_game') + game.nodeSize),
     false,
   ],
-  ['the same from another editor', (tr, list) => markReceived(tr.delete(list, list + 8), 0), false],
   ['emptying them with a redo', (tr, list) => redoOf(tr.delete(list + 1, list + 7)), false],
 ])('%s', (_name, edit, isEmptied) => {
   const state = stateOf(chapter('One', game));

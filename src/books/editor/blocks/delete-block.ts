@@ -4,16 +4,15 @@ import type { EditorState, Transaction } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import { EXERCISES } from '../../document/block-kinds.ts';
 import { movesIn } from '../together/find-games.ts';
-import { isReceived } from '../together/prosemirror-internals.ts';
 
 /** The metadata of transactions that may delete a whole block. */
-export const DELETES_BLOCK = 'delete-move-list';
+const DELETES_BLOCK = 'delete-move-list';
 
-/** The problem or game whose moves a transaction would delete. The whole block has to be deleted instead. */
+/** The problem or game whose moves a change by the user would delete. The whole block has to be deleted instead. */
 export function findEmptiedBlock(transaction: Transaction): Node | undefined {
   const [step] = transaction.steps;
   const isDeletion = transaction.steps.length === 1 && step instanceof ReplaceStep;
-  const isAllowed = isReceived(transaction) || transaction.getMeta(DELETES_BLOCK)?.allowDelete;
+  const isAllowed = transaction.getMeta(DELETES_BLOCK)?.allowDelete;
   // An undo may restore a list that had no moves before.
   if (!isDeletion || isAllowed || isHistoryTransaction(transaction)) return undefined;
   const { before, doc, mapping } = transaction;

@@ -1,7 +1,6 @@
 import { type Node, Slice } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import { Mapping, ReplaceStep } from 'prosemirror-transform';
-import { DELETES_BLOCK } from '../blocks/delete-block.ts';
 import { isWholeGame } from './find-games.ts';
 import { mergeChangedGames, removeCopies } from './merge-games.ts';
 import { addedBy, holdsText, moved, overlap, type Range, rangeOf, without } from './ranges.ts';
@@ -23,10 +22,7 @@ export function repairRebase(rebase: Rebase, editor: Editor): void {
   restoreText(repaired, ours, base);
   if (rebase.newBookOf === 'us') restoreText(repaired, theirs, base);
   const restored = addedBy(repaired.mapping.maps);
-  if (repaired.docChanged) {
-    repaired.setMeta(OthersTextPlugin, restored).setMeta('addToHistory', false);
-    editor.dispatch(repaired.setMeta(DELETES_BLOCK, { allowDelete: true }));
-  }
+  if (repaired.docChanged) editor.dispatch(repaired.setMeta(OthersTextPlugin, restored).setMeta('addToHistory', false));
   // The user can undo a deletion, so it needs a transaction of its own.
   const { tr } = editor.getState();
   const ownText = moved(ours.ranges, ours.toResult);
@@ -36,7 +32,7 @@ export function repairRebase(rebase: Rebase, editor: Editor): void {
       deleteExcept(tr, now, [...moved([...kept, ...ownText], way), ...moved(restored, tr.mapping)]);
     }
   }
-  if (tr.docChanged) editor.dispatch(tr.setMeta(DELETES_BLOCK, { allowDelete: true }));
+  if (tr.docChanged) editor.dispatch(tr);
 }
 
 /** Deletes a part of a document, except for some ranges. A game with text in these ranges stays whole. */
