@@ -140,6 +140,19 @@ test('a result that the service refuses leaves the way to the next problem', asy
   expect(solver.offers(NEXT)).toBe(true);
 });
 
+test('a problem can be abandoned that another device has finished meanwhile', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const alert = vi.spyOn(window, 'alert').mockReturnValue();
+  solver.screen.getProblem();
+  solver.answer('get', { errorResult: 'pendingProblem' });
+  await solver.wait(0);
+  solver.tap('ov-dialog ov-button + ov-button');
+  solver.answer('mark', { errorResult: 'resumingWithNoPending' });
+  expect(solver.sent('mark')).toMatchObject([{ abandon: true }]);
+  expect(alert).not.toHaveBeenCalled();
+  expect(solver.offers(NEXT)).toBe(true);
+});
+
 test('the solution of a failed problem waits behind its button, for who wants that and has not given up', async () => {
   const solver = await ScreenDriver.open('tactics', { showSolutionButton: true });
   solver.load(MATE);

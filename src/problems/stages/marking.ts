@@ -91,7 +91,9 @@ export class Marking {
     this._screen.answered();
     if (!sent.isShown) return;
     if (reply.errorResult) {
-      window.alert(`error:${reply.errorResult}`);
+      // The user has finished the problem on another device while this one asked whether to abandon it.
+      const isOver = sent.data.abandon && reply.errorResult === 'resumingWithNoPending';
+      if (!isOver) window.alert(`error:${reply.errorResult}`);
       this._context.view.showNoProblem();
     } else this._show(reply);
   }
