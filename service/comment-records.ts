@@ -15,8 +15,8 @@ export interface Comment {
   votes: Record<string, number>;
   /** An id from the author's device, by which a comment that is sent twice is recognised. */
   addId?: string;
-  /** The ids of the latest changes to the notes on a game, for the same reason. */
-  changeIds?: string[];
+  /** For the notes on a game, the last change from each page of the author. If its reply was lost, it comes again. */
+  lastChanges?: { pageId: string; id: string; text: string }[];
   /** Whether it is shown before its move. Only comments from imported games can be. */
   isBefore?: boolean;
   /** Whether it came with games that the user has imported. */

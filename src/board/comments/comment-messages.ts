@@ -142,6 +142,8 @@ export const commentMessages = {
 export interface GameNotes extends Pick<ListRequest, 'targetId' | 'subId' | 'targetType' | 'onlyMine'> {
   /** Stays the same if the change is sent again. */
   addId: string;
+  /** Identifies the page on which it was written. A page sends its changes one after the other. */
+  pageId: string;
   /** The whole text. */
   comment: string;
   /** The text before the change. With it, the service finds out what is new. */
