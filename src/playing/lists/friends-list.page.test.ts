@@ -58,5 +58,9 @@ test('a request that was answered on another device, or withdrawn, is no questio
   await expect.poll(names, { timeout: 3000 }).toEqual(['From:bob', 'From:eve']);
   service.fire('xmppcomms:rosterChange', { jid: 'bob@localhost', name: 'bob', subscription: 'both', ask: null });
   service.fire('xmppcomms:friendCancelled', { from: 'eve@localhost' });
-  await expect.poll(() => document.querySelectorAll('ov-dialog').length).toBe(0);
+  await expect.poll(names).toEqual([]);
+  service.fire('xmppcomms:friendRequest', { from: 'tal@localhost' });
+  await expect.poll(names, { timeout: 3000 }).toEqual(['From:tal']);
+  service.fire('xmppcomms:disconnected'); // what happens meanwhile is never reported
+  await expect.poll(names).toEqual([]);
 });
