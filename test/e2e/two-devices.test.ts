@@ -27,11 +27,7 @@ test('the notes on a game have all that their author wrote on two devices, whate
   const { bob, address } = await playOnBoth(service, phone, tablet);
   const notes = (device: Page) => device.getByLabel('Private game notes.');
   const has = async (device: Page, ...words: string[]) => {
-    const look = async () => {
-      await notes(device).blur();
-      await notes(device).focus(); // loads what the other device has saved meanwhile
-      return (await notes(device).inputValue()).trim().split(/\s+/).sort();
-    };
+    const look = async () => (await notes(device).inputValue()).trim().split(/\s+/).sort();
     await expect.poll(look).toEqual(words);
   };
   const add = async (device: Page, word: string) => {

@@ -1,4 +1,4 @@
-import { exchange } from '../../foundation/net/ask.ts';
+import { exchange, news } from '../../foundation/net/ask.ts';
 
 /** What a comment can be about. Panels are given the name, messages carry the number. */
 export const TARGET_TYPES = {
@@ -136,6 +136,8 @@ export const commentMessages = {
   'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true, isWatched: true }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
   'comment-vote': exchange<VoteRequest, VoteReply>({ isSentOnce: true }),
+  /** Another device of the user has changed the notes on a game. */
+  'game-notes-changed': news<Pick<GameNotes, 'targetId'>>(),
 };
 
 /** A change of the user's notes on an online game, which are one private comment. */
