@@ -12,6 +12,8 @@ export interface Copy {
   upto: number;
   /** What stood at these two places. Undefined until one of them has been noted. */
   landmarks?: { index?: Landmarks; upto?: Landmarks };
+  /** When the user was at these two places, in ms. */
+  stoppedAt?: { index?: number; upto?: number };
   /** Whether the user has also opened it to write in it. */
   isWritten?: boolean;
   openedAt?: number;

@@ -110,12 +110,12 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
     'set-book-bookmark-index': (call) => {
       const { index, subIndex } = call.data;
       const place = { index: wholeNumber(index, MAX_PLACE), subIndex: wholeNumber(subIndex, MAX_PLACE) };
-      places.note('index', readingOf(call), place);
+      places.note('index', readingOf(call), place, call.data.at);
       return undefined;
     },
     'book-learn-flow-get-upto': (call) => ({ upto: places.find('upto', readingOf(call)) }),
     'book-learn-flow-upto-update': (call) => {
-      places.note('upto', readingOf(call), { upto: wholeNumber(call.data.upto, MAX_PLACE) });
+      places.note('upto', readingOf(call), { upto: wholeNumber(call.data.upto, MAX_PLACE) }, call.data.at);
       return undefined;
     },
     'get-content-problem-sets': forSolvers((set, { session }): BookSetList => {

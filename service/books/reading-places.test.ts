@@ -51,9 +51,9 @@ async function startReading() {
   };
   const studied = async (device: WebSocketClient) =>
     (await device.sendPromise<{ upto: number }>({ bookId }, 'book-learn-flow-get-upto')).upto;
-  const stop = (device: WebSocketClient, place: number) => {
-    device.send({ eventName: 'set-book-bookmark-index', data: { bookId, index: place, subIndex: 2 } });
-    device.send({ eventName: 'book-learn-flow-upto-update', data: { bookId, upto: place } });
+  const stop = (device: WebSocketClient, place: number, at?: number) => {
+    device.send({ eventName: 'set-book-bookmark-index', data: { bookId, index: place, subIndex: 2, at } });
+    device.send({ eventName: 'book-learn-flow-upto-update', data: { bookId, upto: place, at } });
     return studied(device);
   };
   const change = async (...chapters: Node[]) => {
@@ -89,4 +89,14 @@ test('a device that still shows the old text counts the places of that one', asy
   expect(await open(tablet)).toEqual([7, 2]);
   expect(await stop(tablet, 1)).toBe(1);
   expect(await studied(phone)).toBe(7);
+});
+
+test('a device that was offline does not replace the place of one that has gone on since', async () => {
+  const { phone, tablet, open, stop } = await startReading();
+  const before = Date.now();
+  await stop(phone, 7);
+  expect(await stop(tablet, 4, before - 1)).toBe(7);
+  expect(await open(tablet)).toEqual([7, 2]);
+  await stop(tablet, 4, Date.now());
+  expect(await open(phone)).toEqual([4, 2]);
 });

@@ -2,6 +2,7 @@ import type { Node } from 'prosemirror-model';
 import type { BookSettings } from '../../src/books/contracts.ts';
 import type { User } from '../accounts/accounts.ts';
 import type { Session } from '../accounts/sessions.ts';
+import { wholeNumber } from '../problems/marking.ts';
 import type { Book } from './book.ts';
 import type { Copies, Copy } from './copies.ts';
 import { findAgain, isSamePlace, landmarksAt, signsOfPages, signsOfText } from './landmarks.ts';
@@ -56,11 +57,15 @@ export class ReadingPlaces {
     if (others) this._shown.set(id, others);
   }
 
-  /** Notes where a reader has stopped. */
-  note(kind: Kind, reading: Reading | undefined, place: Partial<Copy>): void {
+  /** Notes where a reader has stopped, and when. A device that was offline may tell it late. */
+  note(kind: Kind, reading: Reading | undefined, place: Partial<Copy>, at: unknown): void {
     const copy = reading && this._copies.find(reading.user, reading.book.id);
-    if (!copy) return;
+    const now = Date.now();
+    const time = wholeNumber(at, now) || now; // older versions of the app don't send it
+    const last = copy?.stoppedAt?.[kind] ?? 0;
+    if (!copy || (time < last && last <= now)) return;
     Object.assign(copy, place);
+    copy.stoppedAt = { ...copy.stoppedAt, [kind]: time };
     copy.landmarks = { ...copy.landmarks, [kind]: landmarksAt(this._signsOf(kind, reading), copy[kind]) };
   }
 

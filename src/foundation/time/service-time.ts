@@ -7,11 +7,13 @@ import { DAY } from './units.ts';
 export const CLOCK_TOLERANCE_MS = 2 * DAY;
 
 /** How far the service's clock is ahead of the phone's, in milliseconds. */
+let difference = 0;
+/** The same, but 0 if the phone's clock counts as right. */
 let ahead = 0;
 
 /** Call it with the service's current time when that arrives. */
 export function setServiceTime(now: number): void {
-  const difference = now - Date.now();
+  difference = now - Date.now();
   ahead = Math.abs(difference) > CLOCK_TOLERANCE_MS ? difference : 0;
 }
 
@@ -20,3 +22,6 @@ export function setServiceTime(now: number): void {
  * devices, because a phone's clock may be a year behind. Until the service has told its time, this is the phone's.
  */
 export const serviceTime = (): number => Date.now() + ahead;
+
+/** Like `serviceTime`, but also right for a phone whose clock is wrong by less. Tells which of two devices was later. */
+export const exactServiceTime = (): number => Date.now() + difference;
