@@ -1,5 +1,6 @@
 import { parseAddress } from '../../src/playing/xmpp/addresses.ts';
 import { findAll, read } from '../../src/playing/xmpp/stanza.ts';
+import { untracked } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
 import { addresses, type Caller, type Department, Refusal, userAddress } from './switchboard.ts';
 import { xml } from './xml.ts';
@@ -22,7 +23,7 @@ export function blockList(
   const lists = store.records<string[]>('block-lists');
   const element = (jids: readonly string[] = []) => xml('blocklist', {}, ...jids.map((jid) => xml('item', { jid })));
   return {
-    blocks: (owner, other) => lists[userAddress(owner)]?.includes(userAddress(other)) ?? false,
+    blocks: (owner, other) => untracked(lists)[userAddress(owner)]?.includes(userAddress(other)) ?? false,
     ask: ({ caller, content }) => {
       const owner = userAddress(caller.name);
       if (content?.tagName === 'blocklist') return element(lists[owner]);
