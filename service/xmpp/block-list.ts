@@ -12,13 +12,13 @@ const MAX_BLOCKED = 1000;
 export type Blocks = (owner: string, other: string) => boolean;
 
 /**
- * Stores whom each user has blocked, and tells the user's other devices. `separate` is called with a user and whom they
- * have just blocked.
+ * Stores whom each user has blocked, and tells the user's other devices. `changed` is called with a user and whom they
+ * have just blocked or unblocked.
  */
 export function blockList(
   store: Store,
   devicesOf: (owner: string) => Caller[],
-  separate: (owner: string, other: string) => void,
+  changed: (owner: string, other: string, isBlocked: boolean) => void,
 ): Department & { blocks: Blocks } {
   const lists = store.records<string[]>('block-lists');
   const element = (jids: readonly string[] = []) => xml('blocklist', {}, ...jids.map((jid) => xml('item', { jid })));
@@ -40,7 +40,7 @@ export function blockList(
       lists[owner] = [...blocked];
       const others = devicesOf(caller.name).filter((device) => device !== caller);
       for (const { send } of others) send('message', { from: addresses.component('blocklist') }, element(lists[owner]));
-      if (content.tagName === 'block') for (const name of names) separate(caller.name, name);
+      for (const name of names) changed(caller.name, name, content.tagName === 'block');
       return '';
     },
   };

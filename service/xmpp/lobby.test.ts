@@ -188,6 +188,20 @@ test('a user who blocks somebody gets no game from their challenges to each othe
   ]);
 });
 
+test('two users see each other’s open challenges again as soon as nobody blocks the other', () => {
+  const { lobby, enter } = open();
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  ann(create('init_time="60"'));
+  bob(create('init_time="60"'));
+  for (const user of [ann, bob]) user('<seek/>');
+  blocked.push('bob-ann');
+  lobby.reunite('ann', 'bob');
+  expect([ann(), bob()]).toEqual(['', '']);
+  blocked = [];
+  lobby.reunite('bob', 'ann');
+  expect([ann(), bob()].map((news) => news.match(/from="\w+/g))).toEqual([['from="bob'], ['from="ann']]);
+});
+
 test('a guest challenges only guests and computer players by name', () => {
   const { enter } = open();
   const [guest] = ['guest1', 'guest2', 'ann', 'Pawn'].map(enter);
