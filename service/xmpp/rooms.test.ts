@@ -64,6 +64,28 @@ test.each([
   expect(status).not.toContain('<active');
 });
 
+test.each([
+  ['sleeps each night', false],
+  ['plays at a service that runs only in the evening', true],
+])('a long game ends when its first move never comes, also if a player %s', (_, isStopped) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const hours = (count: number) => vi.advanceTimersByTime(count * 3_600_000);
+  let { rooms, store, switchboard } = openRooms();
+  rooms.start('ann', 'bob', { ...TERMS, initTime: 2 * 86_400 });
+  const left: (number | undefined)[] = [];
+  for (let day = 0; day < 4; day++) {
+    hours(16);
+    left.push(rooms.gamesOf('bob')[0]?.timeToAbort);
+    if (isStopped) rooms.close();
+    else enter(switchboard, 'ann', 'gameroom.play.localhost')('<vacation type="sleep" state="start"/>');
+    hours(8);
+    if (isStopped) ({ rooms, store, switchboard } = openRooms(store));
+    else enter(switchboard, 'ann', 'gameroom.play.localhost')('<vacation type="sleep" state="end"/>');
+  }
+  expect(left.map((seconds) => seconds && Math.round(seconds / 3600))).toEqual([8, 0, 0, undefined]);
+});
+
 test('a room tells of each device that comes and goes', () => {
   const { rooms, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);
