@@ -44,6 +44,16 @@ test('whoever comes back hears what was said, but players hear onlookers only af
   expect(heard.map((line) => line.slice(0, 24))).toEqual(['ann from eve: Take on h7', 'ann from eve: xxxxxxxxxx']);
 });
 
+test('however much onlookers write, a player who comes back hears what the other has said', () => {
+  const { chat, callers, heard, say } = openRoom();
+  const [ann, bob, eve] = callers;
+  say(bob, 'Hi');
+  for (let i = 0; i < 60; i++) say(eve, `${i}`);
+  heard.length = 0;
+  chat.recall(ann);
+  expect(heard).toEqual(['ann from bob: Hi']);
+});
+
 test('whoever may not chat neither speaks nor hears, and the other player learns it', () => {
   const { callers, heard, say } = openRoom();
   const [ann, bob] = callers;
