@@ -1,4 +1,4 @@
-import { hasStrayed } from './tap.ts';
+import { hasStrayed, isPressless } from './tap.ts';
 
 // Browsers end a touch with a click, and give the focus, to whatever then lies under the finger. If the touch has just
 // changed the view or opened a dialog, the user hasn't even seen that element. The same holds for a quick second tap.
@@ -76,7 +76,7 @@ function touchEnded(end: TouchEvent): void {
 
 /** For clicks that `touchEnded` can't prevent: of a mouse, or of a touch after whose end the page has changed. */
 function mouseActed(event: MouseEvent): void {
-  if (event.detail === 0) return; // the keyboard's click belongs to no press
+  if (isPressless(event)) return;
   if (isStray(event)) {
     event.preventDefault();
     event.stopImmediatePropagation();
