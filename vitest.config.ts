@@ -4,7 +4,7 @@ import type { Reporter } from 'vitest/node';
 import { chromiumArgs, chromiumPath } from './tools/chromium.ts';
 
 /** Closes the output with one plain line. A file that doesn't load and an error outside every test count as failed. */
-const plainLine: Reporter = {
+export const plainLine: Reporter = {
   onTestRunEnd(modules, strayErrors) {
     const count = (state: 'passed' | 'failed' | 'skipped') =>
       modules.flatMap((module) => [...module.children.allTests(state)]).length;

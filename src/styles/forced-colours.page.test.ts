@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { chromiumTest } from '../foundation/page/test-browsers.ts';
 import { openForm, part } from '../ui/form/test-form.ts';
 
 const media = (value: string) =>
@@ -9,12 +10,12 @@ const ground = (selector: string, index?: number) => getComputedStyle(part(selec
 beforeAll(() => media('active'));
 afterAll(() => media(''));
 
-test('where the system forces its colours, sliders have them, too', () => {
+chromiumTest('where the system forces its colours, sliders have them, too', () => {
   openForm({ children: [{ type: 'DoubleRangeSlider' }, { type: 'Button' }] });
   expect(ground('.ov-range-knob')).toBe(getComputedStyle(part('button')).borderColor);
 });
 
-test.each([
+chromiumTest.each([
   ['ImageRadio', 'image-radio span'],
   ['SelectList', '.ov-selectable-item'],
 ])('and a chosen tile of %s differs from the others', (type, tile) => {

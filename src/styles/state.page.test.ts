@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { chromiumTest } from '../foundation/page/test-browsers.ts';
 import './app.css';
 import { fill, html } from '../foundation/markup.ts';
 
@@ -14,12 +15,12 @@ function box(style: string): HTMLElement {
   return document.querySelector('div') as HTMLElement;
 }
 
-test('with less motion, an endless animation comes to rest', async () => {
+chromiumTest('with less motion, an endless animation comes to rest', async () => {
   const blinking = box('animation: blink 1s infinite');
   await expect.poll(() => blinking.getAnimations()).toEqual([]);
 });
 
-test('with less motion, a new size can still be measured at once', () => {
+chromiumTest('with less motion, a new size can still be measured at once', () => {
   const growing = box('width: 10px');
   expect(growing.offsetWidth).toBe(10);
   growing.style.width = '20px';

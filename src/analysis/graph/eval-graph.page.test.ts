@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { BoardDriver } from '../../board/test-board.ts';
 import type { PlyAnalysis } from '../../chess/engine-lines.ts';
@@ -64,6 +64,8 @@ test('a tap goes to a move, and a slide takes the board along, one move a frame'
   expect([lastMove(), summary()]).toEqual(['f3', '2.f3?? (0.00) Blunder']);
 
   await driver.atRest();
+  // Browsers let a page capture only a real pointer, and number them differently.
+  const capture = vi.spyOn(chart(), 'setPointerCapture').mockReturnValue();
   const shown: (string | undefined)[] = [];
   driver.board.eventHub.on('toMoveUpdated', () => void shown.push(lastMove()));
   send('pointerdown', 2);
@@ -72,9 +74,11 @@ test('a tap goes to a move, and a slide takes the board along, one move a frame'
   await nextFrame();
   await nextFrame();
   expect([shown.includes('Nc6'), driver.glides()]).toEqual([false, []]);
+  expect(capture).toHaveBeenCalledExactlyOnceWith(1);
   send('pointerup', 5);
   expect([lastMove(), summary()]).toEqual(['d6', '3...d6 (-0.20)']);
-  expect(box('.ov-eval-here').left).toBeCloseTo(placeOf(5).clientX, 0);
+  const here = box('.ov-eval-here');
+  expect(Math.abs(here.left + here.width / 2 - placeOf(5).clientX)).toBeLessThan(1);
 
   // The browser takes the finger to scroll the page.
   send('pointerdown', 1);

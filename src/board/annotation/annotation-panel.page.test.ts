@@ -5,6 +5,7 @@ import type { Move } from '../../chess/move.ts';
 import { readGame } from '../../chess/test-games.ts';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
+import { pasteEvent } from '../../foundation/page/test-browsers.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { BoardDriver } from '../test-board.ts';
 import type { AnnotationPanel } from './annotation-panel.ts';
@@ -28,7 +29,7 @@ function enter(text: string): void {
 function pasteIntoRich(markup: string): void {
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/html', markup);
-  rich().dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  rich().dispatchEvent(pasteEvent(clipboardData));
 }
 
 /** Opens the dialog at the start of a game. */

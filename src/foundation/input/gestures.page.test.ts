@@ -1,6 +1,7 @@
 // A finger as the browser itself makes it: with hit testing, scrolling and the click after a touch.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { chromiumTest } from '../page/test-browsers.ts';
 import '../../styles/app.css';
 import { fill, html } from '../markup.ts';
 import { nextFrame } from '../page/test-frame.ts';
@@ -55,14 +56,14 @@ afterEach(() => {
   history.replaceState(null, '', address);
 });
 
-test('a touch is a tap where the finger was, and a swipe is none', async () => {
+chromiumTest('a touch is a tap where the finger was, and a swipe is none', async () => {
   events.delegate(box, 'tap', '', ({ clientX, clientY }) => seen.push(`${Math.round(clientX)} ${Math.round(clientY)}`));
   await touchAndLift(['touchStart', 100, 120]);
   await touchAndLift(['touchStart', 100, 120], ['touchMove', 100, 145]);
   expect(seen).toEqual(['100 120']);
 });
 
-test('a resting finger is a long press that bubbles, and no tap once somebody took it', async () => {
+chromiumTest('a resting finger is a long press that bubbles, and no tap once somebody took it', async () => {
   events.delegate(document.body, 'tap', 'div', () => seen.push('tap'));
   events.delegate(document.body, 'long-press', 'div', (event) => {
     seen.push(`long press at ${Math.round(event.pageX)}`);
@@ -74,7 +75,7 @@ test('a resting finger is a long press that bubbles, and no tap once somebody to
   expect(seen).toEqual(['long press at 100']);
 });
 
-test('a tap on a route link runs its action, and the click after it leaves the page alone', async () => {
+chromiumTest('a tap on a route link runs its action, and the click after it leaves the page alone', async () => {
   new Router({ routes: [{ path: '/game/:id', action: ({ params }) => seen.push(`game ${params.id}`) }] });
   const [click] = await Promise.all([next('click'), touchAndLift(['touchStart', 100, 70])]);
   await nextFrame();
@@ -82,7 +83,7 @@ test('a tap on a route link runs its action, and the click after it leaves the p
   expect(click).toMatchObject({ defaultPrevented: true });
 });
 
-test.each([
+chromiumTest.each([
   ['lifted', 'touchEnd', false],
   ['taken away by the system', 'touchCancel', true],
 ] as const)('a box follows a finger until it is %s', async (_, end, cancelled) => {
@@ -100,7 +101,7 @@ test.each([
   source.destroy();
 });
 
-test('a finger finds a resize handle at the corner, and pulls it instead of scrolling', async () => {
+chromiumTest('a finger finds a resize handle at the corner, and pulls it instead of scrolling', async () => {
   const resizer = new ResizeHandles(box, { handles: ['br'], keepAspectRatio: false, roundTo: 1 });
   const resized = new Promise((done) => resizer.on('resized', done));
   const { right, bottom } = box.getBoundingClientRect();
@@ -111,7 +112,7 @@ test('a finger finds a resize handle at the corner, and pulls it instead of scro
   resizer.destroy();
 });
 
-test.each(['tap', 'touchend'])(
+chromiumTest.each(['tap', 'touchend'])(
   'what a %s puts under the finger is spared its click, but not the next',
   async (type) => {
     const tickBox = document.createElement('input');
@@ -130,7 +131,7 @@ test.each(['tap', 'touchend'])(
   },
 );
 
-test.each([
+chromiumTest.each([
   ['at once', 0],
   ['after a slow answer', 300],
 ])('a second tap presses nothing that the first one has just brought %s, but a later one does', async (_, wait) => {
@@ -149,7 +150,7 @@ test.each([
   expect(seen.slice(2)).toEqual(['tap button', 'click button']);
 });
 
-test.each([
+chromiumTest.each([
   ['beside', 'top:60px', ['click']],
   ['under', 'top:0', []],
 ])('a resting finger loses its click only to what covers it: a button appears %s it', async (_, top, clicks) => {

@@ -1,10 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { whenIdle } from '../util/timing.ts';
 import { SoundPlayer } from './sound.ts';
 
 afterEach(() => void vi.restoreAllMocks());
 
 test('a sound plays by its name and its alias once it is loaded, and only while the player is on', async () => {
   const started = vi.spyOn(AudioBufferSourceNode.prototype, 'start').mockReturnValue();
+  vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('running');
   const decode = AudioContext.prototype.decodeAudioData;
   const decoded = new Promise((done) => {
     vi.spyOn(AudioContext.prototype, 'decodeAudioData').mockImplementation(function (this: AudioContext, data) {
@@ -59,7 +61,7 @@ test('each touch asks for leave to sound, until the page has it', async () => {
   const state = vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('suspended');
   const resume = vi.spyOn(AudioContext.prototype, 'resume').mockResolvedValue();
   new SoundPlayer().createSound('takesounds/take');
-  await new Promise((idle) => requestIdleCallback(idle));
+  await new Promise<void>(whenIdle);
   document.body.click();
   document.body.click();
   state.mockReturnValue('running');
@@ -83,7 +85,7 @@ test('a sound whose file was lost on the way is fetched again when it is wanted'
 test('players that want the same sound fetch it once', async () => {
   const fetched = vi.spyOn(window, 'fetch').mockReturnValue(new Promise(() => {}));
   for (const player of [new SoundPlayer(), new SoundPlayer()]) player.createSound('wanted-twice');
-  await new Promise((idle) => requestIdleCallback(idle));
+  await new Promise<void>(whenIdle);
   expect(fetched).toHaveBeenCalledOnce();
 });
 

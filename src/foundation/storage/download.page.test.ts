@@ -20,13 +20,17 @@ test.each([
   expect(clicked.mock.contexts.map((link) => (link as HTMLAnchorElement).download)).toEqual(names);
 });
 
-test('the chosen file gets the data, and one that cannot be written is a failure', async () => {
-  const folder = await navigator.storage.getDirectory();
-  const file = await folder.getFileHandle('game.pgn', { create: true });
-  vi.stubGlobal('showSaveFilePicker', async () => file);
-  await downloadData(game);
-  expect(await (await file.getFile()).text()).toBe('1. e4');
-  await folder.removeEntry('game.pgn');
-  vi.stubGlobal('showSaveFilePicker', async () => ({ createWritable: refusing('QuotaExceededError') }));
-  await expect(downloadData(game)).rejects.toMatchObject({ name: 'QuotaExceededError' });
-});
+// WebKit for Linux has no such folder.
+test.runIf('storage' in navigator)(
+  'the chosen file gets the data, and one that cannot be written is a failure',
+  async () => {
+    const folder = await navigator.storage.getDirectory();
+    const file = await folder.getFileHandle('game.pgn', { create: true });
+    vi.stubGlobal('showSaveFilePicker', async () => file);
+    await downloadData(game);
+    expect(await (await file.getFile()).text()).toBe('1. e4');
+    await folder.removeEntry('game.pgn');
+    vi.stubGlobal('showSaveFilePicker', async () => ({ createWritable: refusing('QuotaExceededError') }));
+    await expect(downloadData(game)).rejects.toMatchObject({ name: 'QuotaExceededError' });
+  },
+);

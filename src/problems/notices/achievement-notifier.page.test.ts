@@ -87,9 +87,9 @@ class Player {
 test('a badge whose code comes late still has its whole time', async () => {
   const player = new Player('notify');
   await player.earn(record('a'));
-  await player.wait(LOADING_MS);
+  await player.wait(LOADING_MS + 200); // Safari waits a moment before it begins to load
   expect(player.sees).toEqual(['a']);
-  await player.wait(12_900);
+  await player.wait(12_700);
   expect(player.sees).toEqual(['a']);
 });
 

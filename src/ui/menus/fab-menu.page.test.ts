@@ -3,6 +3,7 @@ import { userEvent, page as window } from 'vitest/browser';
 import '../../styles/app.css';
 import './fab-menu.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
+import { backTest } from '../../foundation/page/test-browsers.ts';
 import { snackbar } from '../notices/snackbar.ts';
 import type { FabMenu } from './fab-menu.ts';
 
@@ -89,7 +90,7 @@ test('a command that closes the menu itself leaves it closed', async () => {
   expect(told).toEqual([true, 'a', false]);
 });
 
-test('the keyboard opens the menu, chooses, and leaves it by Escape, which stands for "Back" elsewhere', async () => {
+test('the keyboard opens the menu, chooses, and leaves it by Escape', async () => {
   const { fab, told } = openFab('type="down"');
   const button = fab.querySelector('.ov-fab-menu-open-button') as HTMLElement;
   const open = async () => {
@@ -104,10 +105,15 @@ test('the keyboard opens the menu, chooses, and leaves it by Escape, which stand
   await userEvent.keyboard('{Tab}{Escape}');
   expect(told).toEqual([true, 'b', false, true, false]);
   expect([document.activeElement, button.ariaExpanded]).toEqual([button, 'false']);
-  await open();
-  button.blur();
-  await userEvent.keyboard('{Escape}');
-  expect(told.slice(5)).toEqual([true, false]);
+});
+
+backTest('"Back" closes the menu wherever the focus is', async () => {
+  const { fab, told } = openFab('type="down"');
+  fab.querySelector<HTMLElement>('.ov-fab-menu-open-button')?.focus();
+  await userEvent.keyboard('{Enter}');
+  (document.activeElement as HTMLElement).blur();
+  await userEvent.keyboard('{Escape}'); // on a computer this key stands for it
+  expect(told).toEqual([true, false]);
 });
 
 test('a phone neither shows nor tells the key of a command', () => {

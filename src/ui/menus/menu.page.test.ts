@@ -2,6 +2,7 @@ import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
+import { backTest } from '../../foundation/page/test-browsers.ts';
 import { Menu } from './menu.ts';
 
 let menu: Menu;
@@ -60,12 +61,16 @@ test('an open menu stays at its button while the page moves, and closes when tha
   await expect.poll(() => menu.isOpen).toBe(false);
 });
 
-test('a menu closes with the view around it, at "Back", and when the focus is taken elsewhere', async () => {
-  const { main } = openMenu();
+backTest('a menu closes at "Back"', async () => {
+  openMenu();
   menu.open();
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{Escape}'); // on a computer this key stands for it
   expect(menu.isOpen).toBe(false);
+});
+
+test('a menu closes with the view around it, and when the focus is taken elsewhere', async () => {
+  const { main } = openMenu();
   menu.open();
   document.querySelector('a')?.focus();
   expect(menu.isOpen).toBe(false);

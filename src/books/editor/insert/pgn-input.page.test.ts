@@ -2,6 +2,7 @@ import { Slice } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test, vi } from 'vitest';
+import { pasteEvent } from '../../../foundation/page/test-browsers.ts';
 import type { BlockName } from '../../document/block-kinds.ts';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
 import { ImagePlaceholderPlugin } from './image-upload.ts';
@@ -64,7 +65,7 @@ test('a pasted file in which a game is broken becomes text, and its author learn
   const view = select('chess_game', 'game_title');
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', '[White "Ada"] 1. e4 * [White "Bob"][Black "Cyd"] 1. e5 *');
-  expect(offline().paste(view, new ClipboardEvent('paste', { clipboardData }), Slice.empty)).toBe(false);
+  expect(offline().paste(view, pasteEvent(clipboardData), Slice.empty)).toBe(false);
   expect(document.body.textContent).toContain("Game 2 (Bob – Cyd) can't be read.");
   view.destroy();
 });
@@ -76,7 +77,7 @@ test('a picture takes the place of a selected problem only once the service has 
   const before = view.state.doc;
   const clipboardData = new DataTransfer();
   clipboardData.items.add(new File(['...'], 'board.png', { type: 'image/png' }));
-  const paste = () => offline().paste(view, new ClipboardEvent('paste', { clipboardData }), Slice.empty);
+  const paste = () => offline().paste(view, pasteEvent(clipboardData), Slice.empty);
   paste();
   await expect.poll(() => document.body.textContent, { timeout: 5000 }).toContain('The picture could not be sent.');
   expect(view.state.doc).toBe(before);

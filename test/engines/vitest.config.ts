@@ -1,0 +1,48 @@
+// The page tests in WebKit and Firefox, for `npm run test:engines`.
+import { existsSync } from 'node:fs';
+import { playwright } from '@vitest/browser-playwright';
+import { firefox, webkit } from 'playwright';
+import { defineConfig } from 'vitest/config';
+import { plainLine } from '../../vitest.config.ts';
+import { debian } from './debian.ts';
+
+/** Runs in the page around the frame of the tests. */
+const aroundTests = `
+  // Playwright can't click in Debian's Firefox if the frame has a transform, even one that changes nothing.
+  document.head.insertAdjacentHTML('beforeend', '<style>:has(> iframe) { transform: none !important }</style>');
+  // A test that tabs out of the frame needs something that takes the focus. The next key is for the frame again.
+  document.body.insertAdjacentHTML('beforeend', '<button onfocus="frames[0].focus()"></button>');
+`;
+
+export default defineConfig({
+  test: {
+    reporters: ['default', plainLine],
+    silent: 'passed-only',
+    projects: [webkit, firefox].map((engine) => {
+      const isDebian = !existsSync(engine.executablePath());
+      const name = engine.name() as 'webkit' | 'firefox';
+      return {
+        cacheDir: `node_modules/.vite-${name}`,
+        optimizeDeps: { entries: ['src/**/*.page.{test,bench}.ts'] },
+        test: {
+          name,
+          include: ['src/**/*.page.test.ts'],
+          setupFiles: isDebian ? ['test/engines/page.ts'] : [],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
+          maxWorkers: '40%', // both engines run at the same time
+          browser: {
+            enabled: true,
+            headless: true,
+            ui: false,
+            screenshotFailures: false,
+            provider: isDebian ? debian : playwright(),
+            orchestratorScripts: isDebian ? [{ content: aroundTests }] : [],
+            instances: [{ browser: name, viewport: { width: 412, height: 800 } }],
+          },
+        },
+      };
+    }),
+  },
+});
