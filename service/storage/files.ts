@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 /** Stores content that is too large for the records: everybody would wait while it is written there. */
 export interface Files {
   /** Rejects if there is no file of this name. */
@@ -17,7 +15,7 @@ export function filesInMemory(): Files {
   return {
     read: async (name) => files.get(name) ?? Promise.reject(new Error(`There is no file ${name}.`)),
     add: async (content, note) => {
-      const name = randomUUID();
+      const name = crypto.randomUUID();
       files.set(name, content);
       return note(name);
     },

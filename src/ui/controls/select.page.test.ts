@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
@@ -117,6 +117,8 @@ test('letters lead to an entry, also from outside the list, and Escape leaves th
 
 test('a blank belongs to the word that is being typed, and else presses', async () => {
   const { select, news } = open({ choices: ['All', 'Last 9', 'Last 90'].map((label) => ({ label, value: label })) });
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(1e9); // however slow the browser is
+  onTestFinished(() => time.mockRestore());
   select.querySelector('button')?.focus();
   await userEvent.keyboard('last 90{Enter}');
   await userEvent.keyboard(' {Home} ');
