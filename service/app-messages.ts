@@ -20,7 +20,6 @@ import { waitingMessages } from '../src/shell/views/waiting-messages.ts';
 import { streakMessages } from '../src/stats/achievements/streak-messages.ts';
 import { statsMessages } from '../src/stats/messages.ts';
 import type { User } from './accounts/accounts.ts';
-import type { Refusal } from './answers.ts';
 
 /** All messages between the app and the service. The service imports these files, so none may need a page. */
 export const appMessages = {
@@ -51,7 +50,7 @@ export type AppMessages = typeof appMessages;
 export type Told = {
   [Name in keyof AppMessages as AppMessages[Name] extends News ? Name : `${Name}-result`]:
     | BackOf<AppMessages[Name]>
-    | (AppMessages[Name] extends News ? never : Refusal);
+    | (AppMessages[Name] extends News ? never : { errorResult: string });
 };
 
 /** Sends such a message to a fixed recipient. */

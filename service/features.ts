@@ -33,8 +33,8 @@ import { gamePages } from './pages/game-pages.ts';
 import { manualRoutes } from './pages/manual.ts';
 import { siteRoutes } from './pages/site-screens.ts';
 import { loopAnswers } from './problems/loops.ts';
+import { maySeeIn } from './problems/may-see.ts';
 import { missedOnline } from './problems/missed-online.ts';
-import type { MaySee } from './problems/problem-context.ts';
 import { historyAnswers } from './problems/problem-history.ts';
 import { problemAnswers } from './problems/problem-requests.ts';
 import { ProblemSets } from './problems/problem-sets.ts';
@@ -107,11 +107,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const tactics = new Tactics(store, options.tactics);
   const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
   const authorsOf = (problemId: string) => books.authorsOf(tactics.find(problemId)?.book?.bookId);
-  const maySee: MaySee = (userId, problemId) => {
-    const [problem, user] = [tactics.find(problemId), accounts.byId(userId)];
-    const { book, own } = problem ?? {};
-    return book ? books.isOpenTo(user, book.bookId) : !own || own.game.player === user?.username;
-  };
+  const maySee = maySeeIn({ tactics, accounts, books });
   const comments = new Comments(store, accounts, guessing, authorsOf, maySee, changed);
   const hasOwnGames = ({ userId }: Session) => tactics.countOwn(accounts.byId(userId)?.username) > 0;
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);

@@ -2,14 +2,11 @@ import { parseAddress } from '../../src/playing/xmpp/addresses.ts';
 import { findAll, read } from '../../src/playing/xmpp/stanza.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Store } from '../store.ts';
-import { addresses, type Caller, type Department, Refusal, userAddress } from './switchboard.ts';
+import { addresses, type Blocks, type Caller, type Department, Refusal, userAddress } from './switchboard.ts';
 import { xml } from './xml.ts';
 
 /** More than anybody is bothered by. */
 const MAX_BLOCKED = 1000;
-
-/** Whether `owner` has blocked `other`. */
-export type Blocks = (owner: string, other: string) => boolean;
 
 /**
  * Stores whom each user has blocked, and tells the user's other devices. `changed` is called with a user and whom they
