@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { isSolving } from '../../problems/notices/solving-state.ts';
 import { TestTable } from '../test-table.ts';
 import type { Seek } from '../xmpp/events.ts';
 
@@ -28,6 +29,16 @@ test('the result and the new ratings stay until the next game, and the log has t
   expect(read(table, '.ov-playing-black-clock-name .ov-playing-name')).toBe('bob (1592)');
   table.sitDown('g2').tellState();
   expect(read(table, '.ov-playing-end')).toBe('');
+});
+
+test('no notice or dialog covers the board of a running game', () => {
+  const table = new TestTable();
+  const room = table.sitDown();
+  room.tellState();
+  expect(isSolving()).toBe(true);
+  room.game.resign('black');
+  room.tellState();
+  expect(isSolving()).toBe(false);
 });
 
 test.each([

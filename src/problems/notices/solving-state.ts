@@ -4,7 +4,7 @@ import { batched } from '../../foundation/util/timing.ts';
 
 /** What a screen says about its user. */
 export interface SolvingState {
-  /** Whether the user is solving. Then no dialog may cover the board. */
+  /** Whether the user is solving, or playing against the clock. Then no dialog may cover the board. */
   isSolving: boolean;
   /** Whether the user has no time for a notice either. */
   isBusy: boolean;
