@@ -5,6 +5,10 @@ import { ScreenDriver } from '../test-screen.ts';
 import { isBusySolving, isSolving } from './solving-state.ts';
 
 const MATE = { position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' };
+const TWO_MOVES = {
+  ...{ position: '3r2k1/pp4pp/7N/8/8/1Q6/3q1PPP/6K1 b - - 0 31', prevmove: 'g8h8' },
+  moves: 'b3g8 d8g8 h6f7',
+};
 
 test('a notice shows beside a problem that came by itself, but not beside one that was asked for', async () => {
   const solver = await ScreenDriver.open('tactics', { continueOnCorrect: true, showSolutionButton: true });
@@ -18,9 +22,11 @@ test('a notice shows beside a problem that came by itself, but not beside one th
   expect(await seen()).toBeUndefined();
   await solver.play('a1a8');
   solver.answer('mark', { correct: true, rating: 1507, change: 7 });
-  solver.answer('get', { problemInfo: MATE });
+  solver.answer('get', { problemInfo: TWO_MOVES });
   expect(solver.screen.isProblemActive()).toBe(true);
   expect(await seen()).toBe('one');
+  await solver.play('b3g8'); // this removes the last result
+  expect(await seen()).toBeUndefined();
   solver.load(MATE);
   expect(await seen()).toBeUndefined();
   await solver.play('a1a2');

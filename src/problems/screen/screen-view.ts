@@ -79,6 +79,7 @@ export class ScreenView {
   clearResult(): void {
     this.result.clearResult();
     this.distractionFree.clearResult();
+    solvingChanged();
   }
 
   /** Shows the buttons for solving, and no others. */
