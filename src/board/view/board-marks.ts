@@ -105,6 +105,7 @@ export abstract class BoardMarks extends BoardPosition {
     for (const colour of DRAWING_COLOURS) this.removeArrowsOfType(userArrowType(colour));
   }
 
+  /** Removes all arrows and coloured squares, also those that mark the last move. */
   clearAnnotations(): void {
     this._annotated = undefined;
     this.arrows?.removeAll();

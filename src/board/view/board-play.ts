@@ -38,7 +38,7 @@ export abstract class BoardPlay extends BoardMarks {
     const node = list?.playMove(move, { fromInteraction, addDuplicateAsVariation }) ?? move;
     this.marks.showLastMove(move);
     this._news.played(node);
-    this._updateToMove();
+    this._positionChanged();
     this.preMove.replay();
     return node;
   }
@@ -50,7 +50,7 @@ export abstract class BoardPlay extends BoardMarks {
     this.marks.removeLastMove();
     if (move.prev) this.marks.showLastMove(move.prev);
     this._news.tookBack(move.prev ?? undefined);
-    this._updateToMove();
+    this._positionChanged();
   }
 
   private _duration({ animateMove = true, animSpeed = this.getPieceMovementSpeed() }: PlayOptions): number {

@@ -64,8 +64,8 @@ export abstract class BoardPosition extends BoardView {
     this._toMoveSuppressed = false;
   }
 
-  /** Shows whose turn it is, and fires `toMoveUpdated` unless that is suppressed. */
-  protected _updateToMove(): void {
+  /** Call it for each new position. Shows whose turn it is, and fires `toMoveUpdated` unless that is suppressed. */
+  protected _positionChanged(): void {
     this._followPosition?.();
     const white = this._state.toMove === WHITE;
     const place = white === this.isFlipped() ? 'top' : 'bottom';

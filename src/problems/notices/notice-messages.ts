@@ -2,7 +2,7 @@ import { news } from '../../foundation/net/ask.ts';
 import type { AchievementNews } from './achievement-record.ts';
 import type { TargetProgress } from './target-entry.ts';
 
-/** The service's messages about training targets. */
+/** Messages about training targets. Our own service has no targets yet, and never sends them. */
 export const targetMessages = {
   'target-complete': news<TargetProgress>(),
   'target-progress': news<TargetProgress>(),
