@@ -15,7 +15,7 @@ export const plainLine: Reporter = {
 };
 
 /** On a busy machine everything takes many times as long: these limits are for what would never end. */
-const patient = { testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 10_000 } } };
+const patient = { testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } };
 
 export default defineConfig({
   test: {

@@ -110,9 +110,9 @@ test('what is told waits for the disk, in its order, and one turn of the disk se
   for (let i = 0; i < 4; i++) count();
   expect(heard).toEqual([-1]);
   settle();
-  await vi.waitFor(() => expect(medium.sync).toHaveBeenCalledTimes(2));
+  await expect.poll(() => medium.sync).toHaveBeenCalledTimes(2);
   expect(heard).toEqual([-1, 4]);
   settle();
-  await vi.waitFor(() => expect(heard).toHaveLength(5));
+  await expect.poll(() => heard).toHaveLength(5);
   expect(medium.sync).toHaveBeenCalledTimes(2);
 });

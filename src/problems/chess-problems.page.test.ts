@@ -292,7 +292,7 @@ test.each([
 ])('the title of %j shows without scripts or an empty line', async (record, title) => {
   const solver = await ScreenDriver.open('tactics');
   solver.load({ ...MATE, ...record });
-  await vi.waitFor(() => expect(document.querySelector('.ov-problem-title')?.innerHTML).toBe(title), 10_000);
+  await expect.poll(() => document.querySelector('.ov-problem-title')?.innerHTML).toBe(title);
 });
 
 test('a position of more than seven pieces is refused', async () => {

@@ -43,7 +43,7 @@ export class PanelDriver {
     for (const [name, value] of Object.entries(attributes)) driver.panel.setAttribute(name, value);
     document.body.append(driver.panel);
     driver.panel.setParentBoard(driver.board);
-    await vi.waitFor(() => expect(driver.said).toEqual(['auth']));
+    await expect.poll(() => driver.said).toEqual(['auth']);
     await new Promise((done) => setTimeout(done)); // the panel follows the board from the next turn on
     return driver;
   }

@@ -11,7 +11,7 @@ import { settingsButtons } from './settings-buttons.ts';
 
 /** Opens the settings of a game or problem. The test can change the block meanwhile, like another author. */
 async function openSettings(pgn: string, kind: BlockName = 'chess_game', attributes: object = { short_title: 'Old' }) {
-  await vi.waitFor(() => expect(document.querySelector('ov-dialog')).toBeNull());
+  await expect.poll(() => document.querySelector('ov-dialog')).toBeNull();
   const title = makeBareNode(bookSchema, 'chapter_title', makeText(bookSchema, 'One'));
   const block = makeBlock(bookSchema, kind, { ...attributes }, '', pgn);
   const chapter = makeBareNode(bookSchema, 'chapter', title, block);

@@ -44,7 +44,7 @@ async function openGame(pgn: string, ...others: string[]) {
   });
   enterMoves(view, place, 'end');
   const board = document.querySelector<ChessBoard>('#side chess-board') as ChessBoard;
-  await vi.waitFor(() => expect(board.moveList).toBeDefined());
+  await expect.poll(() => board.moveList).toBeDefined();
   const pgnOf = () => view.state.doc.nodeAt(place)?.textContent.split('\n').at(-1);
   return { view, place, finger: new BoardFinger(board), pgnOf };
 }
@@ -91,7 +91,7 @@ test('the settings of a game show at once, without a step of its board', async (
 test('the last words of a comment go to their move also when a finger gives another game the board', async () => {
   const { pgnOf } = await openGame('1.e4 *', '1.d4 *');
   const findMoves = () => document.querySelectorAll('#text move-list')[1];
-  await vi.waitFor(() => expect(findMoves()).toBeDefined());
+  await expect.poll(() => findMoves()).toBeDefined();
   await userEvent.click(document.querySelector('annotation-panel textarea') as Element);
   await userEvent.keyboard('good');
   findMoves()?.dispatchEvent(new Event('tap', { bubbles: true }));
@@ -125,10 +125,10 @@ test('whoever writes about a move or is about to play goes on where he is when a
   coauthor('e5', '{ solid } ');
   await userEvent.keyboard('o');
   expect([document.activeElement, field.value, field.selectionStart]).toEqual([field, 'good', 3]);
-  await vi.waitFor(() => expect(pgnOf()).toBe('1.e4 { solid } 1...e5 2.Nc3 { good } *'));
+  await expect.poll(() => pgnOf()).toBe('1.e4 { solid } 1...e5 2.Nc3 { good } *');
   coauthor('good', 'very ');
   await userEvent.keyboard('!');
-  await vi.waitFor(() => expect(pgnOf()).toContain('{ very goo!d }'));
+  await expect.poll(() => pgnOf()).toContain('{ very goo!d }');
 
   finger.tap('g8');
   coauthor('2.Nc3', '2.Nf3 ( ');
@@ -176,11 +176,9 @@ test('a title that three taps have chosen is written anew, and the moves below i
   const [title, moves] = ['.gametitle', '.gametitle + .movelistblock'].map((name) => view.dom.querySelector(name));
   view.focus();
   getSelection()?.setBaseAndExtent(title as Element, 0, moves as Element, 0);
-  await vi.waitFor(() => expect(view.state.selection.$from.parent.type.name).toBe('game_title'));
+  await expect.poll(() => view.state.selection.$from.parent.type.name).toBe('game_title');
   await userEvent.keyboard('A');
-  await vi.waitFor(() =>
-    expect(String(view.state.doc)).toContain('game_title("A"), move_list_block(move_list("1.d4 *"))'),
-  );
+  await expect.poll(() => String(view.state.doc)).toContain('game_title("A"), move_list_block(move_list("1.d4 *"))');
 });
 
 test('a game that is copied keeps its settings', async () => {
