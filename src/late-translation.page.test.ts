@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { setLocaleData, translate } from './foundation/i18n/translate.ts';
 
-/** Every file of the app, except for tests, their helpers and declarations. */
+/**
+ * Every file of the app, except for tests, their helpers and declarations. `npm run unused` ignores this test: here, all
+ * of them are used.
+ */
 const files = import.meta.glob(['./**/*.ts', '!./**/*.{test,bench,d}.ts', '!./**/test-*.ts']);
 
 test('no file translates while it loads, for the catalogue comes later', async () => {

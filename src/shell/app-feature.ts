@@ -94,7 +94,7 @@ export interface AppFeature {
 export type SettingsTab = TabEntry & { place: number };
 
 /** What the web site needs to know of a section. */
-export interface SiteSection {
+interface SiteSection {
   /** Whether the pages have no heading of their own. */
   lacksHeading?: true;
   /** The label of a link to the user's own page, if the section has one. */

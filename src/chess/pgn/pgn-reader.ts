@@ -14,7 +14,7 @@ import { TreeBuilder } from './tree-builder.ts';
 const log = new Logger('pgn-parser');
 
 /** How much a text may hold. Reading stops at the limit, before the rest takes any memory. */
-export interface PgnLimits {
+interface PgnLimits {
   games: number;
   /** Of all games together, with their variations. */
   moves: number;

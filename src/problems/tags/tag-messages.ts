@@ -1,7 +1,7 @@
 import { exchange } from '../../foundation/net/ask.ts';
 
 /** A more exact word for a motif, such as the piece that shows it. */
-export interface TagModifier {
+interface TagModifier {
   id: number;
   name: string;
 }

@@ -105,7 +105,7 @@ export const selectBlockBefore: Command = ({ selection, doc, tr }, dispatch) => 
 };
 
 /** An arrow key moves the cursor into a list of moves that it reaches. Inside, the keys step through the moves. */
-export function moveListArrowHandler(direction: 'left' | 'right' | 'up' | 'down'): Command {
+function moveListArrowHandler(direction: 'left' | 'right' | 'up' | 'down'): Command {
   const step = direction === 'left' || direction === 'up' ? -1 : 1;
   return ({ selection, doc }, dispatch, view) => {
     if (selection instanceof NodeSelection) return selection.node.type.name === 'move_list';

@@ -65,7 +65,7 @@ function gamesOf(pgn: string): PgnGame[] {
 }
 
 /** Replaces the tags of a game. The text of its moves stays the same. */
-export function withTags(pgn: string, tags: Tags): string {
+function withTags(pgn: string, tags: Tags): string {
   const header = new PgnGame({ tags: new Map(Object.entries(tags)) }).getPGNHeader();
   return `${header}\n${pgn.slice(endOfTags(pgn)).trimStart()}`;
 }
