@@ -1,6 +1,5 @@
-import { ComponentBase } from '../../foundation/component/base.ts';
+import { EventComponent } from '../../foundation/component/event-element.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
-import { applyMixins, EventAggregator } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
@@ -15,18 +14,11 @@ interface EditorOptions {
 
 const store = new LocalStore('move-comment-editor');
 
-export interface MoveCommentEditor extends EventAggregator<{ commentChanged: { comment: string } }> {}
-
 /** An editor for one comment, either as Markdown or formatted. It remembers which of the two the user chose. */
-export class MoveCommentEditor extends ComponentBase {
+export class MoveCommentEditor extends EventComponent<{ commentChanged: { comment: string } }> {
   static override componentName = 'move-comment-editor';
   private _view: CommentView | undefined;
   private _isRich = store.getObject<EditorOptions>('options')?.viewType === 'wysiwyg';
-
-  constructor() {
-    super();
-    this.initAggregator();
-  }
 
   async render(): Promise<void> {
     const markup = ToggleElement.create({ label: translate('WYSIWYG'), checked: this._isRich }, 'ov-wysiwyg-toggle');
@@ -77,5 +69,4 @@ export class MoveCommentEditor extends ComponentBase {
   }
 }
 
-applyMixins(MoveCommentEditor, EventAggregator);
 ComponentFactory.define(MoveCommentEditor);

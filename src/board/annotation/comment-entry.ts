@@ -1,5 +1,5 @@
 import './comment-editor.ts';
-import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { EventElement } from '../../foundation/component/event-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
@@ -19,20 +19,13 @@ type Comments = readonly string[];
 const BEFORE = 0;
 const AFTER = 1;
 
-export interface MoveCommentEntry extends EventAggregator<{ commentChanged: { comment: EditedComment } }> {}
-
 /** The editor for the comment before a move or the one after it, with a choice between the two. */
-export class MoveCommentEntry extends HTMLElement {
+export class MoveCommentEntry extends EventElement<{ commentChanged: { comment: EditedComment } }> {
   private readonly _life = new AbortController();
   private _editor: MoveCommentEditor | undefined;
   private _comments: [before: Comments, after: Comments] = [[], []];
   /** The side whose text the editor holds. */
   private _side: CommentSide = AFTER;
-
-  constructor() {
-    super();
-    this.initAggregator();
-  }
 
   connectedCallback(): void {
     if (this._editor) return;
@@ -73,7 +66,7 @@ export class MoveCommentEntry extends HTMLElement {
     this._editor?.flush();
   }
 
-  destroy(): void {
+  override destroy(): void {
     this._editor?.destroy();
     this._life.abort();
   }
@@ -99,5 +92,4 @@ export class MoveCommentEntry extends HTMLElement {
   }
 }
 
-applyMixins(MoveCommentEntry, EventAggregator);
 customElements.define('move-comment-entry', MoveCommentEntry);

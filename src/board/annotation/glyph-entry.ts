@@ -1,6 +1,6 @@
 import './glyph-entry.css';
 import { type NagInfo, NagTable } from '../../chess/nags.ts';
-import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { EventElement } from '../../foundation/component/event-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
@@ -11,10 +11,8 @@ import { pressByKeys } from '../../ui/controls/press-by-keys.ts';
 const COLUMNS = 8;
 const SELECTED = 'ov-annotate-nag-selected';
 
-export interface MoveGlyphEntry extends EventAggregator<{ glyphsChanged: { glyphs: number[] } }> {}
-
 /** The grid from which the symbols of a move are picked. */
-export class MoveGlyphEntry extends HTMLElement {
+export class MoveGlyphEntry extends EventElement<{ glyphsChanged: { glyphs: number[] } }> {
   private readonly _taps = new EventDelegator();
   /** The cells by their NAGs, in the order of the grid. */
   private readonly _cells = new Map<number, HTMLElement>();
@@ -23,7 +21,6 @@ export class MoveGlyphEntry extends HTMLElement {
 
   constructor() {
     super();
-    this.initAggregator();
     this._taps.delegate(this, 'tap', '.ov-annotate-nag-cell', this._toggle, this);
     this._taps.delegate(this, 'tap', '.ov-annotate-reset-nag-button', this._reset, this);
   }
@@ -64,7 +61,7 @@ export class MoveGlyphEntry extends HTMLElement {
     this.fire('glyphsChanged', { glyphs: this.getGlyphs() });
   }
 
-  destroy(): void {
+  override destroy(): void {
     this._taps.destroy();
   }
 }
@@ -91,5 +88,4 @@ function drawCell(number: string, nag: NagInfo): Markup {
   return html`<td class="ov-annotate-nag-cell ov-mobile-tooltip" role="button" tabindex="0" aria-pressed="false" data-nag="${number}" data-tooltip aria-label="${label}">${nag.glyph}</td>`;
 }
 
-applyMixins(MoveGlyphEntry, EventAggregator);
 customElements.define('move-glyph-entry', MoveGlyphEntry);

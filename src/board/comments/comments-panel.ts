@@ -1,5 +1,5 @@
 import './comments-panel.css';
-import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { EventElement } from '../../foundation/component/event-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen } from '../../foundation/lifetime.ts';
@@ -54,7 +54,7 @@ interface CommentsEvents {
  * Shows the comments on one target, and lets the user write and vote. The header of the collapsible around it shows the
  * count, unless the panel has the attribute `not-collapsible`. Its methods work once it has been in the page.
  */
-export class CommentsPanel extends HTMLElement {
+export class CommentsPanel extends EventElement<CommentsEvents> {
   private readonly _life = new AbortController();
   private readonly _taps = new EventDelegator();
   private readonly _lists = new OneAtATime(COMMENT_SEND_TIMEOUT, this._life.signal);
@@ -78,11 +78,6 @@ export class CommentsPanel extends HTMLElement {
   private _isShowPending = false;
   /** The user's change that the next list will show. */
   private _change: 'added' | 'other' | undefined;
-
-  constructor() {
-    super();
-    this.initAggregator();
-  }
 
   connectedCallback(): void {
     if (this._list) return;
@@ -207,7 +202,7 @@ export class CommentsPanel extends HTMLElement {
     return this._best;
   }
 
-  destroy(): void {
+  override destroy(): void {
     this._life.abort();
     this._taps.destroy();
     this._list?.show([]);
@@ -375,8 +370,5 @@ export class CommentsPanel extends HTMLElement {
     else this._list.setVoteSum(comment_id, vote_sum);
   }
 }
-
-export interface CommentsPanel extends EventAggregator<CommentsEvents> {}
-applyMixins(CommentsPanel, EventAggregator);
 
 customElements.define('comments-panel', CommentsPanel);

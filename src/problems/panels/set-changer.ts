@@ -1,5 +1,5 @@
 import './set-changer.css';
-import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { EventElement } from '../../foundation/component/event-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
@@ -23,15 +23,10 @@ const log = new Logger('set-changer');
  * The tree of the problem sets of its `set-type`. A tap on a set makes it the current one. Removing the element from
  * the page destroys it.
  */
-export class SetChanger extends HTMLElement {
+export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
   private readonly _life = new AbortController();
   private readonly _tree = new LatestReply();
   private _socket: WebSocketClient | undefined;
-
-  constructor() {
-    super();
-    this.initAggregator();
-  }
 
   connectedCallback(): void {
     if (this._socket) return;
@@ -79,7 +74,7 @@ export class SetChanger extends HTMLElement {
     });
   }
 
-  destroy(): void {
+  override destroy(): void {
     this._life.abort();
   }
 
@@ -109,6 +104,4 @@ export class SetChanger extends HTMLElement {
   }
 }
 
-export interface SetChanger extends EventAggregator<{ problemSetChanged: SetChange }> {}
-applyMixins(SetChanger, EventAggregator);
 customElements.define('set-changer', SetChanger);

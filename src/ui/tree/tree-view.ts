@@ -1,5 +1,6 @@
 import './tree-view.css';
-import { applyMixins, EventAggregator } from '../../foundation/events.ts';
+import { EventElement } from '../../foundation/component/event-element.ts';
+import type { EventAggregator } from '../../foundation/events.ts';
 import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
@@ -41,9 +42,6 @@ type TreeEvents<Node, Command extends string> = Record<'leafSelected' | 'branchS
 
 const logger = new Logger('tree-ui');
 
-export interface TreeView<Node extends TreeNode, Command extends string>
-  extends EventAggregator<TreeEvents<Node, Command>> {}
-
 /**
  * Shows nodes as an indented list whose branches open and close. Its attributes:
  * - `progressive-render`: what is below a closed branch is drawn when it is first opened
@@ -51,7 +49,9 @@ export interface TreeView<Node extends TreeNode, Command extends string>
  * - `label-clicks-expand="false"`: a tap on a branch's text selects it and leaves it open or closed
  * - `selection-highlighting="true"`: the selected label is marked
  */
-export class TreeView<Node extends TreeNode = TreeNode, Command extends string = never> extends HTMLElement {
+export class TreeView<Node extends TreeNode = TreeNode, Command extends string = never> extends EventElement<
+  TreeEvents<Node, Command>
+> {
   /** Writes an id in the form that `data-id` has. */
   static readonly escapeAttribute = encodeURIComponent;
   static readonly unescapeAttribute = decodeURIComponent;
@@ -66,7 +66,6 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
 
   constructor() {
     super();
-    this.initAggregator();
     this._events.delegate(this, 'click', '.ov-tree-label', this._clicked, this);
     this._events.delegate(this, 'change', '.ov-tree-expander-checkbox', this._toggled, this);
     onEnd(this._life.signal, () => this._events.destroy());
@@ -175,7 +174,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     this._usesTargetForContextLabel = flag;
   }
 
-  destroy(): void {
+  override destroy(): void {
     this._life.abort();
   }
 
@@ -244,5 +243,4 @@ function isOnText({ target, clientX, clientY }: MouseEvent, text: Element): bool
   return text.contains(target as Element) || (left < clientX && clientX < right && top < clientY && clientY < bottom);
 }
 
-applyMixins(TreeView, EventAggregator);
 customElements.define('ov-tree', TreeView);

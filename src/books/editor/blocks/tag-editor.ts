@@ -1,7 +1,6 @@
 import { PgnGame } from '../../../chess/pgn/pgn-game.ts';
-import { ComponentBase } from '../../../foundation/component/base.ts';
+import { EventComponent } from '../../../foundation/component/event-element.ts';
 import { ComponentFactory } from '../../../foundation/component/factory.ts';
-import { applyMixins, EventAggregator } from '../../../foundation/events.ts';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../../foundation/input/delegator.ts';
 import { listen, onEnd } from '../../../foundation/lifetime.ts';
@@ -16,13 +15,12 @@ export type Tags = Record<string, string>;
 const INPUT = 'ov-new-tag-name-input';
 
 /** A form for the tags of one game. */
-export class TagEditor extends ComponentBase<{ tags?: Tags }> {
+export class TagEditor extends EventComponent<{ tagsChanged: object }, { tags?: Tags }> {
   static override componentName = 'tag-editor';
   private readonly _taps = new EventDelegator();
 
   constructor() {
     super();
-    this.initAggregator();
     this._taps.delegate(this, 'tap', '.ov-create-new-game-tag', () => this._askForTag());
     onEnd(this._life.signal, () => this._taps.destroy());
   }
@@ -84,6 +82,4 @@ export class TagEditor extends ComponentBase<{ tags?: Tags }> {
   }
 }
 
-export interface TagEditor extends EventAggregator {}
-applyMixins(TagEditor, EventAggregator);
 ComponentFactory.define(TagEditor);
