@@ -2,7 +2,6 @@ import type { CommentsPanel } from '../../board/comments/comments-panel.ts';
 import type { CopiedMoves } from '../../board/notation/copy-moves.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { Page } from '../../shell/frame/page.ts';
 import type { AnalysisBoard } from './analysis-board.ts';
 
@@ -20,7 +19,7 @@ const COPIES: Record<string, (list: MoveListDisplay) => CopiedMoves> = {
 
 /** Lets the page's buttons copy moves into the comments of the parent board, until `life` ends. */
 export function listenToCopyButtons(screen: AnalysisBoard, life: AbortSignal): void {
-  const taps = new EventDelegator();
+  const taps = new EventDelegator(life);
   for (const [id, copy] of Object.entries(COPIES)) {
     taps.delegate(document.body, 'tap', `#${id}`, () => {
       Page.closeDrawer();
@@ -30,7 +29,6 @@ export function listenToCopyButtons(screen: AnalysisBoard, life: AbortSignal): v
       if (moveListPGN) comments?.copyPGNToComment(moveListPGN, fen, flip);
     });
   }
-  onEnd(life, () => taps.destroy());
 }
 
 /** The markup of the selected moves in the list, or of the move that contains the selection. */

@@ -2,7 +2,6 @@ import { NagTable } from '../../chess/nags.ts';
 import { BLACK, type Colour, Piece, WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import { groupFor, MARK_KINDS } from './marks.ts';
@@ -23,10 +22,9 @@ export class QualityChart {
   constructor(section: Element, changed: () => void, life: AbortSignal) {
     this._section = section;
     this._changed = changed;
-    const taps = new EventDelegator();
+    const taps = new EventDelegator(life);
     taps.delegate(section, 'tap', MARK, ({ currentTarget }) => this._toggle(Number(currentTarget.dataset.group)));
     taps.delegate(section, 'tap', RESET, () => this._reset());
-    onEnd(life, () => taps.destroy());
   }
 
   /** Shows the counts for another game, or for a new analysis of the same game. Resets the choice. */

@@ -68,7 +68,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   private _shell: Shell | undefined;
   private _mode: string | undefined;
   private _lastUuid: string | undefined;
-  private readonly _taps = new EventDelegator();
+  private readonly _taps = new EventDelegator(this._life.signal);
   private readonly _attachments: Attachment[] = [];
 
   /** The last loaded game, as the service sent it. */
@@ -119,7 +119,6 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     preferences.follow((change) => this._followPreference(change), signal);
     onEnd(signal, () => {
       this._loader.destroy();
-      this._taps.destroy();
       this.setNonbusy();
     });
     if (this.getAttribute('dont-display-selector-at-start') !== 'true') this.displayGameSelector();

@@ -1,7 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { ControlChangeDetail } from '../../ui/controls/control-parts.ts';
 import type { PanelModes } from './modes/panel-modes.ts';
@@ -27,8 +26,7 @@ export class PanelControls {
   constructor(panel: Element, options: PanelOptions, commands: PanelCommands, life: AbortSignal) {
     this._panel = panel;
     this._commands = commands;
-    const events = new EventDelegator();
-    onEnd(life, () => events.destroy());
+    const events = new EventDelegator(life);
     const onTap = (selector: string, act: () => void) =>
       events.delegate(panel, 'tap', selector, () => {
         dropStrayClick(); // the panel changes its height, and the choice of an engine may come under the finger

@@ -6,7 +6,7 @@ import type { Move } from '../../chess/move.ts';
 import { NagTable } from '../../chess/nags.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { listen, onEnd } from '../../foundation/lifetime.ts';
+import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { IconButton } from '../../ui/controls/icon.ts';
@@ -98,10 +98,9 @@ export class AnnotationPanel extends HTMLElement {
     }
     if (this._glyphs) listen(this._glyphs, 'glyphsChanged', ({ glyphs }) => this._storeGlyphs(glyphs), signal);
     if (this._comments) listen(this._comments, 'commentChanged', ({ comment }) => this._storeComment(comment), signal);
-    const taps = new EventDelegator();
+    const taps = new EventDelegator(signal);
     taps.delegate(this, 'tap', '.ov-annotation-promote-variation', this._promote, this);
     taps.delegate(this, 'tap', '.ov-annotation-delete-variation', this._delete, this);
-    onEnd(signal, () => taps.destroy());
   }
 
   /**

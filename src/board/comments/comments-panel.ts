@@ -56,7 +56,6 @@ interface CommentsEvents {
  */
 export class CommentsPanel extends EventElement<CommentsEvents> {
   private readonly _life = new AbortController();
-  private readonly _taps = new EventDelegator();
   private readonly _lists = new OneAtATime(COMMENT_SEND_TIMEOUT, this._life.signal);
   private _socket!: WebSocketClient;
   private _writer!: CommentWriter;
@@ -204,7 +203,6 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
 
   override destroy(): void {
     this._life.abort();
-    this._taps.destroy();
     this._list?.show([]);
   }
 
@@ -241,8 +239,9 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
   }
 
   private _listenToTaps(): void {
+    const taps = new EventDelegator(this._life.signal);
     const on = (selector: string, act: (control: HTMLElement) => unknown) =>
-      this._taps.delegate(this, 'tap', selector, ({ currentTarget }) => act(currentTarget), this);
+      taps.delegate(this, 'tap', selector, ({ currentTarget }) => act(currentTarget), this);
     const onComment = (selector: string, act: (comment: PlacedComment) => unknown) =>
       on(selector, (control) => {
         const comment = control.closest<CommentHolder>('comment-holder')?.getCommentData();

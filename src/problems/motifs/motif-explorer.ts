@@ -4,7 +4,6 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, htmlToFragment } from '../../foundation/markup.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
@@ -26,9 +25,7 @@ export class Motifs extends ComponentBase {
 
   constructor() {
     super();
-    const taps = new EventDelegator();
-    taps.delegate(this, 'click', RETRY_BUTTON, () => void this.render());
-    onEnd(this._life.signal, () => taps.destroy());
+    new EventDelegator(this._life.signal).delegate(this, 'click', RETRY_BUTTON, () => void this.render());
   }
 
   async render(): Promise<void> {

@@ -1,5 +1,4 @@
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
 
 /** An element that fills a collapsible section of a problem screen, including the header. */
@@ -34,8 +33,6 @@ export abstract class CollapsiblePanel extends HTMLElement {
   }
 
   protected _onTap(selector: string, act: () => void): void {
-    const taps = new EventDelegator();
-    taps.delegate(this, 'tap', selector, act);
-    onEnd(this._life.signal, () => taps.destroy());
+    new EventDelegator(this._life.signal).delegate(this, 'tap', selector, act);
   }
 }

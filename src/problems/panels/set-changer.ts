@@ -32,12 +32,8 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
     if (this._socket) return;
     const { signal } = this._life;
     this._socket = socketOf(this);
-    const taps = new EventDelegator();
-    taps.delegate(this, 'tap', RETRY_BUTTON, () => this.show());
-    onEnd(signal, () => {
-      taps.destroy();
-      this._tree.forget();
-    });
+    new EventDelegator(signal).delegate(this, 'tap', RETRY_BUTTON, () => this.show());
+    onEnd(signal, () => this._tree.forget());
     hear(this._socket, problemMessages, 'update-problem-set', (change) => this._setChanged(change), signal);
     this.show();
   }

@@ -32,7 +32,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
   protected abstract readonly _kind: ProblemKind;
   protected _context!: ScreenContext;
   protected _shell: Shell | undefined;
-  protected readonly _taps = new EventDelegator();
+  protected readonly _taps = new EventDelegator(this._life.signal);
   private readonly _attachments: { child: Element; prefix: string }[] = [];
 
   /** The content below the move list. */
@@ -102,10 +102,7 @@ export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> i
     preferences.follow((change) => this._followPreference(change), signal);
     listen(FullscreenControl, 'fullscreenChanged', ({ isFullscreen }) => this._followFullscreen(isFullscreen), signal);
     addSolver(this, () => this._solvingState(), signal);
-    onEnd(signal, () => {
-      this._taps.destroy();
-      this._view.bar.spin(false);
-    });
+    onEnd(signal, () => this._view.bar.spin(false));
   }
 
   protected _hear<Name extends keyof typeof problemMessages>(

@@ -42,7 +42,7 @@ export class TaggingPanel extends HTMLElement {
   static readonly TAGGING_SEND_TIMEOUT = 10_000;
 
   private readonly _life = new AbortController();
-  private readonly _taps = new EventDelegator();
+  private readonly _taps = new EventDelegator(this._life.signal);
   private readonly _lists = new OneAtATime(TaggingPanel.TAGGING_SEND_TIMEOUT, this._life.signal);
   private readonly _lastVote = new LatestReply();
   /** The outcome of the last vote that wasn't refused. Undefined once the list shows it. */
@@ -79,7 +79,6 @@ export class TaggingPanel extends HTMLElement {
   destroy(): void {
     this._life.abort();
     this._visit.abort();
-    this._taps.destroy();
   }
 
   /** Requests the tags of the current target. */

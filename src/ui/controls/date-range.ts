@@ -5,7 +5,6 @@ import { ComponentFactory } from '../../foundation/component/factory.ts';
 import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { formatDateYmd } from '../../foundation/util/dates.ts';
@@ -42,8 +41,7 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
 
   constructor() {
     super();
-    const events = new EventDelegator();
-    onEnd(this._life.signal, () => events.destroy());
+    const events = new EventDelegator(this._life.signal);
     events.delegate(this, 'change', 'ov-select', () => this._choose(this._select().value ?? ''));
     events.delegate(this, 'tap', '.ov-date-range-output', () => void this._pick());
   }

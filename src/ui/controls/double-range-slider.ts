@@ -5,7 +5,6 @@ import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { writeNumber } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { type DelegatedEvent, EventDelegator } from '../../foundation/input/delegator.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { readTypedNumber } from '../notices/typed-number.ts';
 import { askForNumber } from './number-entry.ts';
@@ -59,8 +58,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
 
   constructor() {
     super();
-    const events = new EventDelegator();
-    onEnd(this._life.signal, () => events.destroy());
+    const events = new EventDelegator(this._life.signal);
     events.delegate(this, 'pointerdown', '.ov-range-rail-and-thumbs', this._pressed, this);
     for (const side of SIDES) {
       events.delegate(this, 'tap', VALUE[side], () => this._startTyping(side));

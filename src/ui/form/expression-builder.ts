@@ -2,7 +2,6 @@ import './expression-builder.css';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import { groupMarkup, NONE, nestedGroupMarkup, type Parameter, type Rule, ruleMarkup } from './expression-markup.ts';
 
@@ -28,8 +27,7 @@ export class ExpressionBuilderElement extends ComponentBase<{ name?: string }> {
 
   constructor() {
     super();
-    const events = new EventDelegator();
-    onEnd(this._life.signal, () => events.destroy());
+    const events = new EventDelegator(this._life.signal);
     const onTap = (selector: string, act: (button: Element) => void) =>
       events.delegate(this, 'tap', selector, (tap: Press) => act(tap.currentTarget));
     onTap('.ov-expression-builder-add-rule', (button) => this._add(groupOf(button), newRule(0)));

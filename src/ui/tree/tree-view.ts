@@ -57,7 +57,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
   static readonly unescapeAttribute = decodeURIComponent;
 
   private readonly _life = new AbortController();
-  private readonly _events = new EventDelegator();
+  private readonly _events = new EventDelegator(this._life.signal);
   private readonly _keys: TreeKeys;
   private _rows: TreeRows | undefined;
   private _selected: TreeNode | undefined;
@@ -68,7 +68,6 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     super();
     this._events.delegate(this, 'click', '.ov-tree-label', this._clicked, this);
     this._events.delegate(this, 'change', '.ov-tree-expander-checkbox', this._toggled, this);
-    onEnd(this._life.signal, () => this._events.destroy());
     const setOpen = (item: Element, open: boolean) => this._change((rows) => rows.setOpen(item, open));
     this._keys = new TreeKeys(this, setOpen, this._life.signal);
   }

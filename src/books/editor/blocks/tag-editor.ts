@@ -3,7 +3,7 @@ import { EventComponent } from '../../../foundation/component/event-element.ts';
 import { ComponentFactory } from '../../../foundation/component/factory.ts';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../../foundation/input/delegator.ts';
-import { listen, onEnd } from '../../../foundation/lifetime.ts';
+import { listen } from '../../../foundation/lifetime.ts';
 import { fill, html } from '../../../foundation/markup.ts';
 import { ButtonElement } from '../../../ui/controls/button.ts';
 import { Form } from '../../../ui/form/form.ts';
@@ -17,12 +17,10 @@ const INPUT = 'ov-new-tag-name-input';
 /** A form for the tags of one game. */
 export class TagEditor extends EventComponent<{ tagsChanged: object }, { tags?: Tags }> {
   static override componentName = 'tag-editor';
-  private readonly _taps = new EventDelegator();
 
   constructor() {
     super();
-    this._taps.delegate(this, 'tap', '.ov-create-new-game-tag', () => this._askForTag());
-    onEnd(this._life.signal, () => this._taps.destroy());
+    new EventDelegator(this._life.signal).delegate(this, 'tap', '.ov-create-new-game-tag', () => this._askForTag());
   }
 
   async render({ tags }: { tags?: Tags }): Promise<void> {
