@@ -1,8 +1,7 @@
 import { applyMixins, EventAggregator } from '../events.ts';
 import { ComponentBase, type Config } from './base.ts';
 
-// Extend one of these classes. An element with another base has to mix in `EventAggregator` itself, in the same way:
-// `applyMixins` adds the methods, and the interface tells the compiler.
+// `applyMixins` adds the methods of `EventAggregator`, and the interfaces tell the compiler of them.
 
 /** An element with events of its own. `Events` maps each event's name to its data. */
 export abstract class EventElement<Events extends object> extends HTMLElement implements EventAggregator<Events> {

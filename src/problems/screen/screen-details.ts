@@ -18,7 +18,7 @@ import { findStartDialog, openStartDialog } from './start-dialog.ts';
 const SET_PANEL = '.ov-set-name-session-panel';
 
 /** What a problem screen has besides the solving: the set, the session and the details of a problem. */
-export abstract class ScreenDetails extends ScreenElement {
+export abstract class ScreenDetails<Events extends object> extends ScreenElement<Events> {
   /** Loads a problem; -1 is the next one of the set. */
   abstract getProblem(problemId?: number): void;
 

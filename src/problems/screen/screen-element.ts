@@ -1,6 +1,6 @@
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
-import { ComponentBase } from '../../foundation/component/base.ts';
+import { EventComponent } from '../../foundation/component/event-element.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
@@ -28,7 +28,10 @@ import { SolvingSession } from './solving-session.ts';
 import type { BarButton } from './training-bar.ts';
 
 /** The element of a problem screen: its parts, its settings, and what other code may show in it. */
-export abstract class ScreenElement extends ComponentBase<ProblemScreenConfig> implements AttributeController {
+export abstract class ScreenElement<Events extends object>
+  extends EventComponent<Events, ProblemScreenConfig>
+  implements AttributeController
+{
   protected abstract readonly _kind: ProblemKind;
   protected _context!: ScreenContext;
   protected _shell: Shell | undefined;
