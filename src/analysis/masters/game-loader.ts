@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import type { ReplyData, RequestError } from '../../foundation/net/requests.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { askAboutPlayedGame, tellGameCompleted } from './game-dialogs.ts';
 import type { GuessContext } from './guess-context.ts';
 import type { GuessMode } from './guess-view.ts';
@@ -108,7 +108,7 @@ export class GameLoader {
       this._leaveGame();
       this.offerGames();
       if (callback) callback(false, (error as RequestError).msg);
-      else snackbar.showToast(translate('The game could not be loaded.'), Snackbar.ERROR_TIMEOUT);
+      else snackbar.showLongToast(translate('The game could not be loaded.'));
       return;
     }
     callback?.(true);
@@ -246,4 +246,4 @@ export class GameLoader {
 }
 
 const tellGuessLost = () =>
-  snackbar.showToast(translate('Your move may not have counted. The game is loaded again.'), Snackbar.ERROR_TIMEOUT);
+  snackbar.showLongToast(translate('Your move may not have counted. The game is loaded again.'));

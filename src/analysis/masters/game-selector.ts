@@ -10,7 +10,7 @@ import { ask } from '../../foundation/net/ask.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import { SORT_ASCENDING } from '../../ui/table/data-source.ts';
@@ -81,7 +81,7 @@ export class GameSelector {
     } catch (error) {
       log.error(error, 'Error getting game list table');
       if (request !== this._awaited) return;
-      snackbar.showToast(translate('The list of games could not be loaded.'), Snackbar.ERROR_TIMEOUT);
+      snackbar.showLongToast(translate('The list of games could not be loaded.'));
       this._giveUp();
     }
   }

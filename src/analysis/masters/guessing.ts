@@ -3,7 +3,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { ask } from '../../foundation/net/ask.ts';
 import { SECOND } from '../../foundation/time/units.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { GuessContext } from './guess-context.ts';
 import type { GuessedGame } from './guessed-game.ts';
 import { guessMessages } from './messages.ts';
@@ -73,7 +73,7 @@ export class Guessing {
       this.playOpening(length);
     } catch (error) {
       log.error(error, 'Error skipping opening moves');
-      if (!life.aborted) snackbar.showToast(translate('The opening could not be skipped.'), Snackbar.ERROR_TIMEOUT);
+      if (!life.aborted) snackbar.showLongToast(translate('The opening could not be skipped.'));
     }
   }
 

@@ -9,14 +9,14 @@ export function noticeNotStored(code: string): void {
     ['tooManyComments', translate('There is no room for another comment of yours. Please delete one first.')],
     ['tooManyToday', translate('You have written very much today. Please go on tomorrow.')],
   ]);
-  snackbar.showToast(reasons.get(code) ?? translate('Your comment could not be saved.'), Snackbar.ERROR_TIMEOUT);
+  snackbar.showLongToast(reasons.get(code) ?? translate('Your comment could not be saved.'));
 }
 
 const waitText = () => translate('Your comment will be submitted as soon as the connection is back.');
 
 /** Tells that a comment waits for the connection. */
 export function noticeWaiting(): void {
-  snackbar.showToast(waitText(), Snackbar.ERROR_TIMEOUT);
+  snackbar.showLongToast(waitText());
 }
 
 /** Hides the notice of `noticeWaiting` when the comment is on its way. */

@@ -2,27 +2,22 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { Repertoire } from '../model/repertoire.ts';
 
 const MAX_WITHOUT_QUESTION = 3;
 const logger = new Logger('opening-training-ui');
 
-/** Tells the user what was done, or why something was not. */
-export function showNotice(text: string): void {
-  snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
-}
-
 /** Shows that the service has refused a change. */
 export function tellOfRefusal(error: unknown): void {
   logger.error(error, 'a change was refused');
-  showNotice(translate('Your change could not be saved.'));
+  snackbar.showLongToast(translate('Your change could not be saved.'));
 }
 
 /** Shows that code couldn't be loaded for a part that loads only when it is opened. */
 export function tellOfMissingCode(error: unknown): void {
   logger.error(error, 'code did not load');
-  showNotice(translate('This part of the app could not be loaded.'));
+  snackbar.showLongToast(translate('This part of the app could not be loaded.'));
 }
 
 /** Whether a repertoire is a view of several, which can't be changed. If so, tells the user why. */

@@ -9,7 +9,7 @@ import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton, OpenDialog } from '../../ui/notices/dialog-config.ts';
 import { withWaitNotice } from '../../ui/notices/long-wait.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { cancelButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
@@ -40,7 +40,7 @@ export class PersonalTags {
     const request = ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType });
     this._reply.of(withWaitNotice(request)).then(
       ({ tags }) => this._openList(tags),
-      () => complain(translate('Error Loading Data')),
+      () => snackbar.showLongToast(translate('Error Loading Data')),
     );
   }
 
@@ -101,13 +101,13 @@ export class PersonalTags {
   private _editFirst(): void {
     const [tag] = this._selected;
     if (tag) this._openForm(tag);
-    else complain(translate('Select the tag you want to edit'));
+    else snackbar.showLongToast(translate('Select the tag you want to edit'));
   }
 
   private _confirmDelete(): void {
     const tags = this._selected;
     if (tags.length === 0) {
-      complain(translate('Select the tags you want to delete'));
+      snackbar.showLongToast(translate('Select the tags you want to delete'));
       return;
     }
     const question = translatePlural(
@@ -180,13 +180,10 @@ export class PersonalTags {
       ({ message, msg }: RequestError) => {
         if (message === 'duplicateName') {
           window.alert(translateSub('Tag already exists:{OLD_TAG_NAME}', { OLD_TAG_NAME: msg?.tagName }));
-        } else if (message === 'tooManyTags') complain(translate('You have added as many tags as there can be.'));
-        else complain(translate('Your change could not be saved.'));
+        } else if (message === 'tooManyTags')
+          snackbar.showLongToast(translate('You have added as many tags as there can be.'));
+        else snackbar.showLongToast(translate('Your change could not be saved.'));
       },
     );
   }
-}
-
-function complain(text: string): void {
-  snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
 }

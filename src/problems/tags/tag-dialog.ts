@@ -4,7 +4,7 @@ import { Logger } from '../../foundation/logger.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogConfig, OpenDialog } from '../../ui/notices/dialog-config.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { Vote } from './tag-messages.ts';
 
 const log = new Logger('tags');
@@ -48,5 +48,5 @@ export function openDialog(conf: DialogConfig, life: AbortSignal, origin?: OpenD
 /** Tells the user that the code or the texts of a dialog could not be loaded. */
 export function noticeMissing(error: unknown): void {
   log.error(error, 'could not open a dialog');
-  snackbar.showToast(translate('This part of the app could not be loaded.'), Snackbar.ERROR_TIMEOUT);
+  snackbar.showLongToast(translate('This part of the app could not be loaded.'));
 }

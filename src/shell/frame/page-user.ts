@@ -4,7 +4,7 @@ import { Logger } from '../../foundation/logger.ts';
 import { postJson } from '../../foundation/net/http.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import { withWaitNotice } from '../../ui/notices/long-wait.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { restartApp } from '../start/restart.ts';
 import { screen } from '../views/screens.ts';
 
@@ -53,6 +53,6 @@ async function selectLanguage({ dataset }: HTMLElement): Promise<void> {
   } catch (error) {
     log.warn(error, 'language not changed');
     const text = translate('Could not change the language. Please check your connection and try again.');
-    snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
+    snackbar.showLongToast(text);
   }
 }

@@ -3,7 +3,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { FormChild } from '../../ui/form/form-types.ts';
-import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import type { Preferences } from './preferences.ts';
 import { showRefusal } from './refusal-dialog.ts';
 import { group, type SettingControls } from './setting-controls.ts';
@@ -63,7 +63,7 @@ export class ParentControl {
   async authenticate(): Promise<void> {
     const title = translate('Error setting parent control');
     if (!(await this._ask(false, title, translate('Unknown error with parent control')))) return;
-    snackbar.showToast(translate('Parent authenticated'), Snackbar.ERROR_TIMEOUT);
+    snackbar.showLongToast(translate('Parent authenticated'));
     this.showHasParent(true);
     // An empty field means that the user has left the screen before the service has answered.
     this._show('.ov-parent-controls-group', this.credentials().parentPassword !== '');
@@ -72,7 +72,7 @@ export class ParentControl {
   async remove(): Promise<void> {
     const title = translate('Error removing parent control');
     if (!(await this._ask(true, title, translate('Unknown error removing parent control')))) return;
-    snackbar.showToast(translate('Parent removed'), Snackbar.ERROR_TIMEOUT);
+    snackbar.showLongToast(translate('Parent removed'));
     this.showHasParent(false);
     this._field('username').value = '';
     this.lock();
@@ -97,7 +97,7 @@ export class ParentControl {
       const missing = parentUsername
         ? translate('You must supply a parent account password')
         : translate('You must supply a parent account username');
-      snackbar.showToast(missing, Snackbar.ERROR_TIMEOUT);
+      snackbar.showLongToast(missing);
       return false;
     }
     try {

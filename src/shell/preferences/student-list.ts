@@ -89,7 +89,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     const chosen = this._chosen;
     void this._send('reject-students', hint);
     // Confirmed students stay: only "Drop" removes them.
-    if (chosen.every((student) => student.confirm_state)) snackbar.showToast(hint, Snackbar.ERROR_TIMEOUT);
+    if (chosen.every((student) => student.confirm_state)) snackbar.showLongToast(hint);
   }
 
   async dropStudents(): Promise<void> {
@@ -130,7 +130,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       snackbar.hide(noSelection);
       return this._change(name, chosen);
     }
-    snackbar.showToast(noSelection, Snackbar.ERROR_TIMEOUT);
+    snackbar.showLongToast(noSelection);
     return false;
   }
 
@@ -146,7 +146,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       const text = isTooLate
         ? translateSub(TOO_LATE, { USERNAME: joinNames(chosen) })
         : translate('Your change could not be saved.');
-      snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
+      snackbar.showLongToast(text);
       return false;
     }
   }

@@ -8,7 +8,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { formatDateYmd } from '../../foundation/util/dates.ts';
-import { Snackbar, snackbar } from '../notices/snackbar.ts';
+import { snackbar } from '../notices/snackbar.ts';
 import { inputId, inputProperties } from './control-parts.ts';
 import { periodNamed, periodTexts } from './date-periods.ts';
 import { type SelectConfig, SelectElement } from './select.ts';
@@ -127,7 +127,7 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
     } catch (error) {
       this._showPeriod(this._lastPeriodType);
       logger.error(error, 'no calendar:');
-      snackbar.showToast(translate('Could not load the calendar'), Snackbar.ERROR_TIMEOUT);
+      snackbar.showLongToast(translate('Could not load the calendar'));
     }
   }
 }

@@ -7,7 +7,7 @@ import { translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html, plainText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { decodeText } from '../../foundation/util/text.ts';
-import { Snackbar, snackbar } from '../notices/snackbar.ts';
+import { snackbar } from '../notices/snackbar.ts';
 import { markup, namedProperties, spokenName } from './control-parts.ts';
 import { pressByKeys } from './press-by-keys.ts';
 
@@ -67,7 +67,7 @@ export class FileInputElement extends ComponentBase<FileInputConfig> {
     const unreadable = files[texts.indexOf(undefined)];
     if (unreadable) {
       const notice = translateSub('Could not read the file {FILE_NAME}', { FILE_NAME: unreadable.name });
-      snackbar.showToast(notice, Snackbar.ERROR_TIMEOUT);
+      snackbar.showLongToast(notice);
       return;
     }
     const detail = { content: texts.map((text) => `${text}\n`).join('') };

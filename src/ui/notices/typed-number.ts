@@ -1,6 +1,6 @@
 import { readNumber, writeNumber } from '../../foundation/i18n/number-text.ts';
 import { translateSub } from '../../foundation/i18n/translate.ts';
-import { Snackbar, snackbar } from './snackbar.ts';
+import { snackbar } from './snackbar.ts';
 
 /** The message for a user who has typed something other than a number. */
 export function numberWanted(): string {
@@ -11,6 +11,6 @@ export function numberWanted(): string {
 export function readTypedNumber(typed: string, least = -Infinity): number | undefined {
   const value = readNumber(typed);
   if (value !== undefined && value >= least) return value;
-  snackbar.showToast(numberWanted(), Snackbar.ERROR_TIMEOUT);
+  snackbar.showLongToast(numberWanted());
   return undefined;
 }

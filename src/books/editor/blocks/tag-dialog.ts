@@ -5,7 +5,7 @@ import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
 import { readTag } from '../../../chess/pgn/pgn-tags.ts';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { DialogElement } from '../../../ui/notices/dialog.ts';
-import { Snackbar, snackbar } from '../../../ui/notices/snackbar.ts';
+import { snackbar } from '../../../ui/notices/snackbar.ts';
 import { cancelButton, mainButton } from '../../../ui/notices/stock-dialogs.ts';
 import { movesText } from '../../document/move-list-node.ts';
 import { movesIn } from '../together/find-games.ts';
@@ -43,7 +43,7 @@ function saveTags(view: EditorView, place: TrackedNode, typeName: string, tags: 
   for (const [name, value] of game.tags) if (tags[name] === shown[name]) tags[name] = value;
   const text = withTags(moves.text, tags);
   if (gamesOf(text).length === 0) {
-    snackbar.showToast(translate('Error processing pgn'), Snackbar.ERROR_TIMEOUT);
+    snackbar.showLongToast(translate('Error processing pgn'));
     return false;
   }
   const { tr } = view.state;

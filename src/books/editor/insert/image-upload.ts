@@ -4,7 +4,7 @@ import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { Logger } from '../../../foundation/logger.ts';
 import { postJson } from '../../../foundation/net/http.ts';
-import { Snackbar, snackbar } from '../../../ui/notices/snackbar.ts';
+import { snackbar } from '../../../ui/notices/snackbar.ts';
 import { failureText } from '../../refusals.ts';
 import { stepAside } from './step-aside.ts';
 
@@ -66,7 +66,7 @@ export function isUsableImage({ type, size }: File): boolean {
   const complaint = !type.includes('image')
     ? translate('File not an image')
     : size >= MAX_BYTES && translate('Image too large');
-  if (complaint) snackbar.showToast(complaint, Snackbar.ERROR_TIMEOUT);
+  if (complaint) snackbar.showLongToast(complaint);
   return !complaint;
 }
 
@@ -94,7 +94,7 @@ export function startImageUpload(view: EditorView, schema: Schema, file: File): 
 
 export function uploadFailed(error: Error): void {
   log.error(error, 'error on img upload');
-  snackbar.showToast(failureText(error, translate('The picture could not be sent.')), Snackbar.ERROR_TIMEOUT);
+  snackbar.showLongToast(failureText(error, translate('The picture could not be sent.')));
 }
 
 /** Sends a picture to the service. Resolves to its address. */

@@ -1,6 +1,6 @@
 import { DOMParser, type ParseOptions, type Slice } from 'prosemirror-model';
 import { translate } from '../../../foundation/i18n/translate.ts';
-import { Snackbar, snackbar } from '../../../ui/notices/snackbar.ts';
+import { snackbar } from '../../../ui/notices/snackbar.ts';
 import type { BookSchema } from '../../document/book-schema.ts';
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, pre, blockquote, table';
@@ -28,7 +28,7 @@ function clean(pasted: HTMLElement): void {
   const pictures = [...pasted.querySelectorAll('img')].filter(isForeign);
   for (const picture of pictures) picture.remove();
   if (pictures.length > 0) {
-    snackbar.showToast(translate('A picture was left out. Insert it from a file.'), Snackbar.ERROR_TIMEOUT);
+    snackbar.showLongToast(translate('A picture was left out. Insert it from a file.'));
   }
 }
 

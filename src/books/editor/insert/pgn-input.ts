@@ -6,7 +6,7 @@ import { ask } from '../../../foundation/net/ask.ts';
 import type { WebSocketClient } from '../../../foundation/net/socket.ts';
 import { decodeText } from '../../../foundation/util/text.ts';
 import { withWaitNotice } from '../../../ui/notices/long-wait.ts';
-import { Snackbar, snackbar } from '../../../ui/notices/snackbar.ts';
+import { snackbar } from '../../../ui/notices/snackbar.ts';
 import { fitsMessage } from '../../fits-message.ts';
 import { failureText, findBrokenGame } from '../../refusals.ts';
 import { editorMessages } from '../editor-messages.ts';
@@ -43,7 +43,7 @@ export class PgnInput {
       stepAside(view);
       view.dispatch(view.state.tr.replaceSelection(new Slice(content, 0, 0)).scrollIntoView());
     } catch (error) {
-      complain(failureText(error as Error, translate('Error processing pgn')));
+      snackbar.showLongToast(failureText(error as Error, translate('Error processing pgn')));
     }
   }
 
@@ -58,7 +58,9 @@ export class PgnInput {
     if (!kind) return false;
     event.preventDefault();
     const values = { MOVE_LIST_TYPE: kind };
-    complain(translateSub("Can't drag move list out of {MOVE_LIST_TYPE}. Select entire {MOVE_LIST_TYPE}.", values));
+    snackbar.showLongToast(
+      translateSub("Can't drag move list out of {MOVE_LIST_TYPE}. Select entire {MOVE_LIST_TYPE}.", values),
+    );
     return true;
   }
 
@@ -89,7 +91,9 @@ export class PgnInput {
     if (!kind || view.state.selection.empty) return false;
     event.preventDefault();
     const values = { MOVE_LIST_TYPE: kind };
-    complain(translateSub("Can't cut move list out of {MOVE_LIST_TYPE}. Cut entire {MOVE_LIST_TYPE}.", values));
+    snackbar.showLongToast(
+      translateSub("Can't cut move list out of {MOVE_LIST_TYPE}. Cut entire {MOVE_LIST_TYPE}.", values),
+    );
     return true;
   }
 
@@ -101,8 +105,9 @@ export class PgnInput {
     const book = this._book;
     const text = await file.arrayBuffer().then(decodeText, () => undefined); // undefined for a folder
     if (book !== this._book || text === '') return;
-    if (text === undefined) complain(translateSub('Could not read the file {FILE_NAME}', { FILE_NAME: file.name }));
-    else if (text.includes('\0')) complain(translate('Error processing pgn'));
+    if (text === undefined)
+      snackbar.showLongToast(translateSub('Could not read the file {FILE_NAME}', { FILE_NAME: file.name }));
+    else if (text.includes('\0')) snackbar.showLongToast(translate('Error processing pgn'));
     else if (isPgn(text)) await this.insertPgn(view, text);
     else {
       nameBrokenGame(text);
@@ -111,8 +116,6 @@ export class PgnInput {
     }
   }
 }
-
-const complain = (text: string) => snackbar.showToast(text, Snackbar.ERROR_TIMEOUT);
 
 const beginsWithTag = (text: string) => /^\s*\[\w+\s+"/.test(text);
 
@@ -128,7 +131,7 @@ function isPgn(text: string): boolean {
 /** If games can't be read, tells the user why they are inserted as text. */
 function nameBrokenGame(text: string): void {
   const broken = beginsWithTag(text) && findBrokenGame(text);
-  if (broken) complain(broken.name);
+  if (broken) snackbar.showLongToast(broken.name);
 }
 
 /** Whether pasted content only continues the line with the cursor. */
