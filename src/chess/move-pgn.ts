@@ -2,6 +2,7 @@ import type { AnnotatedMove } from './annotated-move.ts';
 import { outputPGNEval } from './evaluation.ts';
 import { NagTable } from './nags.ts';
 import { clockCommands, escapeComment } from './notation/comments.ts';
+import { moveNumber } from './notation/numbered-move.ts';
 import type { SanOptions } from './notation/san.ts';
 import { type Colour, WHITE } from './piece.ts';
 import { colourOf, EMPTY } from './rules/squares.ts';
@@ -43,7 +44,7 @@ type WrittenMove = AnnotatedMove &
 export function moveToPgn(move: WrittenMove, options: MovePgnOptions = {}): string {
   if (!viewPosition(move)) return 'NO_STATE';
   const { strictPGN = true, i18n } = options;
-  let text = moveNumber(move, options) + move.toSAN({ strictPGN, i18n }) + nagsText(move, options);
+  let text = numberText(move, options) + move.toSAN({ strictPGN, i18n }) + nagsText(move, options);
   if (move.preCommentArray || move.postCommentArray) {
     text = [...braced(move.preCommentArray, options), text, ...braced(move.postCommentArray, options)].join(' ');
   }
@@ -62,14 +63,13 @@ export function isOutOfTurn(move: Step): boolean {
   return man !== EMPTY && colourOf(man) !== state?.toMove;
 }
 
-function moveNumber(move: WrittenMove, options: MovePgnOptions): string {
+function numberText(move: WrittenMove, options: MovePgnOptions): string {
   const { forceMoveNumber, noMoveNumber, offsetMoveNumber = 0, zeroHack } = options;
   // For a move out of turn, only the dots tell whose it is.
   const outOfTurn = isOutOfTurn(move);
   const isWhite = (move.toMove() === WHITE) !== outOfTurn;
   if (noMoveNumber || (!isWhite && !forceMoveNumber && !outOfTurn)) return '';
-  const number = (move.getMoveNumber() || (zeroHack ? 1 : 0)) + Math.trunc((offsetMoveNumber + 1) / 2);
-  return isWhite ? `${number}.` : `${number}...`;
+  return moveNumber((move.getMoveNumber() || (zeroHack ? 1 : 0)) + Math.trunc((offsetMoveNumber + 1) / 2), isWhite);
 }
 
 function nagsText({ nags }: AnnotatedMove, { ignoreNags, outputNumericalNag = true }: MovePgnOptions): string {

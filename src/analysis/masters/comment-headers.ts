@@ -1,4 +1,4 @@
-import { numberedMove } from '../../board/notation/numbered-move.ts';
+import { numberedMove } from '../../chess/notation/numbered-move.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { Solution } from './solution.ts';
 

@@ -1,3 +1,4 @@
+import { translateSan } from '../../chess/notation/numbered-move.ts';
 import { compareEvals } from '../../chess/quality/compare.ts';
 import { english } from '../../foundation/i18n/english.ts';
 import { numberText } from '../../foundation/i18n/number-text.ts';
@@ -63,7 +64,7 @@ const FIGURINES = /^(?:[^<>]|<span class="ov-move-figure">[^<>]*<\/span>)*$/;
 /** A move with the user's piece letters. */
 function moveText(san: string): Markup {
   if (san.includes('ov-move-figure') && FIGURINES.test(san)) return trusted(san);
-  return html`${san.replace(/[KQRBN]/g, translate)}`;
+  return html`${translateSan(san)}`;
 }
 
 /** How a guess has changed the ratings of the user and of the position. */

@@ -1,5 +1,6 @@
 import type { Move } from '../../chess/move.ts';
-import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
+import { numberedMove } from '../../chess/notation/numbered-move.ts';
+import { type Colour, WHITE } from '../../chess/piece.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import type { ProblemRecord } from '../records.ts';
 import { describeFailure, type Ending, type MarkMessage } from './mark-message.ts';
@@ -75,8 +76,7 @@ export class Attempt {
 
   /** A move with its number as in the source game. */
   numbered(move: Move): string {
-    const number = Math.floor((move.getPlyNumber() + 1 + this.terms.moveNumOffset) / 2);
-    return `${number}${move.toMove() === BLACK ? '...' : '.'}${move.toSAN({ i18n: true })}`;
+    return numberedMove(move, Math.floor((move.getPlyNumber() + 1 + this.terms.moveNumOffset) / 2));
   }
 
   /** The result for the service. `timeUsed` is the time on the clock, in ms. */

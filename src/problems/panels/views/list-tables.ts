@@ -1,4 +1,5 @@
 import './list-tables.css';
+import { moveNumber, translateSan } from '../../../chess/notation/numbered-move.ts';
 import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate, translateContext } from '../../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
@@ -69,7 +70,7 @@ function row(classes: string, cells: (string | number)[]): Markup {
   return html`<tr class="${classes}">${cells.map((cell) => html`<td>${cell}</td>`)}</tr>`;
 }
 
-/** A move with its number. Translates the piece letters, which are English in the service's texts. */
+/** A move with its number. */
 export function moveText(number: number, side: string | undefined, san: string): string {
-  return `${number}${side === 'b' ? '...' : '.'}${san.replace(/[KQRBN]/g, translate)}`;
+  return moveNumber(number, side !== 'b') + translateSan(san);
 }
