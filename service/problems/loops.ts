@@ -1,6 +1,7 @@
 import type { Loop, LoopingSet, loopMessages } from '../../src/problems/loops/loop-messages.ts';
 import type { ProblemSetCounters } from '../../src/problems/records.ts';
 import type { AnswersTo, Call, Refusal } from '../answers.ts';
+import { performanceAgainst } from '../stats/figures.ts';
 import type { Catalogue, RatedProblem } from './catalogue.ts';
 import type { ProblemContext } from './problem-context.ts';
 import { LOOPING } from './problem-sets.ts';
@@ -82,7 +83,7 @@ function figuresOf(loop: Attempt[], lc: number): Loop[] {
   const sum = (of: (attempt: Attempt) => number) => loop.reduce((total, attempt) => total + of(attempt), 0);
   const done = loop.length;
   const accuracy = sum(({ correct }) => Number(correct)) / done;
-  const perf = sum(({ problemRating }) => problemRating) / done + 800 * (accuracy - 0.5);
+  const perf = performanceAgainst(sum(({ problemRating }) => problemRating) / done, accuracy);
   const spent = sum(({ seconds }) => seconds);
   return [{ lc, done, sl: first.at - 1000 * first.seconds, el: loop.at(-1)?.at, spent, accuracy, perf }];
 }
