@@ -23,6 +23,8 @@ export interface Comment {
   isImported?: boolean;
 }
 
+export type NewComment = Omit<Comment, 'id' | 'at' | 'votes'>;
+
 /** All comments, indexed by subject and by author. Searching them all would take too long. */
 export class CommentRecords {
   private readonly _store: Store;
@@ -52,7 +54,7 @@ export class CommentRecords {
     return this._all[Number(id)];
   }
 
-  add(comment: Omit<Comment, 'id' | 'at' | 'votes'>): Readonly<Comment> {
+  add(comment: NewComment): Readonly<Comment> {
     const id = ++this._ids.last;
     const added = { id, ...comment, at: Date.now(), votes: {} };
     this._all[id] = added;

@@ -64,10 +64,11 @@ export class BookTexts {
     if (known) return known;
     const { text: kept, version } = untracked(this._kept)[id] as KeptText;
     const record = kept instanceof Node ? kept.toJSON() : kept;
-    const steps = Object.entries(untracked(this._stepsOf(id)));
-    const [latest, later] = [true, false].map((isIn) =>
-      steps.flatMap(([number, step]) => (Number(number) <= version === isIn ? step : [])),
-    );
+    const latest: TakenStep[] = [];
+    const later: TakenStep[] = [];
+    for (const [number, step] of Object.entries(untracked(this._stepsOf(id)))) {
+      (Number(number) <= version ? latest : later).push(step);
+    }
     const text = new SharedText(record, version, latest, later);
     this._texts.set(id, text);
     return text;
