@@ -117,7 +117,12 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, maySee, store };
 
   const playing = startPlaying({
-    ...{ accounts, sessions, store, faults, push, changed },
+    accounts,
+    sessions,
+    store,
+    faults,
+    push,
+    changed,
     keepMissed(user, record, analysis) {
       const missed = missedOnline(user, record, analysis).filter((tactic) => !tactics.has(tactic));
       for (const tactic of missed) tactics.add(tactic);

@@ -36,7 +36,11 @@ export function makeIconFont(): string {
   ];
   const { unitsPerEm, ascender, descender } = whole;
   const font = new opentype.Font({
-    ...{ familyName: 'Material Icons', styleName: 'Regular', unitsPerEm, ascender, descender },
+    familyName: 'Material Icons',
+    styleName: 'Regular',
+    unitsPerEm,
+    ascender,
+    descender,
     glyphs: signs.map(
       ({ outline: { advanceWidth, path }, ...sign }) => new opentype.Glyph({ ...sign, advanceWidth, path }),
     ),

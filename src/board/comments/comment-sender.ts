@@ -41,8 +41,13 @@ export class CommentSender {
     const { comment, targetId, subId, targetType, targetOpts, editId } = request;
     if (editId) return undefined; // an edit that comes twice does no harm
     const { comments = [], counts } = await ask(this._socket, commentMessages, 'get-comments', {
-      ...{ targetId, subId, targetType, targetOpts },
-      ...{ onlyMine: true, allForTarget: false, setNumOnResponse: true },
+      targetId,
+      subId,
+      targetType,
+      targetOpts,
+      onlyMine: true,
+      allForTarget: false,
+      setNumOnResponse: true,
       commentThreshold: ALL_COMMENTS_THRESHOLD,
     });
     const isThere = comments.some((own) => rawText(own).trim() === comment.trim());
