@@ -2,7 +2,8 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { seeded } from '../../src/chess/test-games.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
 import type { StatsSpecReply } from '../../src/stats/messages.ts';
 import { Accounts } from '../accounts/accounts.ts';
@@ -27,6 +28,11 @@ interface Reply {
 const CHANGED_DAYS = ['2025-03-30', '2025-10-26', '2025-11-02', '2026-03-08', '2026-04-05'];
 const DATE_OPERATORS = ['equalDate', 'greaterThan', 'lessThanOrEqualTo', 'betweenDates'];
 
+/** Another one each time. To repeat a failure, write the printed one here. */
+const SEED = Date.now() % 1_000_000;
+const dice = seeded(SEED);
+const random = () => dice(1_000_000) / 1_000_000;
+
 const replies = new Map<string, Reply>();
 const pasts: Past[] = [];
 let panels: StatsSpecReply['statsSpec']['availablePanels'] = [];
@@ -37,21 +43,23 @@ function anyAttempts({ tactics, endgames }: ReturnType<typeof readProblems>): At
   const changes = ['2025-03-30T00', '2025-10-26T00', '2025-11-02T05', '2026-03-08T06', '2026-04-04T14'];
   const times = Array.from({ length: 600 }, (_, i) =>
     i % 2
-      ? Date.parse(`${changes[i % 5]}:00Z`) + (Math.random() - 0.5) * DAY
-      : Date.parse('2025-01-01') + Math.random() * 700 * DAY,
+      ? Date.parse(`${changes[i % 5]}:00Z`) + (random() - 0.5) * DAY
+      : Date.parse('2025-01-01') + random() * 700 * DAY,
   ).sort((a, b) => a - b);
   return times.map((at, i) => {
-    const problem = problems[Math.floor(Math.random() * problems.length)] as (typeof problems)[number];
+    const problem = problems[Math.floor(random() * problems.length)] as (typeof problems)[number];
     const isEndgame = problem.id > 100_000;
     return {
       ...{ n: i + 1, type: Number(isEndgame), problemId: problem.id, at: Math.round(at), abandoned: false },
       setId: (isEndgame ? [789, 790, 128803, 790] : [0, 1, 2, 40692])[i % 4] as number,
-      ...{ correct: Math.random() < 0.6, seconds: Math.ceil(3000 * Math.random() ** 5), secondsAfterFirstMove: 1 },
-      ...{ rating: 1500 + (i % 90), change: (i % 7) - 3, problemRating: 1000 + Math.round(9000 * Math.random()) / 10 },
+      ...{ correct: random() < 0.6, seconds: Math.ceil(3000 * random() ** 5), secondsAfterFirstMove: 1 },
+      ...{ rating: 1500 + (i % 90), change: (i % 7) - 3, problemRating: 1000 + Math.round(9000 * random()) / 10 },
       ...{ problemChange: 0, averageSeconds: 20, wrongMove: '', wrongMoveNumber: null },
     };
   });
 }
+
+beforeEach(({ onTestFailed }) => onTestFailed(() => console.log(`The seed was ${SEED}.`)));
 
 beforeAll(async () => {
   const folder = await mkdtemp(join(tmpdir(), 'recount-'));
