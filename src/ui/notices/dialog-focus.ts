@@ -41,10 +41,13 @@ export class DialogFocus {
   /** Returns the focus to where it came from, unless the user has taken it elsewhere. */
   giveBack(): void {
     cancelAnimationFrame(this._frame);
-    hideView(false);
+    const focused = document.activeElement;
+    const isInside = this._dialog.contains(focused);
+    // A closed dialog is destroyed only after it has faded out. By then, another one may have the focus.
+    if (isInside || !focused?.closest('[aria-modal="true"]')) hideView(false);
     const [opener, ...around] = this._way;
     this._way = [];
-    const isOurs = this._dialog.contains(document.activeElement) || document.activeElement === document.body;
+    const isOurs = isInside || focused === document.body;
     if (!isOurs || !opener) return;
     const place = opener.isConnected ? opener : around.map((each) => tabStops(each)[0]).find(Boolean);
     place?.focus({ preventScroll: true });
