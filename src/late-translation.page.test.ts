@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { setLocaleData, translate } from './foundation/i18n/translate.ts';
 
 /**
- * Every file of the app, except for tests, their helpers and declarations. `npm run unused` ignores this test: here, all
- * of them are used.
+ * Every file of the app, except for tests, their helpers and declarations. `knip`, which finds unused code, ignores this
+ * test: here, all of them are used.
  */
 const files = import.meta.glob(['./**/*.ts', '!./**/*.{test,bench,d}.ts', '!./**/test-*.ts']);
 
