@@ -17,6 +17,15 @@ export const plainLine: Reporter = {
 /** On a busy machine everything takes many times as long: these limits are for what would never end. */
 const patient = { testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } };
 
+/** For tests that run in a page of Chromium. */
+export const chromiumPage = {
+  enabled: true,
+  headless: true,
+  screenshotFailures: false,
+  provider: playwright({ launchOptions: { executablePath: chromiumPath(), args: chromiumArgs } }),
+  instances: [{ browser: 'chromium' as const, viewport: { width: 412, height: 800 } }],
+};
+
 export default defineConfig({
   test: {
     reporters: ['default', plainLine],
@@ -40,13 +49,7 @@ export default defineConfig({
           name: 'page',
           include: ['src/**/*.page.test.ts'],
           benchmark: { include: ['src/**/*.page.bench.ts'] },
-          browser: {
-            enabled: true,
-            headless: true,
-            screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: chromiumPath(), args: chromiumArgs } }),
-            instances: [{ browser: 'chromium', viewport: { width: 412, height: 800 } }],
-          },
+          browser: chromiumPage,
         },
       },
       {

@@ -1,37 +1,31 @@
-// Feeds the chess model broken texts, and has three people write one book over bad connections:
-// `npm run fuzz -- [seconds] [first seed]`. A failure names its seed.
-import { importUnderWriting } from './fuzz/book-import.ts';
-import { writeTogether } from './fuzz/book-writers.ts';
-import { fuzzChessTexts, type Tally } from './fuzz/chess-texts.ts';
+// Tries by chance what users, broken files and bad connections can do:
+//   npm run fuzz -- [texts | openings | games] [seconds for each] [first seed]
+// A fault names its seed, with which it can be repeated.
+import { build } from 'vite';
+import { startVitest } from 'vitest/node';
+import { fuzzTexts } from './fuzz/texts.ts';
 
-const GAMES_PER_SEED = 100;
-const EDITS_PER_SEED = 125;
-const seconds = Number(process.argv[2] ?? 30);
-const firstSeed = Number(process.argv[3] ?? 1);
+const KINDS = ['texts', 'openings', 'games'];
 
-const tallies: Tally[] = [];
-const end = performance.now() + seconds * 1000;
-const faults = { lost: 0, doubled: 0, torn: 0 };
-do {
-  const seed = firstSeed + tallies.length;
-  tallies.push(fuzzChessTexts(seed, GAMES_PER_SEED));
-  const { lost, doubled } = writeTogether(seed, EDITS_PER_SEED);
-  if (lost.length + doubled.length > 0) console.log(`A book from seed ${seed} lost [${lost}] and doubled [${doubled}]`);
-  faults.lost += lost.length;
-  faults.doubled += doubled.length;
-  const torn = importUnderWriting(seed);
-  if (torn.length > 0) console.log(`The import of a book from seed ${seed} tore [${torn}]`);
-  faults.torn += torn.length;
-} while (performance.now() < end);
+const words = process.argv.slice(2);
+const kinds = KINDS.includes(words[0] ?? '') ? words.splice(0, 1) : KINDS;
+const [seconds = 30, firstSeed = 1] = words.map(Number);
 
-let total = 0;
-for (const kind of ['PGN', 'OVML', 'FEN', 'move'] as const) {
-  const sum = (count: 'tried' | 'read') => tallies.reduce((all, tally) => all + tally[kind][count], 0);
-  console.log(`${kind.padEnd(5)} ${sum('tried')} tried, ${sum('read')} read, the others refused with a reason`);
-  total += sum('tried');
+/** Runs the simulated users of a kind, which need Vitest for their page or its helpers. */
+async function simulate(project: string): Promise<void> {
+  const provide = { seconds, firstSeed };
+  const vitest = await startVitest('test', [], {
+    config: 'tools/fuzz/vitest.config.ts',
+    project,
+    provide,
+    watch: false,
+  });
+  await vitest.close();
 }
-console.log(`${total} texts tried from seeds ${firstSeed} to ${firstSeed + tallies.length - 1}; none threw`);
-const edits = tallies.length * EDITS_PER_SEED;
-console.log(
-  `${edits} edits of shared books; ${faults.lost} letters and moves lost, ${faults.doubled} doubled, ${faults.torn} sentences torn`,
-);
+
+if (kinds.includes('texts')) fuzzTexts(seconds, firstSeed);
+if (kinds.includes('openings')) await simulate('openings');
+if (kinds.includes('games')) {
+  await build({ logLevel: 'warn' });
+  await simulate('games');
+}

@@ -1,24 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
-import { BLACK, WHITE } from '../../chess/piece.ts';
-import { type Dice, oneOf, seeded } from '../../chess/test-games.ts';
+import { seeded } from '../../chess/test-games.ts';
 import { UnsentValue } from '../../foundation/storage/unsent-value.ts';
 import { DAY, HOUR, MINUTE } from '../../foundation/time/units.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
 import type { Repertoire } from '../model/repertoire.ts';
-import { findBranch } from './branch-removal.ts';
 import { nameOf } from './move-references.ts';
-import { TestDevice, TestService } from './test-device.ts';
-
-/** The times of all answers by the names of the moves, and the moves that were deleted or reset: their answers may go. */
-interface Memory {
-  answers: Map<string, number[]>;
-  dropped: Set<string>;
-  /** A repertoire was deleted, perhaps with moves that another device had just added. */
-  hasLostRepertoire: boolean;
-}
+import { type TestDevice, TestService } from './test-device.ts';
+import { begin, contents, live, repertoiresOf } from './test-user.ts';
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 1) });
@@ -33,126 +24,6 @@ afterEach(() => {
   localStorage.clear();
 });
 
-const repertoiresOf = ({ data }: TestDevice) => data.getCurrentRepertoireContainer()?.getAllRepertoires() ?? [];
-
-/** All that a device shows of the repertoires. */
-function contents(device: TestDevice): string[] {
-  return repertoiresOf(device)
-    .flatMap((repertoire) => {
-      const lines = repertoire.collectMoves().map((move) => {
-        const { nags = [] } = move.move;
-        const answers = (move.ourMove() ? move.ld.history : []).map(({ t, c }) => `${t}${c ? '+' : '-'}`);
-        return [repertoire.name, nameOf(move), move.enabledForRepertoire(repertoire), nags, answers].join(' ');
-      });
-      const orders = repertoire.getPositionsAsArray().flatMap((position) => {
-        const moves = position.getOrderedMovesForRepertoire(repertoire).filter((move) => !move.isLineEnd);
-        return moves.length > 1 ? `${repertoire.name} ${moves.map(nameOf)}` : [];
-      });
-      return [`${repertoire.name} ${[...repertoire.shortcutNames.keys()].sort()}`, ...orders, ...lines.sort()];
-    })
-    .sort();
-}
-
-function anyMove(repertoire: Repertoire, dice: Dice): RepertoireMoveNode | undefined {
-  const moves = repertoire.collectMoves();
-  return moves.length > 0 ? oneOf(moves, dice) : undefined;
-}
-
-/** Something that a user does on a device, by chance. */
-function act(device: TestDevice, dice: Dice, memory: Memory): void {
-  const { controller, data } = device;
-  const repertoires = repertoiresOf(device);
-  if (repertoires.length === 0) return;
-  const repertoire = oneOf(repertoires, dice);
-  if (controller.getCurrentRepertoire() !== repertoire) controller.setCurrentRepertoire(repertoire);
-  const drop = (moves: readonly RepertoireMoveNode[]) => {
-    for (const gone of moves) memory.dropped.add(nameOf(gone));
-  };
-  const move = anyMove(repertoire, dice);
-  const node = (move && controller.getOpeningTreeNodeFromPosition(move.toKey)) ?? null;
-
-  const add = () => {
-    const fen = move ? `${dice(3) ? move.toKey : move.fromKey} 0 1` : BoardState.INITIAL_FEN;
-    const legal = new BoardState(fen).getCandidateMoves();
-    const lalg = legal[dice(Math.min(legal.length, 4))]?.toLALG();
-    if (lalg) controller.addMove(Move.createFromLalg(lalg, fen)).catch(() => {});
-  };
-  const answer = () => {
-    const asked = repertoire.collectMoves(null, ({ mover }) => mover === repertoire.ourColour);
-    if (asked.length === 0) return;
-    const chosen = oneOf(asked, dice);
-    const name = nameOf(chosen);
-    repertoire.updateLearnedMove(chosen.move, dice(3) > 0, false, data.changes).catch(() => {});
-    memory.answers.set(name, [...(memory.answers.get(name) ?? []), Date.now()]);
-  };
-  const importGames = () => {
-    const games = ['1. e4 e5 (1... c5 2. Nf3) 2. Nf3 Nc6 3. Bb5 *', '1. d4 d5 2. c4 $1 e6 *', '1. Nf3 d5 2. d4 Nf6 *'];
-    void controller.importPGNIntoCurrentRepertoire(oneOf(games, dice), 0, 0);
-  };
-  const annotate = () => {
-    if (!move) return;
-    move.move.nags = [1 + dice(6)];
-    controller.updateNags(move, move.move.nags);
-  };
-  const remove = () => {
-    if (!node?.moveNode || dice(3) > 0) return;
-    drop(findBranch(repertoire, node.moveNode).moves);
-    controller.removeOpeningTreeBranch(node);
-  };
-  const reset = () => {
-    if (!node || dice(3) > 0) return;
-    drop(repertoire.collectMoves(node));
-    repertoire.resetScheduling(node, data.changes).catch(() => {});
-  };
-  const replaceRepertoire = () => {
-    if (dice(10) > 0) return;
-    drop(repertoire.collectMoves());
-    memory.hasLostRepertoire = true;
-    controller.deleteRepertoire(repertoire);
-    controller.createRepertoire(repertoire.name, repertoire.ourColour).catch(() => {});
-  };
-  const deeds = [
-    ...[add, add, add, add, add, add, answer, answer, answer, answer, answer, answer, importGames, annotate, remove],
-    ...[reset, replaceRepertoire],
-    () => controller.disableOpeningTreeBranch(node),
-    () => controller.enableOpeningTreeBranch(node),
-    () => node && controller.promoteOpeningTreeBranch(node),
-    () => move && controller.addShortcut(`S${dice(1000)}`, move.toKey),
-  ];
-  oneOf(deeds, dice)();
-}
-
-/** Lets chance rule over the user, his devices and their lines. */
-async function live(devices: TestDevice[], dice: Dice, steps: number): Promise<Memory> {
-  const memory: Memory = { answers: new Map(), dropped: new Set(), hasLostRepertoire: false };
-  for (let step = 0; step < steps; step++) {
-    vi.setSystemTime(Date.now() + MINUTE);
-    const device = oneOf(devices, dice);
-    const kind = dice(24);
-    if (kind < 10) act(device, dice, memory);
-    else if (kind < 16) await device.request();
-    else if (kind < 20) device.reply();
-    else if (kind === 20) device.cut();
-    else if (kind < 23) device.connect();
-    else device.start();
-    await new Promise((done) => setTimeout(done));
-  }
-  for (const device of devices) await device.settle();
-  return memory;
-}
-
-async function begin(names: string[], service: TestService): Promise<TestDevice[]> {
-  const devices = names.map((name) => new TestDevice(name, service));
-  const [first] = devices as [TestDevice];
-  await first.settle();
-  for (const colour of [WHITE, BLACK] as const) {
-    const created = first.controller.createRepertoire(colour === WHITE ? 'White' : 'Black', colour);
-    await first.settle();
-    await created;
-  }
-  return devices;
-}
-
 test.each([
   ...[1, 2, 3, 4].map((seed) => ({ names: ['phone', 'tablet'], seed })),
   ...[3, 15].map((seed) => ({ names: ['phone', 'phone'], seed })), // two tabs of one device
@@ -162,6 +33,7 @@ test.each([
     const service = new TestService();
     const devices = await begin(names, service);
     const { answers, dropped, hasLostRepertoire } = await live(devices, seeded(seed), 200);
+    for (const device of devices) await device.settle();
     for (const device of devices) {
       device.start();
       await device.settle();
@@ -177,6 +49,7 @@ test.each([
 test.each([5, 6])('what a device shows is stored, whatever happens to its line (%i)', async (seed) => {
   const [phone] = (await begin(['phone'], new TestService({ replacesLearning: true }))) as [TestDevice];
   await live([phone], seeded(seed), 200);
+  await phone.settle();
   const shown = contents(phone);
   phone.start();
   await phone.settle();

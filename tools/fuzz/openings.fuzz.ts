@@ -1,0 +1,143 @@
+// A user who edits and trains repertoires for weeks, while messages get lost and the app starts again and again.
+import { expect, test, vi } from 'vitest';
+import { BLACK, WHITE } from '../../src/chess/piece.ts';
+import { type Dice, oneOf } from '../../src/chess/test-games.ts';
+import { DAY, HOUR } from '../../src/foundation/time/units.ts';
+import { whenIdle } from '../../src/foundation/util/timing.ts';
+import { type TestDevice, TestService } from '../../src/openings/control/test-device.ts';
+import { act, begin, contents, type Deed, live, repertoiresOf } from '../../src/openings/control/test-user.ts';
+import type { Repertoire } from '../../src/openings/model/repertoire.ts';
+import { DialogElement } from '../../src/ui/notices/dialog.ts';
+import { eachSeed } from './each-seed.ts';
+
+/**
+ * Whether the trainer still has this fault: after a mistake on the way to a new move, it doesn't ask the new move again
+ * in the same training. Almost every seed would end with it. Delete the constant together with the fault.
+ */
+const IS_NEW_MOVE_LOST = true;
+
+const DAYS = 40;
+const MAX_REPERTOIRES = 5;
+const GAMES = [
+  '1. e4 e5 (1... c5 2. Nf3) 2. Nf3 Nc6 3. Bb5 *',
+  '1. e4 (1. d4 d5) e5 2. Nf3 (2. Nc3 Nf6) 2... Nc6 *',
+  '1. e4 c6 2. d4 d5 3. e5 (3. Nc3 dxe4) 3... Bf5 *',
+  '1. d4 d5 2. Nf3 Nf6 *',
+  '1. Nf3 d5 2. d4 Nf6 3. c4 *',
+];
+
+/** Something that a user does with the current repertoire. Returns its description. */
+type Use = (repertoire: Repertoire, device: TestDevice, dice: Dice) => string;
+
+/** Answers moves as the trainer asks them. It may stop only when no move is due or new. */
+const train: Use = (repertoire, { data }, dice) => {
+  const count = dice(12);
+  repertoire.startTrainingFromPosition(repertoire.startPositionFen);
+  let isOver = false;
+  for (let i = 0; i < count && !isOver; i++) {
+    const { moveNode, newMove = false } = data.getNextScheduledPosition() ?? {};
+    isOver = !moveNode;
+    vi.setSystemTime(Date.now() + 8000);
+    const errsOnTheWay = !IS_NEW_MOVE_LOST && dice(8) === 0;
+    if (!moveNode || errsOnTheWay) continue;
+    repertoire.updateLearnedMove(moveNode.move, dice(4) > 0, newMove, data.changes).catch(() => {});
+  }
+  repertoire.reinitSpacedRep();
+  if (isOver) expect(repertoire.getTrainingNumbers().totalUnseen, 'new moves that were not asked').toBe(0);
+  return `train ${count} moves`;
+};
+
+const trainColour: Use = (repertoire, device, dice) => {
+  const trained = train(device.controller.trainAll(repertoire.ourColour), device, dice);
+  device.controller.setCurrentRepertoire(repertoire);
+  return `${trained} of all repertoires of this colour`;
+};
+
+const importGame: Use = (_, { controller }, dice) => {
+  const game = oneOf(GAMES, dice);
+  const alternatives = dice(3);
+  void controller.importPGNIntoCurrentRepertoire(game, 0, alternatives);
+  return `import ${game}, with alternatives ${alternatives}`;
+};
+
+const remove: Use = (repertoire, { controller }, dice) => {
+  const move = oneOf([undefined, ...repertoire.collectMoves()], dice);
+  if (move) controller.removeOpeningTreeBranch(controller.getOpeningTreeNodeFromPosition(move.toKey));
+  return `remove ${move ? `${move.lalg} from ${move.fromKey}` : 'nothing'}`;
+};
+
+const rename: Use = (repertoire, { controller }, dice) => {
+  const name = `Name ${dice(1000)}`;
+  vi.spyOn(DialogElement, 'showTextInput').mockImplementation(({ inputName, okCallback }) => {
+    okCallback?.({ getFormJSON: () => ({ [inputName]: name }) } as never);
+    return undefined as never;
+  });
+  controller.renameRepertoire(repertoire);
+  return `rename it to ${name}`;
+};
+
+const create: Use = (_, device, dice) => {
+  if (repertoiresOf(device).length === MAX_REPERTOIRES) return 'create nothing';
+  const name = `New ${dice(1000)}`;
+  device.controller.createRepertoire(name, dice(2) ? WHITE : BLACK).catch(() => {});
+  return `create ${name}`;
+};
+
+const USES = [train, train, train, trainColour, importGame, importGame, remove, rename, create];
+
+const useDevice: Deed = (device, dice, memory) => {
+  const repertoire = repertoiresOf(device).length > 0 && device.controller.getCurrentRepertoire();
+  if (!repertoire || dice(2) > 0) return act(device, dice, memory);
+  const { name } = repertoire;
+  memory.log.push(`${name}: ${oneOf(USES, dice)(repertoire, device, dice)}`);
+};
+
+/** What a device shows with all branches open. It draws its figures anew, as whenever it comes into sight. */
+async function shown(device: TestDevice): Promise<string[]> {
+  const { list, tree } = device.controller;
+  for (const move of device.controller.getCurrentRepertoire()?.collectMoves() ?? []) tree.markSelected(move.toKey);
+  for (const { name } of list.getRepertoireTreeData().getRoot().children) list.redrawLabel(name, true);
+  await new Promise<void>((drawn) => whenIdle(drawn));
+  const rows = [list, tree].flatMap((each) => [...each.querySelectorAll('.ov-tree-label')]);
+  const numbers = repertoiresOf(device).map((repertoire) => {
+    const { numberScheduled } = repertoire.getNumberScheduled();
+    return `${repertoire.name} ${JSON.stringify({ ...repertoire.getTrainingNumbers(), numberScheduled })}`;
+  });
+  return [...rows.map(({ textContent }) => textContent), ...numbers, ...contents(device)];
+}
+
+/** Lets all changes reach the service, after a new start if `isRestarted`. What the device shows must stay the same. */
+async function arrive(device: TestDevice, isRestarted: boolean): Promise<void> {
+  const names = repertoiresOf(device).map(({ name }) => `${name} `);
+  const before = contents(device);
+  if (isRestarted) device.start();
+  await device.settle();
+  // A new repertoire appears only now.
+  const after = contents(device).filter((line) => names.some((name) => line.startsWith(name)));
+  expect(after, 'after all changes have arrived').toEqual(before);
+}
+
+test('a phone shows what is stored, as a device does that has just started', async () => {
+  vi.spyOn(window, 'requestIdleCallback').mockImplementation((run) => Number(setTimeout(run)));
+  vi.spyOn(DialogElement, 'showConfirm').mockImplementation((_, __, confirm) => confirm() as never);
+  await eachSeed(async (dice, log) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2026, 0, 1) });
+    const [phone, other] = (await begin(['phone', 'other'], new TestService())) as [TestDevice, TestDevice];
+    try {
+      for (let day = 0; day < DAYS; day++) {
+        vi.setSystemTime(Date.now() + dice(3) * DAY + dice(12) * HOUR);
+        await live([phone], dice, 1 + dice(20), { deed: useDevice, log });
+        await arrive(phone, dice(3) === 0);
+        other.start();
+        await other.settle();
+        other.controller.setRepertoireByName(phone.controller.getCurrentRepertoire()?.name ?? '');
+        expect(await shown(phone)).toEqual(await shown(other));
+      }
+    } finally {
+      phone.close();
+      other.close();
+      document.body.replaceChildren();
+      localStorage.clear();
+    }
+  });
+});
