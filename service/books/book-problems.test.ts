@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { atOnce } from '../../src/foundation/util/slices.ts';
+import { describeTactic } from '../problems/tactic-answers.ts';
 import { Tactics } from '../problems/tactics.ts';
 import { Store } from '../store.ts';
 import { type BookBlock, readGames } from './book-blocks.ts';
@@ -32,4 +33,21 @@ test.each<[name: string, numbers: number[], ...versions: BookBlock[][]]>([
   const now = problems.find(book, versions.at(-1) ?? []);
   expect(now.map(({ problemId }) => problemId)).toEqual(numbers);
   for (const { problem, block } of now) expect(problem.book?.pgn).toBe(block.pgn);
+});
+
+test('a problem that its author has cut is trained only as far as that', () => {
+  const store = new Store();
+  const problems = new BookProblems(store, new Tactics(store, []));
+  const book = { id: 1, settings: {} };
+  const whole = block('a', '1. Ra7 h6 2. Ra8+ Kh7');
+  const solutions = [9, 1].map((ply) => {
+    const cut = { ...whole, attributes: { ...whole.attributes, 'data-truncateply': ply } };
+    problems.importFrom(book, [cut]);
+    const problem = problems.find(book, [cut])[0]?.problem;
+    return problem && [problem.moves, describeTactic(problem).truncate_ply];
+  });
+  expect(solutions).toEqual([
+    ['a1a7 h7h6 a7a8 g8h7', 9],
+    ['a1a7', 1],
+  ]);
 });

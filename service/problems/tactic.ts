@@ -38,6 +38,8 @@ interface BookMoment {
   /** The id of the problem within the book, for the way back to it. */
   uuid?: string;
   title?: string;
+  /** The number of the move in `pgn` after which its author has cut the solution. */
+  truncate_ply?: number;
 }
 
 /** A line as an engine has judged it, from the view of the side that begins it: "e2e4 e7e5 g1f3". */
