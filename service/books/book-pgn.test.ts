@@ -21,3 +21,12 @@ test('a book that was exported and is imported again has its chapters and titles
     ['Games', 'Short', 'Anna'],
   ]);
 });
+
+test.each([
+  ['openings, strategy', 'repertoire_moves', 'repertoire_moves'],
+  ['tactics,openings', 'repertoire_moves', 'chess_problem'],
+])('in a book of the kinds %s, a game becomes a %s, and with its own start position a %s', (book_type, ...kinds) => {
+  const pgn = '1. e4 e5 *\n\n[SetUp "1"]\n[FEN "6k1/5ppp/8/8/8/8/8/R6K w - - 0 1"]\n\n1. Ra8# *';
+  const document = bookSchema.nodeFromJSON(atOnce(bookFromPgn(pgn, { book_type }, {})));
+  expect(atOnce(readBlocks(document)).map(({ kind }) => kind)).toEqual(kinds);
+});
