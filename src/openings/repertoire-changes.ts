@@ -28,6 +28,8 @@ interface AddedMoveRecord extends OneRepertoire {
 /** All positions of a repertoire after an import, and the comments that came with it. */
 export interface SentImport extends OneRepertoire {
   positions: readonly SentPosition[];
+  /** The repertoire's name in `positions`. Another device may have renamed it. Older versions of the app don't send it. */
+  name?: string;
   /**
    * The ids of stored moves that the imported games contain. The service ignores other stored moves, which may have
    * been deleted meanwhile. If undefined, it takes all moves.

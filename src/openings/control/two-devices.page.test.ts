@@ -118,6 +118,22 @@ test('a promotion and a reset hold, also when they come after an import that wai
   expect(contents(phone)).toEqual(shown);
 });
 
+test('an import keeps its order and what it switches off, also when another device has renamed the repertoire', async () => {
+  const [phone, tablet] = (await begin(['phone', 'tablet'], new TestService())) as [TestDevice, TestDevice];
+  tablet.start();
+  await tablet.settle();
+  const { repertoireId } = repertoiresOf(phone)[0] as Repertoire;
+  void phone.data.changes.send('ot-rename-repertoire', { repertoireId, newName: 'New' });
+  await phone.settle();
+  void tablet.controller.importPGNIntoCurrentRepertoire('1. e4 (1. d4 d5) (1. c4 e5) e5 *', 0, 1);
+  await tablet.settle();
+  const moves = () => contents(tablet).map((line) => line.replace(/^(White|New) /, ''));
+  const shown = moves();
+  tablet.start();
+  await tablet.settle();
+  expect(moves()).toEqual(shown);
+});
+
 test('an import brings back what another device has deleted only if its games have it, with what was learnt', async () => {
   const service = new TestService();
   const [phone, tablet] = (await begin(['phone', 'tablet'], service)) as [TestDevice, TestDevice];
