@@ -89,8 +89,11 @@ function repertoireOf(own: UserRepertoires, { id, settings }: Book, colour: Colo
   const known = own.repertoires.find((each) => each.bookId === id && each.colour === colour);
   if (known) return known;
   const { title = '' } = settings;
-  const isTaken = own.repertoires.some(({ name }) => name === title);
-  const repertoire = addRepertoire(own, { name: isTaken ? `${title} (${id})` : title, colour });
+  // The app tells repertoires apart by their names.
+  const taken = new Set(own.repertoires.map((each) => each.name));
+  let name = title;
+  for (let i = 2; taken.has(name); i++) name = `${title} (${i})`;
+  const repertoire = addRepertoire(own, { name, colour });
   repertoire.bookId = id;
   return repertoire;
 }
