@@ -89,10 +89,10 @@ async function challenge(time = 'init_time="0" per_move_time="259200" max_time="
 async function learnMove(name: string) {
   const { repertoireId } = await ask(ana, 'ot-create-repertoire', { name, colour: 'w', createFen: null });
   const { move_id } = await ask(ana, 'ot-add-move', { repertoireId, fen: INITIAL_FEN, lalg: 'e2e4' });
-  const train = () => {
+  const train = (rid = repertoireId) => {
     const t = Date.now() - 30 * MINUTE; // her phone's clock is slow
     const ld = { history: [{ c: true, t }], firstAdded: t, totalSeen: 1, scheduledTime: t + MINUTE };
-    return ask(ana, 'ot-update-learning-data', { moves: [{ move_id, ld }], rid: repertoireId, correct: true });
+    return ask(ana, 'ot-update-learning-data', { moves: [{ move_id, ld }], rid, correct: true });
   };
   await train();
   return train;
@@ -139,6 +139,15 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
       const train = await learnMove('Spanish');
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
       return train;
+    },
+    { kind: 'repertoire', title: 'Spanish' },
+  ],
+  [
+    'a repertoire on the day after its training, until she trains all those of White',
+    async () => {
+      const train = await learnMove('Spanish');
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
+      return () => train(null);
     },
     { kind: 'repertoire', title: 'Spanish' },
   ],

@@ -1,4 +1,4 @@
-import { BLACK, WHITE } from '../../src/chess/piece.ts';
+import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { HOUR } from '../../src/foundation/time/units.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { StoredRepertoire, UserRepertoires } from './repertoires.ts';
@@ -22,7 +22,7 @@ export function dueRepertoires({ repertoires, positions }: UserRepertoires): Sto
     if (open.size === 0) break;
     for (const { ld, entries } of all[key] ?? []) {
       if (!ld || ld.scheduledTime > now) continue;
-      const mover = key.includes(' b ') ? BLACK : WHITE;
+      const mover = moverAt(key);
       for (const { repertoireId, disabled } of entries) {
         const repertoire = disabled ? undefined : open.get(repertoireId);
         const since = (repertoire?.trainedAt ?? 0) - SLOWNESS_MS;
@@ -32,3 +32,15 @@ export function dueRepertoires({ repertoires, positions }: UserRepertoires): Sto
   }
   return rested.filter(({ id }) => !open.has(id));
 }
+
+/** The repertoires in which a user learns a move: those of the side that plays it. */
+export function repertoiresThatTrain({ repertoires, positions }: UserRepertoires, moveId: unknown): StoredRepertoire[] {
+  const all = untracked(positions);
+  const key = Object.keys(all).find((each) => all[each]?.some(({ id }) => id === moveId)) ?? '';
+  const entries = all[key]?.flatMap((move) => (move.id === moveId ? move.entries : []));
+  const ids = new Set(entries?.map(({ repertoireId }) => repertoireId));
+  return repertoires.filter(({ id, colour }) => ids.has(id) && colour === moverAt(key));
+}
+
+/** The side to move in the position of a key. */
+const moverAt = (key: string): Colour => (key.includes(' b ') ? BLACK : WHITE);
