@@ -108,13 +108,14 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
   const authorsOf = (problemId: string) => books.authorsOf(tactics.find(problemId)?.book?.bookId);
   const maySee = maySeeIn({ tactics, accounts, books });
+  const isDeleted = (problemId: number) => books.isDeleted(tactics.find(problemId)?.book?.bookId ?? 0);
   const comments = new Comments(store, accounts, guessing, authorsOf, maySee, changed);
   const hasOwnGames = ({ userId }: Session) => tactics.countOwn(accounts.byId(userId)?.username) > 0;
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
   const achievements = new Achievements(accounts);
   const tags = new Tags(store, tactics, guessing, guessedGames, maySee);
-  const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, maySee, store };
+  const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, maySee, isDeleted, store };
 
   const playing = startPlaying({
     accounts,

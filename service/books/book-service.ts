@@ -52,6 +52,7 @@ interface BookService extends Awaiting {
   isOpenTo(user: User | undefined, bookId: number): boolean;
   /** The ids of all authors of a book. Empty for the books that the service came with. */
   authorsOf(bookId: number | undefined): number[];
+  isDeleted(bookId: number): boolean;
   /** The books that a user has bought, written or been given. */
   booksOf(user: User): OwnBook[];
   answers(surroundings: Surroundings): AnswersTo<typeof bookMessages & typeof editorMessages & typeof jobMessages>;
@@ -75,6 +76,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     setsOf: ({ userId }) => shelf.of(accounts.byId(userId)).flatMap((book) => problems.setOf(book) ?? []),
     isOpenTo: (user, bookId) => shelf.find(bookId, user)?.isOpenTo(user) ?? false,
     authorsOf: (bookId) => written.authorsOf(bookId),
+    isDeleted: (bookId) => written.isDeleted(bookId),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
       ...readingAnswers({ shelf, copies, places, problems, accounts, sets, repertoires, work }),

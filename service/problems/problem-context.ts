@@ -16,4 +16,6 @@ export interface ProblemContext {
   achievements: Achievements;
   tags: Tags;
   maySee: MaySee;
+  /** Whether a problem's book has been deleted. */
+  isDeleted(problemId: number): boolean;
 }
