@@ -12,7 +12,7 @@ test('the guide names the buttons as the app does in the language of the reader,
   );
   await service.close();
   expect(openings).toMatch(/lang="de-DE".*„Partien“.*„PGN importieren“.*„Üben“.*„Repertoires verwalten“/s);
-  expect(seeks).toMatch(/Suchformel<.*„Suchformel anwenden“/s);
+  expect(seeks).toMatch(/Filterformel<.*„Filterformel anwenden“/s);
   expect(seeks).toContain(`<code>${Object.keys(FORMULA_DUMMY_VARIABLES).join(', ')}</code>`);
   const formulas = [...(seeks ?? '').matchAll(/<dt><code>([^<]*)/g)].map(([, formula = '']) => formula);
   const results = formulas.map((formula) =>
