@@ -142,10 +142,9 @@ export abstract class MoveListSettings extends MoveListView {
     return this._options.moveListStyle;
   }
 
-  /** Applies to moves that are drawn from now on. */
   changeNotationStyle(style: NotationStyle): void {
     this._changeOptions({ notationStyle: style });
-    this._renderer.setOptions(this._options);
+    this._redraw();
   }
 
   getNotationStyle(): NotationStyle {
@@ -155,7 +154,13 @@ export abstract class MoveListSettings extends MoveListView {
   changeFigurineNotation(on: boolean, announce = false): void {
     this.classList.toggle('ov-move-list-figurine-enabled', on);
     this._changeOptions({ useFigurineNotation: on });
+    this._redraw();
     if (announce) this.fire('figurineNotationChanged', { useFigurineNotation: on });
+  }
+
+  private _redraw(): void {
+    this._renderer.setOptions(this._options);
+    this._nodes.renewAll(this.moveList);
   }
 
   getFigurineNotation(): boolean {

@@ -20,7 +20,6 @@ export class LineView {
   readonly renderer = new LineRenderer();
   readonly rows: LineRows;
   board: ChessBoard | undefined;
-  private readonly _area: Element;
   private _game: Move | undefined;
   private _arrowType: ArrowType = 'two-moves';
   /** The lines in the rows, by the numbers of the rows. */
@@ -28,7 +27,6 @@ export class LineView {
 
   /** Draws until `life` ends. */
   constructor(area: HTMLElement, life: AbortSignal) {
-    this._area = area;
     this.rows = new LineRows(area, life);
   }
 
@@ -108,9 +106,7 @@ export class LineView {
 
   private _takeNotation(): void {
     const options = this.board?.getMoveListDisplay()?.getOptions();
-    if (!options) return;
-    this.renderer.setOptions(options);
-    this._area.classList.toggle('ov-move-list-figurine-enabled', options.useFigurineNotation);
+    if (options) this.renderer.setOptions(options);
   }
 
   /** The start of the game on the board. It is a different object for each game. */
