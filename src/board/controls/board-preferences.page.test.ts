@@ -94,13 +94,15 @@ test('a mouse previews a style until it leaves or the dialog closes; a finger th
   expect(styles()).toEqual(['green', 'green']);
 });
 
-test('a board with the same store follows, and so does not write its old options over the new ones', () => {
+test('a board with the same store follows, and changes only its own options in it', () => {
   const boards = ['kept', 'other'].map((id) => html`<chess-board persistId="${id}"></chess-board>`);
   player.list.after(htmlToFragment(html`${boards}`));
   const [twin, other] = [1, 2].map((i) => part<ChessBoard>('chess-board', i));
   entry('green').click();
+  player.board.changeConfirmMoves(true);
   twin?.changeCoordsSize('tiny');
-  expect([stored('board').boardStyle, other?.getBoardStyle()]).toEqual(['green', 'blue-gradient']);
+  expect(stored('board')).toEqual({ boardStyle: 'green', confirmMoves: true, coordsSize: 'tiny' });
+  expect([twin, other].map((board) => board?.getBoardStyle())).toEqual(['green', 'blue-gradient']);
   for (const board of [twin, other]) board?.destroy();
 });
 

@@ -82,10 +82,7 @@ export class BoardPreferences extends HTMLElement {
     for (const board of this._boards()) changeBoard(board, name, String(value), on);
   }
 
-  /**
-   * The board, and all others that share its stored options: a board left out here would later overwrite them with its
-   * old ones.
-   */
+  /** The board, and all others that share its stored options. */
   private _boards(): ChessBoard[] {
     const persistId = this._board?.persistId;
     return [...document.querySelectorAll<ChessBoard>('chess-board')].filter(

@@ -3,13 +3,7 @@ import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { ResizeHandles } from '../../foundation/input/resize-handles.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
-import {
-  type MoveListOptions,
-  type MoveListStyle,
-  nonPersistedOptions,
-  readOptions,
-  saveOptions,
-} from './move-list-options.ts';
+import { type MoveListOptions, type MoveListStyle, nonPersistedOptions, readOptions } from './move-list-options.ts';
 import { MoveListView } from './move-list-view.ts';
 
 /** How a move list shows its game: folding, styles and sizes, which are kept on the device. */
@@ -21,8 +15,8 @@ export abstract class MoveListSettings extends MoveListView {
 
   protected _startSettings(): void {
     const id = this.getAttr('persistId');
-    this._store = id ? new LocalStore(`move-list-${id}`) : undefined;
-    this._options = readOptions((name) => this.getAttr(name), this._store);
+    const store = id ? new LocalStore(`move-list-${id}`) : undefined;
+    this._options = readOptions((name) => this.getAttr(name), store);
     this._renderer.setOptions(this._options);
     const { folding, showVariations, useFigurineNotation, moveListStyle, fontSize } = this._options;
     this.classList.toggle('ov-move-list-all-folded', folding);
@@ -30,6 +24,7 @@ export abstract class MoveListSettings extends MoveListView {
     this.classList.toggle('ov-move-list-figurine-enabled', useFigurineNotation);
     this.changeMoveListStyle(moveListStyle);
     this.changeFontSize(Number(this.getAttr('fontSize') ?? fontSize));
+    this._store = store; // set last, because the steps above would write to it
     if (this._isResizable()) this._startResizing();
   }
 
@@ -49,7 +44,7 @@ export abstract class MoveListSettings extends MoveListView {
 
   private _changeOptions(changes: Partial<MoveListOptions>): void {
     Object.assign(this._options, changes);
-    if (this._store) saveOptions(this._store, this._options);
+    this._store?.setFields('options', changes);
   }
 
   /** The options themselves, not a copy. */
