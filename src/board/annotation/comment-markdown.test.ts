@@ -9,6 +9,7 @@ test.each([
   'Only \\Qd7 holds; a \\\\ and a \\* stay',
   '12. Nf3 was better.\n\n15. Bg5 too.',
   '1\\. is no list',
+  '-+ is clear\n\n-- passes\n\n\\- no item\n\n\\---',
   '1. first\n2. second',
   '[moves]1. e4 e5[/moves] &amp; <b>',
   'Compare:\n\n[pgn]\n[White "A"]\n\n1. e4 *\n[/pgn]\n\n```\ncode\n```',

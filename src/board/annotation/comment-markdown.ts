@@ -81,11 +81,14 @@ export function readComment(markdown: string): Node {
   return parser.parse(markdown);
 }
 
-/** Writes a document as Markdown, without escapes in commands, diagrams, figurines, move numbers and moves. */
+/**
+ * Writes a document as Markdown, without escapes in commands, diagrams, figurines, move numbers and moves. A dash at
+ * the beginning is escaped only before a blank, or in a line of dashes: not in "-+" and "--".
+ */
 export function writeComment(doc: Node): string {
   return serializer
     .serialize(doc)
-    .replace(/\\([#[\]~]|\\(?=[KQRBNP]))|\\./g, (pair, sign?: string) => sign ?? pair)
+    .replace(/\\([#[\]~]|-(?=-?(?:[^\s-]|$)|-\s+[^\s-])|\\(?=[KQRBNP]))|\\./gm, (pair, sign?: string) => sign ?? pair)
     .replace(/\[moves.*?\[\/moves\]/gs, (moves) => moves.replace(/\\([*_])/g, '$1'))
     .replace(/^(\d+)\\(\..*)/gm, (line, number, rest) => (isChessProse(number + rest) ? number + rest : line));
 }
