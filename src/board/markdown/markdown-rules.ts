@@ -10,9 +10,10 @@ const ENDS = {
   list: ['paragraph', 'reference', 'blockquote'],
   table: ['paragraph', 'reference'],
   blockquote: ['paragraph', 'reference', 'blockquote', 'list'],
+  reference: [],
 };
 
-/** Lets a list, a table or a quotation begin only on the lines that `allows` accepts. */
+/** Lets a list, a table, a quotation or the definition of a link begin only on the lines that `allows` accepts. */
 export function restrictBlock(
   parser: MarkdownIt,
   name: keyof typeof ENDS,
