@@ -4,6 +4,7 @@ import { FullscreenControl } from '../foundation/page/fullscreen.ts';
 import { preferences } from '../shell/preferences/preferences.ts';
 import type { Shell } from '../shell/views/screens.ts';
 import type { DialogElement } from '../ui/notices/dialog.ts';
+import { openProblem } from './open-problem.ts';
 import { ScreenDriver } from './test-screen.ts';
 
 const NEXT = '.ov-tactics-next-button';
@@ -128,6 +129,16 @@ test('a problem that is opened for its comments leads to their page, unless the 
     expect(infoClicked).toHaveBeenCalledTimes(isThere ? 1 : 0);
     solver.screen.destroy();
   }
+});
+
+test('a link that came during a problem changes nothing for the problem asked for after it', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load(MATE);
+  openProblem(solver.screen, { problemId: 5, setId: -1, solving: false });
+  await solver.play('a1a8');
+  solver.answer('mark', { correct: true });
+  solver.screen.getProblem(8); // as a tap on the graph of ratings does
+  expect(solver.sent('get').at(-1)).toEqual({ problemId: 8, vo: false });
 });
 
 test('a result that the service refuses leaves the way to the next problem', async () => {
