@@ -62,7 +62,7 @@ test('the line of another board can be had back when the start position has take
   expect([moves(), analysis.board.isFlipped()]).toEqual(['1.e4 e5', true]);
 });
 
-test('work that the phone has ended with the app can be had back at the next start, but not by another user', async () => {
+test('work that the phone has ended with the app can be had back at any later start, but not by another user', async () => {
   const { board, list } = BoardDriver.withGame('1. e4 e5');
   const startAs = (uid: number) => {
     analysis.destroy();
@@ -77,16 +77,22 @@ test('work that the phone has ended with the app can be had back at the next sta
   startAs(1);
   analysis.initParent(board);
   analysis.board.playMove(Move.createFromLalg('g1f3'));
-  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
-  document.dispatchEvent(new Event('visibilitychange'));
-  hidden.mockRestore();
+  const hide = () => {
+    const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    document.dispatchEvent(new Event('visibilitychange'));
+    hidden.mockRestore();
+  };
+  hide();
   const notice = vi.spyOn(snackbar, 'showSnackBar');
   startAs(2);
   expect(notice).not.toHaveBeenCalled();
   notice.mockRestore();
   startAs(1);
+  hide();
+  snackbar.hide();
+  startAs(1);
   expect(moves()).toBe('');
-  await expect.poll(() => snackbar.textContent).toContain('Restore');
+  expect(snackbar.classList).toContain('ov-snackbar--open');
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   expect(moves()).toBe('1.e4 e5 2.Nf3');
 });

@@ -18,18 +18,19 @@ const GUEST = 'guest';
 
 /**
  * Stores the user's work on the device whenever the app is hidden, because the phone may then end the app. Returns the
- * work that the last run of the app has left. It may be that of a guest who has signed in since.
+ * last work that an earlier run of the app has stored. It may be that of a guest who has signed in since. It stays
+ * stored until other work takes its place: the user may miss the offer to restore it.
  */
 export function keepWork(current: () => Work | undefined, life: AbortSignal): Work | undefined {
   const store = new LocalStore('analysis-board');
   const user = String(WebSocketClient.owner?.uid ?? GUEST);
-  const left = store.getObject<StoredWork>(user) ?? store.getObject<StoredWork>(GUEST);
-  const keep = () => {
-    const work = document.hidden ? current() : undefined;
-    store.setObject(user, work && { ...work, game: work.game.toOV() });
-  };
-  keep();
+  const left = store.getObject<StoredWork>(GUEST) ?? store.getObject<StoredWork>(user);
   store.removeObject(GUEST);
+  store.setObject(user, left);
+  const keep = () => {
+    const work = document.hidden && current();
+    if (work) store.setObject(user, { ...work, game: work.game.toOV() });
+  };
   document.addEventListener('visibilitychange', keep, { signal: life });
   const game = left && PgnGame.fromOV(left.game);
   return game && { game, bottom: left.bottom };
