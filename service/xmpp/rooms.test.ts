@@ -99,6 +99,15 @@ test('a room tells of each device that comes and goes', () => {
   expect(told).toEqual([came, came, left, left]);
 });
 
+test('two players who both offer a draw have agreed on it', () => {
+  const { rooms, switchboard } = openRooms();
+  rooms.start('ann', 'bob', TERMS);
+  const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
+  ann?.('<offer-draw/>');
+  bob?.('<offer-draw/>');
+  expect(rooms.finished.find('g1')?.outcome?.reason).toBe('draw-by-agree');
+});
+
 test('a move that could not be kept can be made again', async () => {
   const medium = { read: () => [], write: vi.fn() };
   const { rooms, store, switchboard } = openRooms(new Store(medium));
