@@ -31,6 +31,8 @@ export const onlinePlay: AppFeature = {
     const open = (request: PlayingRequest) => shell.openView('playing', undefined, request);
     return {
       ...Object.fromEntries(playingPages.map((page) => [`${ADDRESS}/${page}`, () => open({ page })])),
+      // The menu's entry "Board" leads here.
+      [`${ADDRESS}/game`]: () => open({}),
       [`${ADDRESS}/game/:gameid`]: ({ gameid: gameId }) => open({ gameId }),
       [`${ADDRESS}/creategame/*`]: () => open({ proposes: true }),
     };
