@@ -86,6 +86,13 @@ test.each([
   expect(left.map((seconds) => seconds && Math.round(seconds / 3600))).toEqual([8, 0, 0, undefined]);
 });
 
+test.each(['John S', 'knight'])('the list of all games can be searched for the player "%s"', (part) => {
+  const { rooms, switchboard } = openRooms();
+  rooms.start('john\\20smith', 'Knight', TERMS);
+  const eve = enter(switchboard, 'eve', 'gameroom.play.localhost');
+  expect(eve(`<games username_sub="${part}"/>`)).toContain('<game ');
+});
+
 test('a room tells of each device that comes and goes', () => {
   const { rooms, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);
