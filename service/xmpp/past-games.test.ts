@@ -10,6 +10,8 @@ test('a game that was aborted is no result between two players', async () => {
   const reasons = ['game-aborted', 'draw-by-agree', 'abort-forced'];
   const games = reasons.map((reason) => ({
     id: reason,
+    white: 'ann',
+    black: 'bob',
     moves: [],
     position: INITIAL_FEN,
     ratings: {},
