@@ -1,6 +1,16 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  cpSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -101,7 +111,7 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   expect(readdirSync(join(folder, 'book-images'))).toHaveLength(2);
 });
 
-test('a service that runs for weeks keeps a copy of its data that is a day old', async () => {
+test('a service that runs for weeks copies its data each day, and once more in the first hours', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const folder = dataFolder();
@@ -110,9 +120,11 @@ test('a service that runs for weeks keeps a copy of its data that is a day old',
     readdirSync(folder).flatMap((name) => (/older.sqlite$/.test(name) ? statSync(join(folder, name)).ino : []));
   database.keepOlder();
   await expect.poll(copies).toHaveLength(1);
-  const [first] = copies();
-  vi.advanceTimersByTime(DAY + HOUR);
-  await expect.poll(copies).not.toEqual([first]);
+  for (const wait of [HOUR, DAY + HOUR]) {
+    const [last] = copies();
+    vi.advanceTimersByTime(wait);
+    await expect.poll(copies).not.toEqual([last]);
+  }
   await database.close();
 });
 
@@ -151,6 +163,7 @@ async function killedFolder(): Promise<string> {
   await expect.poll(() => readdirSync(folder)).toContain('service.older.sqlite');
   store.change(() => Object.assign(store.records('names'), { y: {} }));
   cpSync(folder, killed, { recursive: true });
+  utimesSync(join(killed, 'service.older.sqlite'), 0, 0);
   await store.close();
   return killed;
 }
@@ -187,7 +200,8 @@ test.each<[string, (content: Buffer, folder: string) => Buffer]>([
   expect(refusal(folder)).toContain(`${file} was damaged, and is in ${join(folder, 'damaged-')}`);
   // Whoever just starts again doesn't begin with an empty database.
   const message = refusal(folder);
-  expect(message).toContain(`${file} is missing.\nTo go on with its copy of `);
+  const today = new Date().toLocaleString('en-GB', { dateStyle: 'long' });
+  expect(message).toContain(`${file} is missing.\nTo go on with its copy of ${today}`);
   follow(message);
   const store = new Store(new Database(folder));
   expect(Object.keys(store.records('names'))).toEqual(['x']);

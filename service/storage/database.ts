@@ -35,6 +35,7 @@ export class Database implements Medium {
   /** The file to which SQLite first adds changes, before it moves them into the database. */
   private readonly _log: number;
   private _copying: Promise<void> | undefined;
+  private _isFirstCopy = false;
   private _looking: ReturnType<typeof setInterval> | undefined;
 
   constructor(folder: string) {
@@ -102,12 +103,17 @@ export class Database implements Medium {
     await promisify(fdatasync)(this._log);
   }
 
-  /** Empties the log now and each hour. Keeps a copy of the data beside the file, and replaces it each day. */
+  /**
+   * Empties the log now and each hour. Keeps a copy of the data beside the file, and replaces it each day. Replaces the
+   * first copy after an hour, because the first users come later than that copy.
+   */
   keepOlder(): void {
     this._looking ??= setInterval(() => this.keepOlder(), HOUR).unref();
     this._emptyLog();
+    const hasCopy = existsSync(this._older);
     // A clock that was ahead may have left a copy from the future.
-    if (existsSync(this._older) && Math.abs(Date.now() - statSync(this._older).mtimeMs) < DAY) return;
+    if (hasCopy && !this._isFirstCopy && Math.abs(Date.now() - statSync(this._older).mtimeMs) < DAY) return;
+    this._isFirstCopy = !hasCopy;
     this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
   }
 

@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, statSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
 import { DatabaseSync } from '@photostructure/sqlite';
+import { MINUTE } from '../../src/foundation/time/units.ts';
 import { checkRecords } from './check-records.mjs';
 
 /** How the folders begin into which damaged files are moved. */
@@ -55,23 +56,26 @@ export function rescue(file: string, copy: string): string {
 
 function wayOn(file: string, copy: string): string {
   const anew = 'To begin anew, start with another folder.';
-  if (!isSound(copy)) return `There is no good copy of it.\n${anew}`;
-  const date = statSync(copy).mtime.toLocaleString('en-GB', { dateStyle: 'long', timeStyle: 'short' });
+  const made = checkCopy(copy);
+  if (!made) return `There is no good copy of it.\n${anew}`;
+  const date = made.toLocaleString('en-GB', { dateStyle: 'long', timeStyle: 'short' });
   const [folder, name, newName] = [resolve(dirname(file)), basename(copy), basename(file)];
   return `To go on with its copy of ${date}, open the folder ${folder}, rename ${name} to ${newName}, and start again.\n${anew}`;
 }
 
-function isSound(copy: string): boolean {
-  if (!existsSync(copy)) return false;
+/** Returns the time at which a copy was made, from its content. Undefined if it is missing or damaged. */
+function checkCopy(copy: string): Date | undefined {
+  if (!existsSync(copy)) return undefined;
   try {
     const database = new DatabaseSync(copy, { readOnly: true });
     try {
       checkRecords(database);
+      const { user_version: minutes } = database.prepare('PRAGMA user_version').get() as { user_version: number };
+      return new Date(minutes * MINUTE);
     } finally {
       database.close();
     }
-    return true;
   } catch {
-    return false;
+    return undefined;
   }
 }
