@@ -31,6 +31,7 @@ test.each([
   ['--test', { ORIGIN: 'https://chess.example' }, '--test lets everybody'],
   ['', { ORIGIN: 'chess.example' }, `ORIGIN can't be "chess.example"`],
   ['--phone', { npm_config_test: 'true' }, '--test lets everybody'],
+  ['', { ENGINE: '/no/such/engine' }, `ENGINE can't be "/no/such/engine"`],
 ])(
   'the service refuses to start with the options "%s" and %o',
   async (options, env, reason) => {

@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process';
 import { parseArgs } from 'node:util';
 
 // --data FOLDER stores everything there, --phone also serves other devices, --test takes faults by POST /test/fault.
@@ -10,6 +11,7 @@ export function readOptions() {
   const appOrigin = readOrigin('APP_ORIGIN');
   if (test && (phone || origin)) stop('--test lets everybody break the service. Use it without --phone and ORIGIN.');
   if (appOrigin && !origin) stop('APP_ORIGIN needs ORIGIN, too: see android/README.md.');
+  checkEngine();
   return { data, phone, test, origin, appOrigin };
 }
 
@@ -45,4 +47,12 @@ function readOrigin(name: string): string | undefined {
   if (!value) return undefined;
   if (/^https?:\/\/[^/]+\/?$/i.test(value) && URL.canParse(value)) return new URL(value).origin;
   return stop(`${name} can't be "${value}". It is an address such as https://chess.example`);
+}
+
+/** Ends the process if ENGINE names no chess engine. Otherwise players would wait for one in vain. */
+function checkEngine(): void {
+  const { ENGINE } = process.env;
+  if (!ENGINE) return;
+  const { stdout } = spawnSync(ENGINE, { input: 'uci\nquit\n', timeout: 10_000, encoding: 'utf8' });
+  if (!stdout?.includes('uciok')) stop(`ENGINE can't be "${ENGINE}". It is the path of a program that speaks UCI.`);
 }
