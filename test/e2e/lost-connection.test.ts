@@ -136,10 +136,21 @@ test('a phone whose user was signed out elsewhere says so, and leads to the logi
   await connection.restore();
   await page.tap('.ov-mobile-tactics-launch'); // the user is still signed in, so no dialog is in the way
   await page.goBack();
+  await page.evaluate("history.replaceState(null, '', '/index.html#')"); // where "Back" leads after a login
   await page.context().request.post(`${service.url}/api/logout`, { headers: { origin: service.url } });
   await connection.waitFor('text=You have been signed out');
   await page.getByRole('button', { name: 'Ok' }).tap();
   await page.waitForSelector('#ov-login-button');
+});
+
+test("a guest's page becomes the user's after a login in another tab", async ({ page }) => {
+  const service = await serve();
+  const connection = await Connection.of(page);
+  await openApp(page, service);
+  await goTo(page, '/chess-tactics');
+  await page.context().request.get(await service.signInLink('ada'));
+  await connection.waitFor('body:not(.is-guest)');
+  await seesView(page, 'tactics');
 });
 
 test("what a user changes offline doesn't reach the account of whoever signs in meanwhile", async ({ page }) => {

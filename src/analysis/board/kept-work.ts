@@ -23,7 +23,7 @@ const GUEST = 'guest';
  */
 export function keepWork(current: () => Work | undefined, life: AbortSignal): Work | undefined {
   const store = new LocalStore('analysis-board');
-  const user = String(WebSocketClient.owner?.uid ?? GUEST);
+  const user = String(WebSocketClient.owner?.uid || GUEST);
   const left = store.getObject<StoredWork>(GUEST) ?? store.getObject<StoredWork>(user);
   store.removeObject(GUEST);
   store.setObject(user, left);

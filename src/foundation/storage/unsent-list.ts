@@ -18,7 +18,7 @@ export class UnsentList<Item> {
   constructor(name: string, idOf: (item: Item) => string) {
     this._idOf = idOf;
     const { owner } = WebSocketClient;
-    this._records = owner && new UnsentRecords(name, String(owner.uid));
+    this._records = owner?.uid ? new UnsentRecords(name, String(owner.uid)) : undefined;
   }
 
   get all(): Item[] {
