@@ -3,6 +3,7 @@ import type { EngineCommand } from '../../src/analysis/engine/commands.ts';
 import type { GameReply, NoticeReply, OutputReply } from '../../src/analysis/engine/replies.ts';
 import { onEnd } from '../../src/foundation/lifetime.ts';
 import type { Unchecked } from '../answers.ts';
+import { logError } from '../log-error.ts';
 import { send } from '../messages.ts';
 import { WorkLimit } from '../work-limit.ts';
 import { readGame, readSearch } from './engine-input.ts';
@@ -141,7 +142,7 @@ export class SearchDesk {
   }
 
   private _failed(error: unknown): void {
-    console.error('Engine:', error);
+    logError('engine', error);
     this._refuse();
   }
 
