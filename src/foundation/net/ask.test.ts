@@ -3,6 +3,7 @@ import type { Answer } from '../../../service/answers.ts';
 import { type Service, startService } from '../../../service/server.ts';
 import { connect } from '../../../service/test-client.ts';
 import { ask, exchange } from './ask.ts';
+import { next } from './test-line.ts';
 
 const messages = {
   read: exchange<{ page: number }, { page: number }>({ id: 'requestId' }),
@@ -42,6 +43,15 @@ test('a question is asked again after a lost reply, under its old id, and answer
   expect(await Promise.all(pages)).toMatchObject([{ page: 1 }, { page: 2 }]);
   expect(new Set(reached).size).toBe(2);
   expect(reached.length).toBeGreaterThan(2);
+});
+
+test('a change whose reply was lost is made again before newer ones, which would be undone otherwise', async () => {
+  const { service, socket, reached } = await open();
+  service.fault({ on: 'read', drop: 'before' });
+  const older = [1, 2].map((page) => ask(socket, messages, 'read', { page }));
+  await next(socket, 'socket-closed');
+  await Promise.all([ask(socket, messages, 'add', { page: 3 }), ...older]);
+  expect(reached.map((message) => message.match(/\d/)?.[0])).toEqual(['1', '2', '3']);
 });
 
 test('what must reach the service only once fails with its line', async () => {

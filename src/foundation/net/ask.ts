@@ -1,7 +1,6 @@
 import { nextQueueId } from '../util/ids.ts';
 import { onMessage } from './element-socket.ts';
-import { askUntilAnswered, changeOnce, failWhenLost, watchCarrier } from './lost-requests.ts';
-import { QUEUE_ID } from './requests.ts';
+import { QUEUE_ID, type RequestError } from './requests.ts';
 import type { WebSocketClient } from './socket.ts';
 
 /** How one message is exchanged. By default, it is sent again if its reply is lost with the connection. */
@@ -67,16 +66,24 @@ export function ask<Table extends Messages, Asked extends Name<Table>>(
   type Reply = BackOf<Table[Asked]>;
   const { id, isSentOnce, doneCode, isWatched } = table[name] as Terms;
   const replyName = replyTo(table, name);
-  const fields = { ...data };
-  const send = () => {
-    const reply = id
-      ? socket.sendQueuedPromise<Reply>(fields, name, 0, replyName, id)
-      : socket.sendPromise<Reply>({ ...data, [QUEUE_ID]: nextQueueId() }, name, replyName);
+  let isRepeated = false;
+  const watch = () => {
     if (isWatched) socket.watchFor(replyName);
-    return reply;
   };
-  if (isSentOnce) return failWhenLost(socket, send);
-  return doneCode ? (changeOnce(socket, send, doneCode) as Promise<Reply>) : askUntilAnswered(socket, send);
+  const whenLost = () => {
+    if (isSentOnce) return false;
+    isRepeated = true;
+    watch();
+    return true;
+  };
+  const reply = id
+    ? socket.sendQueuedPromise<Reply>({ ...data }, name, 0, replyName, id, whenLost)
+    : socket.sendPromise<Reply>({ ...data, [QUEUE_ID]: nextQueueId() }, name, replyName, whenLost);
+  watch();
+  return reply.catch((error: RequestError) => {
+    if (isRepeated && error.message === doneCode) return {} as Reply;
+    throw error;
+  });
 }
 
 /**
@@ -91,12 +98,16 @@ export function tell<Table extends Messages, Told extends Name<Table>>(
   data: SentOf<Table[Told]>,
 ): () => boolean {
   const { isWatched, isEncoded, repeatMs } = table[name] as Terms;
-  const isLost = watchCarrier(socket);
+  let carrier = socket.getCarrierId();
   const message = { eventName: name, data, ...(isEncoded && { enc: true }) };
   if (repeatMs) socket.send(message, replyTo(table, name), repeatMs);
   else socket.send(message);
   if (isWatched) socket.watchFor(replyTo(table, name));
-  return isLost;
+  return () => {
+    const current = socket.getConnectId();
+    carrier ??= current; // the message was queued until now
+    return carrier !== current;
+  };
 }
 
 /**

@@ -13,10 +13,11 @@ beforeEach(async () => {
 });
 afterEach(() => line.end());
 
-/** How a request stands: "pending", the id in its reply, or its failure. */
+/** How a request stands: "pending", the id in its reply, or its failure. With an `idName`, it can't be lost silently. */
 function ask(id: number, timeout?: number, idName?: string): { state: unknown } {
   const request: { state: unknown } = { state: 'pending' };
-  socket.sendQueuedPromise<{ id: number }>({ id }, 'ask', timeout, undefined, idName).then(
+  const whenLost = idName ? () => false : undefined;
+  socket.sendQueuedPromise<{ id: number }>({ id }, 'ask', timeout, undefined, idName, whenLost).then(
     (reply) => Object.assign(request, { state: reply.id }),
     (error) => Object.assign(request, { state: error.message }),
   );
@@ -67,7 +68,7 @@ test('a refusal that names no request is the oldest one’s whose id has a field
   line.service.fault({ on: 'ask', reply });
   requests.push(ask(2), ask(3, 0, 'requestId'), ask(4, 0, 'requestId'));
   await pass(0);
-  expect(requests.map(({ state }) => state)).toEqual(['pending', 'pending', 'tooFast', 4]);
+  expect(requests.map(({ state }) => state)).toEqual(['connection-lost', 'pending', 'tooFast', 4]);
 });
 
 test('requests that are overdue fail at the next request or reply of their name, the others wait on', async () => {
