@@ -10,20 +10,17 @@ const log = new Logger('xmpp');
 /** The user's friends and blocked users. */
 export function friendStanzas(service: ServiceAccess) {
   const blockList = new Map<string, string>();
-  /** Changes of the block list that the service hasn't confirmed, by the other user's name. */
-  const unconfirmed = new Map<string, 'block' | 'unblock'>();
   let hasFriends = false;
   let hearsRoster = false;
   const rosterKeeper = () => ({ jid: service.isNewFriendsApi() ? service.senders.domain : undefined });
-  const changeRoster = (attributes: Attributes): void => {
-    const query = { name: 'query', attributes: { xmlns: ROSTER }, children: [item(attributes)] };
-    service.ask(rosterKeeper(), 'set', query, { timeout: 0 });
+  const changeRoster = (contact: Attributes & { jid: string }, type: 'subscribe' | 'unsubscribe'): void => {
+    const query = { name: 'query', attributes: { xmlns: ROSTER }, children: [item(contact)] };
+    const onResult = () => service.send('presence', contact.jid, type);
+    service.ask(rosterKeeper(), 'set', query, { isRepeated: true, onResult });
   };
   const changeBlockList = (node: string, change: 'block' | 'unblock'): void => {
-    unconfirmed.set(node, change);
-    const confirmed = () => void unconfirmed.delete(node);
     const content = { name: change, children: [item({ jid: `${node}@${SERVER}` })] };
-    service.ask('blocklist', 'set', content, { timeout: 0, onResult: confirmed, onError: confirmed });
+    service.ask('blocklist', 'set', content, { isRepeated: true });
   };
 
   const friends = {
@@ -39,15 +36,8 @@ export function friendStanzas(service: ServiceAccess) {
       service.ask(rosterKeeper(), 'get', { name: 'query', attributes: { xmlns: ROSTER } }, { onResult });
     },
 
-    addFriend(jid: string, name: string): void {
-      changeRoster({ jid, name });
-      service.send('presence', jid, 'subscribe');
-    },
-
-    removeFriend(jid: string): void {
-      changeRoster({ jid, subscription: 'remove' });
-      service.send('presence', jid, 'unsubscribe');
-    },
+    addFriend: (jid: string, name: string) => changeRoster({ jid, name }, 'subscribe'),
+    removeFriend: (jid: string) => changeRoster({ jid, subscription: 'remove' }, 'unsubscribe'),
 
     rejectFriendRequest: (jid: string) => service.send('presence', jid, 'unsubscribed'),
     acceptFriendRequest: (jid: string) => service.send('presence', jid, 'subscribed'),
@@ -99,7 +89,6 @@ export function friendStanzas(service: ServiceAccess) {
     },
 
     getBlocklist(): void {
-      for (const [node, change] of unconfirmed) changeBlockList(node, change); // may have been lost with a connection
       const onResult = (reply: Element) => friends.onBlocklist(reply);
       service.ask('blocklist', 'get', { name: 'blocklist' }, { onResult });
     },

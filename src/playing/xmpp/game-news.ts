@@ -60,7 +60,7 @@ export function gameNews(service: ServiceAccess) {
       const onResult = (reply: Element) => {
         if (find(reply, 'game')) tellResults(service, reply);
       };
-      service.ask('gameroom', 'set', { name: 'vacation', attributes: { type, state } }, { onResult });
+      service.ask('gameroom', 'set', { name: 'vacation', attributes: { type, state } }, { isRepeated: true, onResult });
     },
 
     getVacationStatus(parameters: Attributes = {}): void {

@@ -5,7 +5,13 @@ import type { XmppEvents } from './events.ts';
 import type { Attributes, Content } from './stanza.ts';
 
 /** What to do with the reply to a request. A `timeout` of 0 waits for ever. */
-export type Reply = Pick<Request, 'onResult' | 'onError' | 'timeout'>;
+export interface Reply extends Pick<Request, 'onResult' | 'onError' | 'timeout'> {
+  /**
+   * Sends the request again after each login until it is answered. Only for what may reach the service twice. The
+   * `timeout` then doesn't count.
+   */
+  isRepeated?: true;
+}
 
 /** The part of the connection that the requests and readers for games, seeks, people and chat use. */
 export interface ServiceAccess extends Pick<EventAggregator<XmppEvents>, 'fire'> {
