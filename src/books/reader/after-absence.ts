@@ -10,7 +10,7 @@ export function afterAbsence(renew: () => void, life: AbortSignal): void {
   let leftAt = Date.now(); // not `runningTime`, which may stop while the device sleeps
   const turned = () => {
     if (document.hidden) leftAt = Date.now();
-    else if (Date.now() - leftAt > LONG_ABSENCE_MS) renew();
+    else if (Math.abs(Date.now() - leftAt) > LONG_ABSENCE_MS) renew();
   };
   document.addEventListener('visibilitychange', turned, { signal: life });
 }

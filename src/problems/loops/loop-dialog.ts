@@ -1,6 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type MarkupText } from '../../foundation/markup.ts';
 import { ask } from '../../foundation/net/ask.ts';
+import { serviceTime } from '../../foundation/time/service-time.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { withWaitNotice } from '../../ui/notices/long-wait.ts';
@@ -48,7 +49,7 @@ async function showStats({ socket, set }: ScreenContext, counters: ProblemSetCou
     const { loops = [] } = await withWaitNotice(request);
     if (dialog.closed) return;
     const current = loops[counters.loopCounter ?? 0];
-    if (current && counters.numberProblems) current.el = Date.now();
+    if (current && counters.numberProblems) current.el = serviceTime();
     stats.setLoops(loops);
     dialog.layout();
   } catch (error) {

@@ -11,7 +11,7 @@ export function connectAfterSleep(life: AbortSignal): void {
   let leftAt = Date.now(); // not `runningTime`, which may stop during sleep
   const follow = () => {
     if (document.hidden) leftAt = Date.now();
-    else if (Date.now() - leftAt > SLEEP_MS) WebSocketClient.renewShared();
+    else if (Math.abs(Date.now() - leftAt) > SLEEP_MS) WebSocketClient.renewShared();
   };
   document.addEventListener('visibilitychange', follow, { signal: life });
   window.addEventListener('online', () => WebSocketClient.renewShared(), { signal: life });
