@@ -9,6 +9,9 @@ import { NotifyContainer } from '../notify/notify-container.ts';
 import { TestDevice } from './test-device.ts';
 import { linesTo, MAX_DELAY_MS, TestService, type Weather } from './test-lines.ts';
 
+// A fake clock jumps, which the real function takes for the sleep of the computer.
+vi.mock('../../../service/awake-time.ts', () => ({ awakeTime: () => Date.now() / 1000 }));
+
 const GAMES = 1000;
 /** After this many faults, the test ends. They are enough to see what they have in common. */
 const MAX_FAULTS = 10;
