@@ -89,8 +89,8 @@ async function challenge(time = 'init_time="0" per_move_time="259200" max_time="
 async function learnMove(name: string) {
   const { repertoireId } = await ask(ana, 'ot-create-repertoire', { name, colour: 'w', createFen: null });
   const { move_id } = await ask(ana, 'ot-add-move', { repertoireId, fen: INITIAL_FEN, lalg: 'e2e4' });
-  const train = (rid = repertoireId) => {
-    const t = Date.now() - 30 * MINUTE; // her phone's clock is slow
+  const train = (rid = repertoireId, age = 30 * MINUTE) => {
+    const t = Date.now() - age; // her phone's clock is slow, or the answer comes late
     const ld = { history: [{ c: true, t }], firstAdded: t, totalSeen: 1, scheduledTime: t + MINUTE };
     return ask(ana, 'ot-update-learning-data', { moves: [{ move_id, ld }], rid, correct: true });
   };
@@ -138,7 +138,17 @@ const CASES: [what: string, arise: () => Promise<() => Promise<unknown>>, waits:
     async () => {
       const train = await learnMove('Spanish');
       vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
-      return train;
+      return () => train();
+    },
+    { kind: 'repertoire', title: 'Spanish' },
+  ],
+  [
+    'a repertoire half a day after a training that has just arrived from an offline phone, until she trains again',
+    async () => {
+      const train = await learnMove('Spanish');
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + DAY });
+      await train(undefined, DAY / 2);
+      return () => train();
     },
     { kind: 'repertoire', title: 'Spanish' },
   ],
