@@ -91,7 +91,8 @@ test('a problem from an earlier run is abandoned, and leaves nothing to retry', 
   solver.answer('get', { errorResult: 'pendingProblem' });
   await solver.wait(0);
   solver.tap('ov-dialog ov-button + ov-button');
-  expect(solver.sent('mark')).toEqual([{ abandon: true, ac: 0, l: 0, pl: 6 }]);
+  const sent = { at: expect.any(Number), timeZone: expect.any(String) };
+  expect(solver.sent('mark')).toEqual([{ abandon: true, ac: 0, l: 0, pl: 6, ...sent }]);
   solver.answer('mark', { correct: false, abandon: true });
   expect([solver.offers(NEXT), solver.offers(RETRY)]).toEqual([true, false]);
   const advice = document.querySelector<DialogElement>('.ov-dialog-error-message');

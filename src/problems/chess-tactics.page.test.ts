@@ -36,6 +36,7 @@ test('a good alternative asks for another try, and the result tells of it', asyn
     {
       ...{ problemId: 7, c: true, wmn: null, l: 1, sd: false, ac: 1, s: 5, n: 'k3' },
       ...{ inSideline: false, blitzing: false, abact: false, af: 2, pl: 6 },
+      ...{ at: Date.now(), timeZone: expect.any(String) },
     },
   ]);
   solver.answer('mark', { correct: true, rating: 1507.4, change: 7.4, problem_rating: 1483.1, problem_id: 7 });

@@ -71,6 +71,10 @@ export interface ProblemQuestion {
 export interface SentResult extends Partial<MarkMessage>, Partial<Pick<AbandonMessage, 'abandon'>> {
   /** The code of the platform. */
   pl: number;
+  /** When the problem ended, in ms. A result from a device that was offline arrives later. */
+  at: number;
+  /** Where the user was, such as "Europe/Rome". It tells on which day the result counts. */
+  timeZone: string | null;
 }
 
 interface SetChangeRequest {

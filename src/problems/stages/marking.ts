@@ -1,4 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { serviceTime } from '../../foundation/time/service-time.ts';
+import { timeZoneName } from '../../foundation/time/time-zone.ts';
 import { platformCode } from '../../shell/native/platform.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { error } from '../../ui/notices/stock-dialogs.ts';
@@ -65,7 +67,8 @@ export class Marking {
   private _send(result: MarkMessage | AbandonMessage): void {
     const { view, isInBook } = this._context;
     view.bar.spin(true);
-    this._sent.send({ ...result, pl: platformCode() + (isInBook ? IN_BOOK : 0) });
+    const place = { at: serviceTime(), timeZone: timeZoneName() };
+    this._sent.send({ ...result, ...place, pl: platformCode() + (isInBook ? IN_BOOK : 0) });
   }
 
   /** Call it for each new connection. */
