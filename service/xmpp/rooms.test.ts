@@ -96,6 +96,19 @@ test.each(['John S', 'knight'])('the list of all games can be searched for the p
   expect(eve(`<games username_sub="${part}"/>`)).toContain('<game ');
 });
 
+test('a draw offer and what was said outlast a restart of the service', () => {
+  const { rooms, switchboard, store } = openRooms();
+  rooms.start('ann', 'bob', { ...TERMS, initTime: 7 * 86_400 });
+  const ann = enter(switchboard, 'ann', ROOM);
+  ann.take(`<presence to="${ROOM}/ann"/>`);
+  ann('<offer-draw/>');
+  ann.take(`<message to="${ROOM}" type="groupchat"><body>Hi</body></message>`);
+  rooms.close();
+  const bob = enter(openRooms(store).switchboard, 'bob', ROOM);
+  expect(bob.take(`<presence to="${ROOM}/bob"/>`)).toMatch(/draw-offer="white".*<body>Hi/);
+  expect(bob('<accept-draw/>')).toContain('draw-by-agree');
+});
+
 test('a room tells of each device that comes and goes', () => {
   const { rooms, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);

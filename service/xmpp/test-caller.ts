@@ -10,7 +10,8 @@ export function enter(switchboard: Switchboard, name: string, component: string)
   const send: Caller['send'] = (kind, { from = '', type }, ...content) => {
     heard += kind === 'presence' ? xml(kind, { from, type }) : content.join('');
   };
-  const caller = { name, jid: `${userAddress(name)}/x`, isGuest: name.startsWith('guest'), send } as Caller;
+  const rights = { isGuest: name.startsWith('guest'), mayChat: () => true, readsChat: () => true };
+  const caller: Caller = { name, jid: `${userAddress(name)}/x`, ...rights, send };
   switchboard.add(caller);
   const take = (stanza: string): string => {
     const element = readXml(stanza);
