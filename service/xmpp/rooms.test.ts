@@ -109,6 +109,18 @@ test('a draw offer and what was said outlast a restart of the service', () => {
   expect(bob('<accept-draw/>')).toContain('draw-by-agree');
 });
 
+test('the players of a finished game can still chat after both have left it', async () => {
+  const { rooms, switchboard } = openRooms();
+  rooms.start('ann', 'bob', TERMS);
+  const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
+  ann?.('<resign/>');
+  await Promise.resolve(); // the end is saved, and the room closes
+  ann?.take(`<presence to="${ROOM}/ann"/>`);
+  bob?.take(`<presence to="${ROOM}/bob"/>`);
+  ann?.take(`<message to="${ROOM}" type="groupchat"><body>Thanks</body></message>`);
+  expect(bob?.()).toContain('<body>Thanks');
+});
+
 test('a room tells of each device that comes and goes', () => {
   const { rooms, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);
