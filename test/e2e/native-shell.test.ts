@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { fakeShell } from './fake-shell.ts';
-import { openApp, seesView, serve, test } from './journey.ts';
+import { goTo, openApp, seesView, serve, test } from './journey.ts';
 
 const ANDROID = { userAgent: 'Mozilla/5.0 (Linux; Android 15) Chrome/140.0.1.2 Mobile' };
 const LOAD_DATA = '**/api/get_mobile_load_data';
@@ -114,6 +114,24 @@ test.for([
   expect(await lowerEdge()).toBeLessThan(room);
   await phone.fire('Keyboard.keyboardWillHide');
   expect(await lowerEdge()).toBeGreaterThan(room);
+});
+
+test('a phone that shrinks the window itself can be turned while its keyboard is open', async ({ newPhone }) => {
+  const page = await newPhone({ ...ANDROID, viewport: { width: 412, height: 839 } });
+  const phone = await fakeShell(page);
+  await openApp(page, await serve());
+  await goTo(page, '/login-register');
+  await page.tap('#ov-login-username-field');
+  const showKeyboard = async (width: number, height: number, keyboardHeight: number) => {
+    await page.setViewportSize({ width, height });
+    await page.evaluate(
+      `Object.defineProperty(screen, 'height', { value: ${height + keyboardHeight}, configurable: true })`,
+    );
+    await phone.fire('Keyboard.keyboardWillShow', { keyboardHeight });
+    return page.locator('body').evaluate((body) => body.getBoundingClientRect().height);
+  };
+  expect(await showKeyboard(412, 539, 300)).toBe(539);
+  expect(await showKeyboard(839, 212, 200)).toBe(212);
 });
 
 test('links open beside the app, or in it, and never in its place', async ({ page }) => {
