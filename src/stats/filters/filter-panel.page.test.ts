@@ -65,6 +65,21 @@ test('a filter without a value or an operator cannot be confirmed', async () => 
   panel.destroy();
 });
 
+test("values below zero get a keyboard with a minus sign, which an iPhone's keypad for numbers lacks", async () => {
+  fill(document.body, html`${FilterPanel.create({ allowedFilters: ['gameEvalAtEnd', 'playingRated'] })}`);
+  const panel = document.querySelector('filter-panel') as FilterPanel;
+  panel.toggle();
+  await page.getByRole('button', { name: 'Add filter' }).click();
+  await page.getByRole('option', { name: 'Eval at end' }).click();
+  await page.getByRole('option', { name: 'is at least' }).click();
+  await expect.element(page.getByLabelText('Value')).not.toHaveAttribute('inputmode', 'decimal');
+  await page.getByRole('button', { name: 'Operator' }).click();
+  await page.getByRole('option', { name: 'is between' }).click();
+  await userEvent.click(panel.querySelector('.ov-range-min-value') as Element);
+  expect(panel.querySelector<HTMLInputElement>('.ov-range-min-value input')?.inputMode).toBe('text');
+  panel.destroy();
+});
+
 test('a filter that was confirmed below a long list is in sight', async () => {
   const content = html`${FilterPanel.create({ allowedFilters: ['resultType', 'playingRated'] })}<p style="height: 900px"></p>`;
   fill(document.body, html`<div style="height: 300px; overflow: auto">${content}</div>`);

@@ -243,7 +243,8 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
       this.markDirty();
       this._announce(side);
     };
-    askForNumber(place, { value: shown, label: this._labelOf(side), type: side, done }, this._life.signal);
+    const entry = { value: shown, label: this._labelOf(side), type: side, canBeNegative: this.minValue < 0, done };
+    askForNumber(place, entry, this._life.signal);
   }
 
   /** A keyboard or a screen reader writes into the field itself. */

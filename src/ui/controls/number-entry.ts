@@ -7,15 +7,18 @@ interface NumberEntry {
   label: string;
   /** The input's `data-type`, which tells it from a form's own fields. */
   type: string;
+  canBeNegative: boolean;
   /** Called with the typed number, or undefined. It must replace the input. */
   done(typed: number | undefined): void;
 }
 
 /** Shows an input in `place` until the user presses Enter or leaves it, or `life` ends. Escape discards the text. */
-export function askForNumber(place: Element, { value, label, type, done }: NumberEntry, life: AbortSignal): void {
+export function askForNumber(place: Element, entry: NumberEntry, life: AbortSignal): void {
+  const { value, label, type, canBeNegative, done } = entry;
+  const keys = canBeNegative ? 'text' : 'decimal'; // an iPhone's keypad for numbers has no minus sign
   fill(
     place,
-    html`<input type="text" inputmode="decimal" size="4" enterkeyhint="done" data-type="${type}" aria-label="${label}" value="${writeNumber(value)}">`,
+    html`<input type="text" inputmode="${keys}" size="4" enterkeyhint="done" data-type="${type}" aria-label="${label}" value="${writeNumber(value)}">`,
   );
   const input = place.firstElementChild as HTMLInputElement;
   const open = new AbortController();
