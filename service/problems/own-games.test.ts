@@ -7,6 +7,23 @@ import { OWN_GAMES } from './problem-sets.ts';
 
 type Handed = { problemInfo: Record<string, unknown> };
 
+test('each tactic that a user has missed is set once, and then the set is finished', async () => {
+  const service = await startService();
+  onTestFinished(() => service.close());
+  const ask = await enter(service, 'demo');
+  await ask('update-problem-set', { problemType: 'tactic', problemSetId: OWN_GAMES });
+  const solved = new Set<unknown>();
+  const solveNext = async () => {
+    const { problem_id: problemId, n } = (await ask('get-tactic', { problemId: -1 })).problemInfo;
+    expect(solved).not.toContain(problemId);
+    solved.add(problemId);
+    await ask('mark-tactic', { problemId, n, c: false, s: 1 });
+    return solveNext();
+  };
+  await expect(solveNext()).rejects.toThrow('noProblems');
+  expect(solved.size).toBeGreaterThan(0);
+});
+
 async function enter(service: Service, username: string) {
   const socket = await connect(service, username);
   onTestFinished(() => socket.close());
