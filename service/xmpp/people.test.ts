@@ -17,7 +17,7 @@ test('a list of players hears only of those that it is for', () => {
   };
   const names = (news: string) => Array.from(news.matchAll(/<login username="([^"]*)"/g), ([, name]) => name);
   const [ann, bob] = [come('ann'), come('bob')];
-  expect(names(ann('<logins username_sub="O B" is_bot="False"/>'))).toEqual([]);
+  expect(names(ann('<logins username_sub="O B " is_bot="False"/>'))).toEqual([]);
   for (const name of ['jo\\20bo', 'joe', 'Robo\\20Bot']) come(name);
   expect(names(ann())).toEqual(['jo\\20bo']);
   expect(names(bob('<logins/>'))).toEqual(['ann', 'bob', 'jo\\20bo', 'joe', 'Robo\\20Bot']);
