@@ -66,6 +66,7 @@ test.each([
   solver.screen.getProblem();
   solver.answer('get', { errorResult: 'noProblems' });
   expect([solver.text('.ov-problems-numbers'), solver.screen.isChangeSetVisible()]).toEqual(['0inset', isOffered]);
+  expect(document.querySelector('ov-dialog')?.textContent.includes('Change set')).toBe(isOffered);
 });
 
 test('the counters of a set go with it, and stay when it is chosen again', async () => {

@@ -2,7 +2,9 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import type { SentOf } from '../../foundation/net/ask.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { DialogButton } from '../../ui/notices/dialog-config.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
+import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import type { ProblemQuestion, problemMessages } from '../problem-messages.ts';
 import type { ProblemReply } from '../records.ts';
 import { setLabel } from '../screen/problem-set.ts';
@@ -25,6 +27,7 @@ interface LoaderScreen {
   abandon(): void;
   /** Shows the panel that leads to other sets. */
   offerSets(): void;
+  showChangeSetDialog(): void;
 }
 
 /** Loads the problems for a screen. After a failure, tries again, or tells the user why and lets them try again. */
@@ -150,10 +153,23 @@ export class ProblemLoader {
 
   private _explain(reply: ProblemReply): void {
     const { text, title, isGood, isEmpty, offersSets } = explainFailure(reply);
-    if (isGood) DialogElement.showInfo(html`${text}`, html`${title}`);
+    if (isGood) this._congratulate(text, title);
     else DialogElement.showError(html`${text}`, html`${title}`);
     if (isEmpty) this._view.showCounters({ numberProblems: 0 });
     if (offersSets) this._screen.offerSets();
     this._view.showNoProblem();
+  }
+
+  private _congratulate(text: string, title: string): void {
+    const changeSet: DialogButton = {
+      label: translate('Change set'),
+      raised: true,
+      action: ({ dialog }) => {
+        dialog.close();
+        this._screen.showChangeSetDialog();
+      },
+    };
+    const buttons = this._context.conf.isGuest ? [okButton()] : [changeSet, okButton()];
+    DialogElement.showChoices(html`${text}`, html`${title}`, buttons);
   }
 }
