@@ -6,6 +6,8 @@ import { startVitest } from 'vitest/node';
 import { fuzzTexts } from './fuzz/texts.ts';
 
 const KINDS = ['texts', 'openings', 'games'];
+/** These use the built app and a service. */
+const WITH_APP = ['games'];
 
 const words = process.argv.slice(2);
 const kinds = KINDS.includes(words[0] ?? '') ? words.splice(0, 1) : KINDS;
@@ -23,9 +25,8 @@ async function simulate(project: string): Promise<void> {
   await vitest.close();
 }
 
-if (kinds.includes('texts')) fuzzTexts(seconds, firstSeed);
-if (kinds.includes('openings')) await simulate('openings');
-if (kinds.includes('games')) {
-  await build({ logLevel: 'warn' });
-  await simulate('games');
+if (kinds.some((kind) => WITH_APP.includes(kind))) await build({ logLevel: 'warn' });
+for (const kind of kinds) {
+  if (kind === 'texts') fuzzTexts(seconds, firstSeed);
+  else await simulate(kind);
 }

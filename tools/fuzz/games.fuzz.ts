@@ -11,7 +11,8 @@ import { goTo, press, test } from '../../test/e2e/journey.ts';
 import { enterPlaying } from '../guest-player.ts';
 import { eachSeed } from './each-seed.ts';
 import { speedUp } from './fast-time.ts';
-import { PATIENCE_MS, Phone } from './phone.ts';
+import { PATIENCE_MS } from './phone.ts';
+import { PlayerPhone } from './player-phone.ts';
 
 const GAMES = 2;
 /** The most steps of a game, before ann resigns. */
@@ -21,13 +22,13 @@ const PACE = { factor: 8, start: Date.now() };
 const STANZAS = ['move', 'move', 'presence', 'games', 'x', 'offer-draw', 'accept-draw'];
 
 /** Lets bob challenge ann, who accepts it on her phone and opens the game on her tablet, too. */
-async function begin([ann, bob, tablet]: [Phone, Phone, Phone], dice: Dice): Promise<void> {
+async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone], dice: Dice): Promise<void> {
   const seek = { init_time: oneOf([60, 300], dice), per_move_time: dice(3), rated: 'True', direct: 'ann' } as const;
   await bob.page.evaluate((wanted) => {
     (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.sendSeek(wanted);
   }, seek);
   await press(ann.page, 'Accept');
-  const plays = (phone: Phone) =>
+  const plays = (phone: PlayerPhone) =>
     vi.waitFor(async () => expect((await phone.look()).isOver, `${phone.name} plays`).toBe(false), PATIENCE_MS);
   await plays(ann);
   await plays(bob);
@@ -52,7 +53,7 @@ test('all devices show the same at the end of a game', async ({ newPhone }) => {
       return `the next "${fault.xmpp}" is lost ${fault.drop} its answer`;
     };
     /** What happens to a device, with its frequency. */
-    const events: [number, (phone: Phone) => Promise<string | undefined>][] = [
+    const events: [number, (phone: PlayerPhone) => Promise<string | undefined>][] = [
       [100, (phone) => phone.move(dice)],
       [4, (phone) => phone.offerDraw()],
       [4, (phone) => phone.answer(dice)],
@@ -63,10 +64,10 @@ test('all devices show the same at the end of a game', async ({ newPhone }) => {
     ];
     const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));
 
-    const open = async (name: string) => Phone.open(name, await newPhone(), service, PACE);
+    const open = async (name: string) => PlayerPhone.open(name, await newPhone(), service, PACE);
     const [ann, bob] = [await open('ann'), await open('bob')];
     for (const { page } of [ann, bob]) await enterPlaying(page);
-    const phones: [Phone, Phone, Phone] = [ann, bob, await open('ann (tablet)')];
+    const phones: [PlayerPhone, PlayerPhone, PlayerPhone] = [ann, bob, await open('ann (tablet)')];
     const agree = async () => {
       if (!(await ann.look()).isOver) await ann.resign();
       const [first, ...others] = await Promise.all(phones.map((phone) => phone.look()));

@@ -1,38 +1,36 @@
 import type { Page, WebSocketRoute } from 'playwright';
 import type { Service } from '../../service/server.ts';
-import type { ChessBoard } from '../../src/board/view/chess-board.ts';
-import type { ClockElement } from '../../src/chess/clock-element.ts';
-import { type Dice, oneOf } from '../../src/chess/test-games.ts';
-import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
-import type { PlayingUI } from '../../src/playing/playing-ui.ts';
-import { openApp, playMove } from '../../test/e2e/journey.ts';
+import type { Dice } from '../../src/chess/test-games.ts';
+import { openApp } from '../../test/e2e/journey.ts';
 import { type Pace, speedUp } from './fast-time.ts';
 
 /** How long something may take on a busy machine, in real time. */
 export const PATIENCE_MS = 15_000;
-const BUTTONS = [
-  '.ov-board-action-abort',
-  '.ov-board-action-draw',
-  '.ov-board-action-resign',
-  '.ov-newgame-button',
-  '.ov-rematch-button',
-];
 
-/** A device on which somebody plays online. What the user does returns a description, or undefined if it can't be done. */
+/** A device with the app, whose connections can be cut. What happens to it returns a description. */
 export class Phone {
   readonly name: string;
   readonly page: Page;
   private readonly _lines = new Set<WebSocketRoute>();
   private _offlineUntil = 0;
 
-  private constructor(name: string, page: Page) {
+  constructor(name: string, page: Page) {
     this.name = name;
     this.page = page;
   }
 
   /** Opens the app. `name` is the user's name, with the kind of device behind it if it is another one. */
-  static async open(name: string, page: Page, service: Service, pace: Pace): Promise<Phone> {
-    const phone = new Phone(name, page);
+  static async open<Kind extends Phone>(
+    this: new (
+      name: string,
+      page: Page,
+    ) => Kind,
+    name: string,
+    page: Page,
+    service: Service,
+    pace: Pace,
+  ): Promise<Kind> {
+    const phone = new this(name, page);
     page.setDefaultTimeout(PATIENCE_MS * pace.factor);
     await page.addInitScript(speedUp, pace);
     await page.routeWebSocket(/./, (line) => {
@@ -43,55 +41,8 @@ export class Phone {
     return phone;
   }
 
-  /** What the device shows of its game. */
-  look() {
-    return this.page.evaluate((buttons) => {
-      const board = document.querySelector('playing-board') as PlayingBoard;
-      return {
-        isOver: (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame()?.isGameOver(),
-        moves: board.hasGameLoaded() && board.getMovesAsLalg().join(' '),
-        result: board.querySelector('.ov-playing-end strong')?.textContent,
-        clocks: [...board.querySelectorAll<ClockElement>('ov-clock')].map((clock) => clock.getTimeLeft()).sort(),
-        buttons: buttons.filter((button) => document.querySelector(button)?.checkVisibility()),
-        questions: [...document.querySelectorAll('notify-panel')].map(({ textContent }) => textContent),
-      };
-    }, BUTTONS);
-  }
-
-  async move(dice: Dice): Promise<string | undefined> {
-    const moves = await this.page.evaluate(() => {
-      const game = (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame();
-      const state = (document.querySelector('playing-board chess-board') as ChessBoard).getBoardState();
-      return state.toMove === game?.getOurColour() ? state.getCandidateMoves().map((move) => move.toLALG()) : [];
-    });
-    const simple = moves.map((move) => move.replace('x', '')).filter(({ length }) => length === 4); // no promotions
-    if (simple.length === 0) return undefined;
-    const move = oneOf(simple, dice);
-    await playMove(this.page, 'playing-board', move);
-    return move;
-  }
-
-  async offerDraw(): Promise<string> {
-    await this.page.evaluate(() => (document.querySelector('playing-board') as PlayingBoard).sendDraw());
-    return 'offer a draw';
-  }
-
-  async resign(): Promise<void> {
-    await this.page.evaluate(() => (document.querySelector('playing-board') as PlayingBoard).sendResign());
-  }
-
-  /** Answers an offer of the opponent. */
-  async answer(dice: Dice): Promise<string | undefined> {
-    const name = oneOf(['Accept', 'Reject', 'Reject'], dice);
-    const button = this.page.locator('notify-panel').getByRole('button', { name });
-    if ((await button.count()) === 0) return undefined;
-    await button.first().tap();
-    return name;
-  }
-
   async reload(): Promise<string> {
     await this.page.reload();
-    await this.page.waitForFunction(() => document.querySelector<PlayingBoard>('playing-board')?.hasGameLoaded());
     return 'reload';
   }
 
