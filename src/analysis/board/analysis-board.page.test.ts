@@ -62,7 +62,7 @@ test('the line of another board can be had back when the start position has take
   expect([moves(), analysis.board.isFlipped()]).toEqual(['1.e4 e5', true]);
 });
 
-test('work that the phone has ended with the app can be had back at any later start, but not by another user', async () => {
+test('work that the phone has ended with the app can be had back at three later starts, but not by another user', async () => {
   const { board, list } = BoardDriver.withGame('1. e4 e5');
   const startAs = (uid: number) => {
     analysis.destroy();
@@ -87,14 +87,17 @@ test('work that the phone has ended with the app can be had back at any later st
   startAs(2);
   expect(notice).not.toHaveBeenCalled();
   notice.mockRestore();
-  startAs(1);
-  hide();
-  snackbar.hide();
-  startAs(1);
-  expect(moves()).toBe('');
-  expect(snackbar.classList).toContain('ov-snackbar--open');
+  const isOffered = () => {
+    snackbar.hide();
+    startAs(1);
+    hide();
+    return snackbar.classList.contains('ov-snackbar--open');
+  };
+  expect([isOffered(), isOffered(), moves()]).toEqual([true, true, '']);
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   expect(moves()).toBe('1.e4 e5 2.Nf3');
+  hide();
+  expect([isOffered(), isOffered(), isOffered(), isOffered()]).toEqual([true, true, true, false]);
 });
 
 test('only the board tells a screen reader of a move, not the list of moves as well', () => {

@@ -12,21 +12,26 @@ export interface Work {
 interface StoredWork {
   game: unknown;
   bottom: Colour;
+  /** How many runs of the app have already offered to restore it. */
+  offers?: number;
 }
 
 const GUEST = 'guest';
+/** The user may miss one offer, but whoever leaves so many alone doesn't want the work back. */
+const MAX_OFFERS = 3;
 
 /**
  * Stores the user's work on the device whenever the app is hidden, because the phone may then end the app. Returns the
- * last work that an earlier run of the app has stored. It may be that of a guest who has signed in since. It stays
- * stored until other work takes its place: the user may miss the offer to restore it.
+ * last work that an earlier run of the app has stored. It may be that of a guest who has signed in since. After
+ * `MAX_OFFERS` runs it is forgotten, or as soon as other work takes its place.
  */
 export function keepWork(current: () => Work | undefined, life: AbortSignal): Work | undefined {
   const store = new LocalStore('analysis-board');
   const user = String(WebSocketClient.owner?.uid || GUEST);
   const left = store.getObject<StoredWork>(GUEST) ?? store.getObject<StoredWork>(user);
   store.removeObject(GUEST);
-  store.setObject(user, left);
+  const offers = (left?.offers ?? 0) + 1;
+  store.setObject(user, offers < MAX_OFFERS ? left && { ...left, offers } : undefined);
   const keep = () => {
     const work = document.hidden && current();
     if (work) store.setObject(user, { ...work, game: work.game.toOV() });
