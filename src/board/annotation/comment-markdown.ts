@@ -82,13 +82,13 @@ export function readComment(markdown: string): Node {
 }
 
 /**
- * Writes a document as Markdown, without escapes in commands, diagrams, figurines, move numbers and moves. A dash at
- * the beginning is escaped only before a blank, or in a line of dashes: not in "-+" and "--".
+ * Writes a document as Markdown, without escapes in commands, diagrams, figurines, move numbers and moves. Dashes at
+ * the beginning are escaped only before a blank, or if their line has nothing else: not in "-+ wins".
  */
 export function writeComment(doc: Node): string {
   return serializer
     .serialize(doc)
-    .replace(/\\([#[\]~]|-(?=-?(?:[^\s-]|$)|-\s+[^\s-])|\\(?=[KQRBNP]))|\\./gm, (pair, sign?: string) => sign ?? pair)
+    .replace(/\\([#[\]~]|-(?!\s|[-\s]*$)|\\(?=[KQRBNP]))|\\./gm, (pair, sign?: string) => sign ?? pair)
     .replace(/\[moves.*?\[\/moves\]/gs, (moves) => moves.replace(/\\([*_])/g, '$1'))
     .replace(/^(\d+)\\(\..*)/gm, (line, number, rest) => (isChessProse(number + rest) ? number + rest : line));
 }
