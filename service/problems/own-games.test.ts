@@ -8,7 +8,7 @@ import { OWN_GAMES } from './problem-sets.ts';
 type Handed = { problemInfo: Record<string, unknown> };
 
 test('each tactic that a user has missed is set once, and then the set is finished', async () => {
-  const service = await startService();
+  const service = await startService({ demo: true }); // the invented past leaves some to solve
   onTestFinished(() => service.close());
   const ask = await enter(service, 'demo');
   await ask('update-problem-set', { problemType: 'tactic', problemSetId: OWN_GAMES });
