@@ -69,6 +69,13 @@ test.each([
   expect(document.querySelector('ov-dialog')?.textContent.includes('Change set')).toBe(isOffered);
 });
 
+test('a book without problems does not lead to the sets of the app', async () => {
+  const solver = await ScreenDriver.open('tactics', { noStartDialog: true }, { 'content-solve': '' });
+  solver.screen.getProblem();
+  solver.answer('get', { errorResult: 'noProblems' });
+  expect(document.querySelector('ov-dialog')?.textContent).not.toContain('Change set');
+});
+
 test('the counters of a set go with it, and stay when it is chosen again', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   const countersAfter = (problemSetId: number) => {

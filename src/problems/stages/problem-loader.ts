@@ -169,7 +169,8 @@ export class ProblemLoader {
         this._screen.showChangeSetDialog();
       },
     };
-    const buttons = this._context.conf.isGuest ? [okButton()] : [changeSet, okButton()];
+    const { conf, isInBook } = this._context;
+    const buttons = conf.isGuest || isInBook ? [okButton()] : [changeSet, okButton()];
     DialogElement.showChoices(html`${text}`, html`${title}`, buttons);
   }
 }
