@@ -18,6 +18,8 @@ export interface Refusal {
 export interface Call<Sent extends object = Data> {
   data: Unchecked<Sent>;
   session: Session;
+  /** Whose processor time the answer takes, for `takeTurn`. */
+  client: string;
   /** Sends to all connections of the user, including this one. */
   tell: Tell;
   /** Sends to the user's other connections. This one gets the reply. */

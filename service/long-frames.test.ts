@@ -14,7 +14,7 @@ test('ten long messages that end at once are read to their ends one after the ot
       done();
     };
     const receiver = new Writable({ write });
-    readInTurns(Object.assign(new EventEmitter(), { _receiver: receiver }) as never);
+    readInTurns(Object.assign(new EventEmitter(), { _receiver: receiver }) as never, 'ann');
     return receiver;
   });
   /** Writes a part to each, and returns how many were read in the same turn. */

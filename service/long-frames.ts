@@ -1,13 +1,13 @@
 import type { Writable } from 'node:stream';
 import type { WebSocket } from 'ws';
-import { ownTurn } from '../src/foundation/util/slices.ts';
 import { MAX_MESSAGE_BYTES } from './messages.ts';
+import { takeTurn } from './turns.ts';
 
 /**
  * Lets only one connection at a time read on in a long message. If sixty long messages ended at once, everybody would
  * have to wait for more than a second until the last one is put together.
  */
-export function readInTurns(connection: Pick<WebSocket, 'on'>): void {
+export function readInTurns(connection: Pick<WebSocket, 'on'>, client: string): void {
   // The part of a connection that puts messages together. The types of `ws` don't include it.
   const receiver: Writable = Reflect.get(connection, '_receiver');
   const read = receiver._write.bind(receiver);
@@ -17,7 +17,7 @@ export function readInTurns(connection: Pick<WebSocket, 'on'>): void {
   });
   receiver._write = async (part: Buffer, encoding, done) => {
     size += part.length;
-    if (size > MAX_MESSAGE_BYTES) await ownTurn();
+    if (size > MAX_MESSAGE_BYTES) await takeTurn(client);
     read(part, encoding, done);
   };
 }

@@ -2,32 +2,37 @@ import { inSlices } from '../src/foundation/util/slices.ts';
 import type { Refusal } from './answers.ts';
 import { pgnRefusal } from './read-pgn.ts';
 import type { Task } from './store.ts';
+import { takeTurn } from './turns.ts';
 
-/** How many tasks of one user may be unfinished. Each keeps its data in memory. */
+/** How many tasks of one client may be unfinished. Each keeps its data in memory. */
 const MAX_TASKS = 10;
 
-/** The tasks of a user that aren't done yet. */
+/** The tasks of a client that aren't done yet. */
 interface Queue {
   length: number;
   end: Promise<unknown>;
 }
 
-/** Does long tasks in slices, so that everybody else is answered meanwhile. Each user has one task at a time. */
+/** Does long tasks in slices, so that everybody else is answered meanwhile. Each client has one task at a time. */
 export class LongWork {
-  private readonly _queues = new Map<number, Queue>();
+  private readonly _queues = new Map<string, Queue>();
 
-  /** Does a task after the user's earlier ones. Each of its steps must take only a moment. */
-  async do<Result>(userId: number, steps: Iterator<unknown, Result>): Promise<Result> {
-    const queue = this._queues.get(userId) ?? { length: 0, end: Promise.resolve() };
-    if (queue.length === MAX_TASKS) throw new Error(`user ${userId} wants too much at once`);
-    this._queues.set(userId, queue);
+  /**
+   * Does a task after the client's earlier ones. Each of its steps must take only a moment. `client` is a user's id, or
+   * from `clientOf`.
+   */
+  async do<Result>(client: number | string, steps: Iterator<unknown, Result>): Promise<Result> {
+    const key = String(client);
+    const queue = this._queues.get(key) ?? { length: 0, end: Promise.resolve() };
+    if (queue.length === MAX_TASKS) throw new Error(`client ${key} wants too much at once`);
+    this._queues.set(key, queue);
     queue.length++;
-    const work = queue.end.then(() => inSlices(steps));
+    const work = queue.end.then(() => inSlices(steps, () => takeTurn(key)));
     queue.end = work.catch(() => {}); // the caller handles the failure
     try {
       return await work;
     } finally {
-      if (--queue.length === 0) this._queues.delete(userId);
+      if (--queue.length === 0) this._queues.delete(key);
     }
   }
 
@@ -45,6 +50,6 @@ export class LongWork {
 
   /** Resolves when all tasks of a user are done. Undefined if there are none. */
   whenDone(userId: number): Promise<unknown> | undefined {
-    return this._queues.get(userId)?.end;
+    return this._queues.get(String(userId))?.end;
   }
 }

@@ -12,10 +12,13 @@ export function ownTurn(): Promise<void> {
   return lastTurn;
 }
 
-/** Runs a long task in short slices, so that the page stays responsive. Resolves with the task's result. */
-export async function inSlices<Result>(steps: Iterator<unknown, Result>): Promise<Result> {
+/**
+ * Runs a long task in short slices, so that the page stays responsive. Resolves with the task's result. `nextTurn`
+ * decides when the next slice may begin.
+ */
+export async function inSlices<Result>(steps: Iterator<unknown, Result>, nextTurn = ownTurn): Promise<Result> {
   for (;;) {
-    await ownTurn();
+    await nextTurn();
     const end = runningTime() + SLICE_MS;
     do {
       const step = steps.next();
