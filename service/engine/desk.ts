@@ -25,6 +25,8 @@ interface Search {
 }
 
 const MAX_THREADS = 4;
+/** How long a search with a time limit goes on while others wait for its engine. The app's own are rarely longer. */
+const MAX_MS_WHILE_OTHERS_WAIT = 5000;
 /** How many games of one connection are analysed at a time. */
 const MAX_GAMES = 3;
 
@@ -101,13 +103,14 @@ export class SearchDesk {
     };
     const work = (engine: EngineProcess) => engine.search(search, hear, end);
     const onWait = () => this._notify('Trying to grab engine');
+    const isEndless = cmd === 'infinite';
     const giveWay = () => {
-      this._notify('Engine interrupted, needed for another task');
+      if (isEndless) this._notify('Engine interrupted, needed for another task');
       interruption.abort();
     };
-    const isEndless = cmd === 'infinite';
+    const safeMs = isEndless ? 0 : MAX_MS_WHILE_OTHERS_WAIT;
     try {
-      await this._pool.use({ owner: this._user, work, signal, onWait, ...(isEndless && { giveWay }) });
+      await this._pool.use({ owner: this._user, work, signal, onWait, giveWay, safeMs });
     } catch (error) {
       if (!signal.aborted) return this._failed(error);
     } finally {

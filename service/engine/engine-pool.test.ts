@@ -19,7 +19,7 @@ class Club {
   private readonly _signals = new Map<string, AbortController>();
 
   /** Begins tasks such as "anna1 bert1 bert2!"; one with a "!" ends only by itself. */
-  async ask(names: string): Promise<void> {
+  async ask(names: string, safeMs?: number): Promise<void> {
     for (const text of names.split(' ')) {
       const name = text.replace('!', '');
       const initial = name.charAt(0);
@@ -32,7 +32,7 @@ class Club {
         this.log.push(name);
         this.end(name);
       };
-      void this.pool.use({ owner, work, signal: life.signal, ...(text === name && { giveWay }) });
+      void this.pool.use({ owner, work, signal: life.signal, safeMs, ...(text === name && { giveWay }) });
     }
     await settle();
   }
@@ -78,6 +78,15 @@ test('who waits gets the next free engine in turn, and who gives up waiting gets
   club.end('anna1');
   await settle();
   expect(club.working).toBe('bert1 dora1 fritz1 gerd1');
+});
+
+test('whoever works for long gives way in the end, and those who began lately do not', async () => {
+  const club = new Club();
+  await club.ask('anna1 bert1', 50);
+  await club.ask('carl1 dora1', 100_000);
+  await club.ask('emil1');
+  expect(club.working).toBe('anna1 bert1 carl1 dora1');
+  await expect.poll(() => club.working).toBe('bert1 carl1 dora1 emil1');
 });
 
 test('engines are used again, and one that has died is replaced', async () => {

@@ -21,6 +21,7 @@ if (isMainThread) {
   delete globalThis.fetch; // otherwise the engine thinks that this is a browser, and doesn't find its files
   const engine = createRequire(import.meta.url)('stockfish')();
   engine.onmessage = (line) => console.log(line);
+  process.stdout.on('error', () => process.exit()); // the service was killed, and Node would print the engine's code
   new Worker(new URL(import.meta.url), { workerData: stops }).on('message', (line) => {
     if (line === 'stop') Atomics.sub(stops, 0, 1);
     if (line === 'quit') process.exit();
