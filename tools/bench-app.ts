@@ -29,10 +29,11 @@ export async function withApp(
 
 /**
  * Runs only the service, like `npm start`, for as long as `measure` takes. `signIn` is a link that signs in as "demo"
- * once. With a `folder`, the service begins with the data there. Its error messages go to `errors`.
+ * once, and `pid` is the service's process. With a `folder`, the service begins with the data there. Its error messages
+ * go to `errors`.
  */
 export async function withService(
-  measure: (url: string, signIn: string) => Promise<void>,
+  measure: (url: string, signIn: string, pid: number) => Promise<void>,
   folder?: string,
   errors: 'inherit' | number = 'inherit',
 ): Promise<void> {
@@ -53,7 +54,7 @@ export async function withService(
     lines.close();
     stdout.resume(); // a full pipe would stop the service
     if (!url || !signIn) throw new Error('the service did not start');
-    await measure(url, signIn);
+    await measure(url, signIn, Number(service.pid));
   } finally {
     service.kill();
     const stuck = setTimeout(() => service.kill('SIGKILL'), 5000);

@@ -1,6 +1,7 @@
-// Attacks a service of its own in one way after the other, and prints how long a player there has to wait:
+// Attacks a service of its own in one way after the other, and prints how long a player there has to wait, and how much
+// memory the service needs for it:
 // `npm run siege -- [part of an attack's name]`.
-import { fork } from 'node:child_process';
+import { execFileSync, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, openSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -11,6 +12,7 @@ import { fillFolder } from './siege/people.ts';
 import { THINGS, WaitingPlayer } from './siege/player.ts';
 
 const GOAL_MS = 200;
+const MEMORY_PAUSE_MS = 200;
 
 const left = Object.keys(ATTACKS).filter((name) => name.includes(process.argv[2] ?? ''));
 if (left.length === 0) {
@@ -28,13 +30,29 @@ function medianAndLongest(times: number[]): string {
   return [sorted[sorted.length >> 1], sorted.at(-1)].map((time) => time?.toFixed() ?? '-').join(' / ');
 }
 
+/** The memory of a process, in MB. 0 if it has ended. */
+function memoryOf(pid: number): number {
+  try {
+    return Number(execFileSync('ps', ['-o', 'rss=', '-p', String(pid)])) / 1000;
+  } catch {
+    return 0;
+  }
+}
+
 /** Lets the attackers do one thing. Resolves with false if the player had to wait too long, or was refused. */
-async function attack(name: string, url: string, sids: string[], player: WaitingPlayer): Promise<boolean> {
+async function attack(name: string, url: string, sids: string[], player: WaitingPlayer, pid: number): Promise<boolean> {
+  const before = memoryOf(pid);
+  let most = before;
+  const memory = setInterval(() => {
+    most = Math.max(most, memoryOf(pid));
+  }, MEMORY_PAUSE_MS);
   const attackers = fork('tools/siege/attackers.ts', [name, url, ...sids]);
   const report = once(attackers, 'message');
   const { waits, refusals } = await player.play(once(attackers, 'exit'));
   const [{ calls, refused }] = await report;
-  printRow(name, [calls, refused, ...THINGS.map((thing) => medianAndLongest(waits[thing]))]);
+  clearInterval(memory);
+  const cells = [calls, refused, (most - before).toFixed(), ...THINGS.map((thing) => medianAndLongest(waits[thing]))];
+  printRow(name, cells);
   for (const refusal of refusals) console.log(`    shut out: ${refusal}`);
   if (refusals.length > 0) process.exitCode = 1;
   const isSlow = Object.values(waits).some((times) => times.some((time) => time > GOAL_MS));
@@ -45,17 +63,17 @@ async function attack(name: string, url: string, sids: string[], player: Waiting
 /** Makes one attack after the other until one succeeds. What that leaves behind would slow down the next. */
 async function besiege(folder: string): Promise<void> {
   const sids = await fillFolder(folder);
-  const measure = async (url: string) => {
+  const measure = async (url: string, _: string, pid: number) => {
     const player = await WaitingPlayer.enter(url, sids.player, sids.friend);
     let isCalm = true;
-    while (isCalm && left.length > 0) isCalm = await attack(left.shift() as string, url, sids.attackers, player);
+    while (isCalm && left.length > 0) isCalm = await attack(left.shift() as string, url, sids.attackers, player, pid);
     player.leave();
   };
   await withService(measure, folder, openSync(join(folder, 'errors'), 'a'));
 }
 
-console.log('How long the player waits, in ms: median and longest\n');
-printRow('attack', ['calls', 'refused', ...THINGS]);
+console.log('How long the player waits, in ms: median and longest. "MB" is the memory that the attack takes.\n');
+printRow('attack', ['calls', 'refused', 'MB', ...THINGS]);
 while (left.length > 0) {
   const folder = mkdtempSync(join(tmpdir(), 'siege-'));
   await besiege(folder).finally(() => rmSync(folder, { recursive: true }));

@@ -8,7 +8,7 @@ const ATTACK_MS = 2000;
 const [name = '', url = '', ...sids] = process.argv.slice(2);
 const attack = ATTACKS[name];
 // Every second caller compresses its messages: they are small on the line, and become large only in the service.
-const callers = sids.map((sid, i) => new Caller(url, sid, i % 2 > 0));
+const callers = sids.map((sid, i) => new Caller(url, name.startsWith('guests:') ? '' : sid, i % 2 > 0));
 for (const caller of callers) {
   void (async () => {
     for (;;) {

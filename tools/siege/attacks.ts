@@ -9,7 +9,7 @@ const MB = 1_000_000;
 const SMALL_GAME = '1. e4 e5 2. Nf3 Nc6 ';
 const PNG = Buffer.from('\x89PNG\r\n', 'latin1').toString('base64');
 
-/** What each attacker does, over and over. To add an attack, give it a name here. */
+/** What each attacker does, over and over. To add an attack, give it a name here. "guests:" has no accounts. */
 export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
   'nothing, to compare': () => sleep(100),
   'PGN: variations': (caller) => importPgn(caller, `1. e4 ${fill(9 * MB, '(1. d4 d5 (1... Nf6 2. c4)) ')}`),
@@ -59,6 +59,12 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     }));
     await caller.ask('ot-add-positions', { repertoireId, positions });
   },
+  'guests: statistics': (caller) =>
+    atOnce(30, async () => {
+      const dataSource = { name: 'problemAttempts', currentReturnedFields: [] };
+      const data = { start: 0, count: 50, filterData: { dataSource, username: 'demo', filters: [] } };
+      caller.say(await caller.connect(), JSON.stringify({ eventName: 'get-stats-data', data }));
+    }),
   explorer: (caller) =>
     atOnce(10, (i) =>
       caller.ask('get-opening-explorer-data', { filterData: { fen: INITIAL_FEN, userGames: i % 2 > 0 } }),
@@ -69,6 +75,15 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     const moves = fill(2400, 'g1f3 g8f6 f3g1 f6g8 ').trim().split(' ');
     await atOnce(100, async () => caller.say(line, JSON.stringify({ cmd: 'analyse-game', moves })));
     await sleep(200);
+  },
+  'guests: long searches': async (caller) => {
+    if (!caller.sid) await caller.post('/api/get_mobile_load_data');
+    await atOnce(4, async () => {
+      const line = await caller.connect();
+      caller.say(line, JSON.stringify({ cmd: 'auth', sessionType: 'new', sessionId: caller.sid }));
+      caller.say(line, JSON.stringify({ cmd: 'bestmove', id: 1, fen: INITIAL_FEN, movetime: 120 }));
+    });
+    await sleep(60_000);
   },
 };
 

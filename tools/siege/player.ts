@@ -1,11 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { INITIAL_FEN } from '../../src/chess/board-state.ts';
 import { meet, Player } from '../../src/playing/xmpp/test-player.ts';
 import type { ProblemRecord } from '../../src/problems/records.ts';
 import { Caller } from './caller.ts';
 import { FRIEND, PASSWORD, PLAYER } from './people.ts';
 
 /** What the player waits for. */
-export const THINGS = ['problem', 'answer', 'move', 'picture', 'sign-in'] as const;
+export const THINGS = ['problem', 'answer', 'move', 'picture', 'sign-in', 'engine'] as const;
 type Thing = (typeof THINGS)[number];
 
 /** How many ms the player waited for each thing, and what was refused. */
@@ -52,7 +53,7 @@ export class WaitingPlayer {
     void end.then(() => {
       isOver = true;
     });
-    const pastimes = [this._solve, this._move, this._look, this._signIn].map(async (pastime) => {
+    const pastimes = [this._solve, this._move, this._look, this._signIn, this._analyse].map(async (pastime) => {
       do {
         await pastime.call(this);
         await sleep(PAUSE_MS);
@@ -92,6 +93,17 @@ export class WaitingPlayer {
   private async _signIn(): Promise<void> {
     const login = () => this._tablet.post('/api/login', { username: PLAYER.username, password: PASSWORD });
     await this._wait('sign-in', this._tablet.post('/api/logout').then(login));
+  }
+
+  /** Asks the engine for a quick move. */
+  private async _analyse(): Promise<void> {
+    const line = await this._phone.connect();
+    const answer = new Promise((done) => {
+      line.on('message', (frame) => String(frame).includes('bestmove') && done(frame));
+    });
+    this._phone.say(line, JSON.stringify({ cmd: 'auth', sessionType: 'new', sessionId: this._phone.sid }));
+    this._phone.say(line, JSON.stringify({ cmd: 'bestmove', id: 1, fen: INITIAL_FEN, depth: 1 }));
+    await this._wait('engine', answer).finally(() => line.close());
   }
 
   private async _wait<Result>(thing: Thing, request: Promise<Result>): Promise<Result> {
