@@ -52,7 +52,7 @@ export function compressLightly(connection: WebSocket): void {
     const windowBits = extension.params.server_max_window_bits;
     const packed = await packing.do(() => {
       // If other messages are waiting, this one is only put into the packed format, which takes no time.
-      const level = packing.waiting > 0 ? constants.Z_NO_COMPRESSION : constants.Z_DEFAULT_COMPRESSION;
+      const level = packing.waitingOf() > 0 ? constants.Z_NO_COMPRESSION : constants.Z_DEFAULT_COMPRESSION;
       return deflate(message, { finishFlush, chunkSize, windowBits, level });
     });
     done(null, packed.subarray(0, -END_BYTES));

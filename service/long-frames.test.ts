@@ -8,13 +8,13 @@ const PART = Buffer.alloc(60_000);
 
 test('ten long messages that end at once are read to their ends one after the other', async () => {
   let reads = 0;
-  const receivers = Array.from({ length: 10 }, () => {
+  const receivers = Array.from({ length: 10 }, (_, i) => {
     const write = (_part: Buffer, _encoding: string, done: () => void) => {
       reads++;
       done();
     };
     const receiver = new Writable({ write });
-    readInTurns(Object.assign(new EventEmitter(), { _receiver: receiver }) as never, 'ann');
+    readInTurns(Object.assign(new EventEmitter(), { _receiver: receiver }) as never, receiver as never, `user ${i}`);
     return receiver;
   });
   /** Writes a part to each, and returns how many were read in the same turn. */

@@ -1,23 +1,29 @@
-import type { Writable } from 'node:stream';
+import type { Readable, Writable } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { MAX_MESSAGE_BYTES } from './messages.ts';
+import { longLines } from './open-lines.ts';
 import { takeTurn } from './turns.ts';
 
 /**
  * Lets only one connection at a time read on in a long message. If sixty long messages ended at once, everybody would
  * have to wait for more than a second until the last one is put together.
  */
-export function readInTurns(connection: Pick<WebSocket, 'on'>, client: string): void {
+export function readInTurns(connection: Pick<WebSocket, 'on'>, line: Readable, client: string): void {
   // The part of a connection that puts messages together. The types of `ws` don't include it.
   const receiver: Writable = Reflect.get(connection, '_receiver');
   const read = receiver._write.bind(receiver);
   let size = 0;
   connection.on('message', () => {
     size = 0;
+    longLines.remove(client, line);
   });
   receiver._write = async (part: Buffer, encoding, done) => {
+    const isLong = size > MAX_MESSAGE_BYTES;
     size += part.length;
-    if (size > MAX_MESSAGE_BYTES) await takeTurn(client);
+    if (size > MAX_MESSAGE_BYTES) {
+      if (!isLong) longLines.add(client, line);
+      await takeTurn(client);
+    }
     read(part, encoding, done);
   };
 }

@@ -1,29 +1,40 @@
 import type { Readable } from 'node:stream';
 
-/** More connections than all tabs of a browser need. */
-const MAX_OPEN = 100;
-
-/**
- * The open connections and unfinished requests of each session. If a session has too many, the oldest is closed. If
- * thousands ended at the same moment, all other users would have to wait.
- */
+/** The open connections or unfinished requests of each client. If a client has too many, the oldest is closed. */
 export class OpenLines {
-  private readonly _all = new Map<string, Set<Readable>>();
+  /** For each line, the function that is called when it closes. */
+  private readonly _all = new Map<string, Map<Readable, () => void>>();
+  private readonly _most: number;
 
-  /**
-   * Adds a connection or a request. Callers without a session have no limit, because they would close each other's. A
-   * limit wouldn't help either: connections that only send half a header never get here, and take as long to close.
-   */
-  add(session: string | undefined, line: Readable): void {
-    if (session === undefined) return;
-    const lines = this._all.get(session) ?? new Set();
-    this._all.set(session, lines.add(line));
-    line.once('close', () => {
-      if (lines.delete(line) && lines.size === 0) this._all.delete(session);
-    });
-    const [oldest] = lines;
-    if (lines.size <= MAX_OPEN || !oldest) return;
-    lines.delete(oldest);
+  constructor(most: number) {
+    this._most = most;
+  }
+
+  /** Adds a line, until it closes or `remove` is called. */
+  add(client: string, line: Readable): void {
+    const lines = this._all.get(client) ?? new Map<Readable, () => void>();
+    this._all.set(client, lines);
+    const closed = () => this.remove(client, line);
+    lines.set(line, closed);
+    line.once('close', closed);
+    const [oldest] = lines.keys();
+    if (lines.size <= this._most || !oldest) return;
+    this.remove(client, oldest);
     oldest.destroy();
   }
+
+  remove(client: string, line: Readable): void {
+    const lines = this._all.get(client);
+    const closed = lines?.get(line);
+    if (!lines || !closed) return;
+    line.off('close', closed);
+    lines.delete(line);
+    if (lines.size === 0) this._all.delete(client);
+  }
 }
+
+/**
+ * The lines on which a client is sending something long. Unfinished messages and uploads need memory, and an author sends
+ * only a few at a time.
+ */
+export const longLines = new OpenLines(8);

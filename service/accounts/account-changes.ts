@@ -34,7 +34,7 @@ export function changeAnswers(context: AccountContext) {
       const user = await owner(session, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
       const old = user.password;
-      const password = await protect(data.newPassword);
+      const password = await protect(data.newPassword, String(user.id));
       return () => {
         // Another device may have been faster. It has ended this session.
         if (user.password !== old) return { errorResult: 'old-password-bad' };
@@ -70,8 +70,9 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
     'POST /api/pw-reset-choice': async ({ data, sid: given, languages }) => {
       if (!isPassword(data.password)) return reply({ error: 'noPassword' });
       if (permits.find(data.nonce, 'reset')?.userId !== Number(data.user_id)) return reply({ error: 'resetExpired' });
-      if (isBusy('known')) return reply({ error: BUSY });
-      const password = await protect(data.password);
+      const client = String(data.user_id);
+      if (isBusy(client)) return reply({ error: BUSY });
+      const password = await protect(data.password, client);
       return () => {
         // Redeems the code in the same change that saves the password. If that fails, the link still works.
         const user = accounts.byId(permits.redeem(data.nonce, 'reset')?.userId);

@@ -5,18 +5,18 @@ import { WorkLimit } from '../work-limit.ts';
 const derive = promisify<string, string, number, Buffer>(scrypt);
 /** Node hashes in the threads that also read files. With more hashes at once, the app's pictures would have to wait. */
 const hashing = new WorkLimit(2);
-/**
- * How many passwords may wait: one or two seconds of work. Anybody can fill the places for newcomers. So there are more
- * for users, and still more for those who are known by their device or by a code from a mail.
- */
-const MAX_WAITING = { newcomer: 40, user: 60, known: 80 };
+/** How many passwords of one client may wait: about a second of work. */
+const MAX_WAITING = 40;
 
-/** Whether too many passwords are waiting. Check this before accepting another one. */
-export const isBusy = (who: keyof typeof MAX_WAITING): boolean => hashing.waiting >= MAX_WAITING[who];
+/**
+ * Whether too many passwords of a client are waiting. Check this before accepting another one. The client is a user's id
+ * or, for newcomers, from `clientOf`.
+ */
+export const isBusy = (client: string): boolean => hashing.waitingOf(client) >= MAX_WAITING;
 
 /** Normalizes the password, because keyboards write the same accented letter in different ways. */
-const hash = (password: string, salt: string): Promise<Buffer> =>
-  hashing.do(() => derive(password.normalize(), salt, 32));
+const hash = (password: string, salt: string, client: string): Promise<Buffer> =>
+  hashing.do(() => derive(password.normalize(), salt, 32), client);
 
 /** A random text that nobody can guess, for session ids and the codes in links. */
 export const randomCode = (): string => randomBytes(16).toString('hex');
@@ -25,13 +25,13 @@ export const randomCode = (): string => randomBytes(16).toString('hex');
 export const fingerprint = (code: string): string => createHash('sha256').update(code).digest('hex');
 
 /** Resolves with the salt and hash that are stored in place of a password. */
-export async function protect(password: string): Promise<string> {
+export async function protect(password: string, client = ''): Promise<string> {
   const salt = randomCode();
-  return `${salt}:${(await hash(password, salt)).toString('hex')}`;
+  return `${salt}:${(await hash(password, salt, client)).toString('hex')}`;
 }
 
 /** Whether `protect` made the kept text from this password. */
-export async function matches(password: string, kept: string): Promise<boolean> {
+export async function matches(password: string, kept: string, client: string): Promise<boolean> {
   const [salt = '', expected] = kept.split(':');
-  return !!expected && timingSafeEqual(await hash(password, salt), Buffer.from(expected, 'hex'));
+  return !!expected && timingSafeEqual(await hash(password, salt, client), Buffer.from(expected, 'hex'));
 }
