@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { SERVER } from '../../src/playing/xmpp/addresses.ts';
 import { Store } from '../store.ts';
+import { blockList } from './block-list.ts';
 import { Friends } from './friends.ts';
 import { Logins } from './logins.ts';
 import { PlayerRatings } from './player-ratings.ts';
@@ -33,6 +34,30 @@ test('whoever is blocked or a guest asks for a friendship in vain, also when the
   expect(ann?.take('<message/>')).toBe(heard);
   expect(ann?.take('<presence/>')).toContain(heard);
   expect(ann?.take('<presence/>')).not.toMatch(/eve|guest/);
+});
+
+test('a guest’s list of blocked players is kept as long as the guest may come back', () => {
+  const store = new Store();
+  const start = (guests: string[]) => {
+    const list = blockList(
+      store,
+      guests,
+      () => [],
+      () => {},
+    );
+    const switchboard = new Switchboard();
+    switchboard.open('blocklist', list);
+    return { list, guest: enter(switchboard, 'guest1', 'blocklist.play.localhost') };
+  };
+  const { guest } = start(['guest1']);
+  guest('<block><item jid="eve@localhost"/></block>');
+  expect(guest(`<block><item jid="${'x'.repeat(1000)}@localhost"/></block>`)).toContain('bad-request');
+  const later = start(['guest1']).list;
+  expect(later.blocks('guest1', 'eve')).toBe(true);
+  later.deleteOf('guest1');
+  expect(later.blocks('guest1', 'eve')).toBe(false);
+  guest('<block><item jid="eve@localhost"/></block>');
+  expect(start([]).list.blocks('guest1', 'eve')).toBe(false);
 });
 
 test('whoever is no friend any more hears of it', () => {
