@@ -109,16 +109,20 @@ test('a draw offer and what was said outlast a restart of the service', () => {
   expect(bob('<accept-draw/>')).toContain('draw-by-agree');
 });
 
-test('the players of a finished game can still chat after both have left it', async () => {
+test('whoever opens a finished game can chat there with the others, even if all had left it', async () => {
   const { rooms, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);
-  const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
+  const [eve, ann, bob] = ['eve', 'ann', 'bob'].map((name) => enter(switchboard, name, ROOM));
   ann?.('<resign/>');
   await Promise.resolve(); // the end is saved, and the room closes
+  eve?.take(`<presence to="${ROOM}/eve"/>`);
   ann?.take(`<presence to="${ROOM}/ann"/>`);
   bob?.take(`<presence to="${ROOM}/bob"/>`);
   ann?.take(`<message to="${ROOM}" type="groupchat"><body>Thanks</body></message>`);
-  expect(bob?.()).toContain('<body>Thanks');
+  expect([bob?.(), eve?.()]).toEqual([
+    expect.stringContaining('<body>Thanks'),
+    expect.stringContaining('<body>Thanks'),
+  ]);
 });
 
 test('a room tells of each device that comes and goes', () => {
