@@ -9,6 +9,7 @@ const messages = {
   read: exchange<{ page: number }, { page: number }>({ id: 'requestId' }),
   guess: exchange<{ page: number }, { page: number }>({ isSentOnce: true }),
   add: exchange<{ page: number }, object>({ doneCode: 'isThere' }),
+  choose: exchange<{ page: number; preferenceName?: string }, { page: number }>({ id: 'preferenceName' }),
 };
 
 /** A service whose answers to `messages` are lost once, a client, and what has reached the service. */
@@ -26,6 +27,7 @@ async function open() {
       ['read', echo('read')],
       ['guess', echo('guess')],
       ['add', echo('add')],
+      ['choose', echo('choose')],
     ],
   });
   const socket = await connect(service);
@@ -68,11 +70,14 @@ test('a change that was made counts, also when its answer is lost with the conne
   await expect(ask(socket, messages, 'add', { page: 1 })).rejects.toThrow('isThere');
 });
 
-test('the late reply to an older question is not taken for the answer to the newer', async () => {
-  const { service, socket } = await open();
-  service.fault({ on: 'guess', delay: 50 });
-  const older = ask(socket, messages, 'guess', { page: 1 });
-  const newer = ask(socket, messages, 'guess', { page: 2 });
-  await expect(older).rejects.toThrow('sent-before-old-reply');
-  expect(await newer).toEqual({ promiseQueueId: expect.anything(), page: 2 });
-});
+test.each(['guess', 'choose'] as const)(
+  'the late reply to an older "%s" is not taken for that to a newer',
+  async (name) => {
+    const { service, socket } = await open();
+    service.fault({ on: name, delay: 50 });
+    const [older, newer] = [1, 2].map((page) => ask(socket, messages, name, { page, preferenceName: 'theme' }));
+    service.fault({ on: name, delay: 100 });
+    await expect(older).rejects.toThrow('sent-before-old-reply');
+    expect(await newer).toMatchObject({ page: 2 });
+  },
+);

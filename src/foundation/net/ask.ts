@@ -76,9 +76,10 @@ export function ask<Table extends Messages, Asked extends Name<Table>>(
     watch();
     return true;
   };
+  const fields = { ...data, [QUEUE_ID]: nextQueueId() };
   const reply = id
-    ? socket.sendQueuedPromise<Reply>({ ...data }, name, 0, replyName, id, whenLost)
-    : socket.sendPromise<Reply>({ ...data, [QUEUE_ID]: nextQueueId() }, name, replyName, whenLost);
+    ? socket.sendQueuedPromise<Reply>(fields, name, 0, replyName, id, whenLost)
+    : socket.sendPromise<Reply>(fields, name, replyName, whenLost);
   watch();
   return reply.catch((error: RequestError) => {
     if (isRepeated && error.message === doneCode) return {} as Reply;

@@ -44,6 +44,9 @@ test('a loop is finished only between two problems, and only one with attempts',
   await press(solver, 'Finish loop');
   expect(document.querySelectorAll('.ov-loop-finish-confirm-dialog')).toHaveLength(1);
   await press(solver, 'Confirm');
-  expect(service.mock.lastCall?.slice(0, 2)).toEqual([{ problemSetId: 5, loopCounter: 1 }, 'finish-looping-loop']);
+  expect(service.mock.lastCall?.slice(0, 2)).toMatchObject([
+    { problemSetId: 5, loopCounter: 1 },
+    'finish-looping-loop',
+  ]);
   expect(solver.offers(DIALOG)).toBe(false);
 });
