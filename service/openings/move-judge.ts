@@ -4,6 +4,7 @@ import { Move } from '../../src/chess/move.ts';
 import type { RawLine } from '../../src/chess/quality/normalise.ts';
 import type { AnalysisReply, EvalSync } from '../../src/openings/opening-messages.ts';
 import type { Engines } from '../engine/engine.ts';
+import { logError } from '../log-error.ts';
 import type { PlacedMove } from './repertoires.ts';
 
 /** The engine's depths: a quick look for a user who is waiting, and a closer one on request. */
@@ -33,7 +34,7 @@ export class MoveJudge {
       .slice(0, MAX_POSITIONS - this._waiting.size);
     for (const key of added) this._waiting.add(key);
     this._look(added, LOOK_PLIES)
-      .catch((error) => console.error('repertoire moves were not judged:', error))
+      .catch((error) => logError('repertoire moves', error))
       .finally(() => {
         for (const key of added) this._waiting.delete(key);
       });
