@@ -111,20 +111,22 @@ test('whatever a killed service has confirmed is there when it starts again; wha
   expect(readdirSync(join(folder, 'book-images'))).toHaveLength(2);
 });
 
-test('a service that runs for weeks copies its data each day, and once more in the first hours', async () => {
+test('a service copies its data each day, but not before anybody has used it', async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   onTestFinished(() => void vi.useRealTimers());
   const folder = dataFolder();
-  const database = new Database(folder);
   const copies = () =>
     readdirSync(folder).flatMap((name) => (/older.sqlite$/.test(name) ? statSync(join(folder, name)).ino : []));
+  const first = new Database(folder);
+  first.keepOlder();
+  await first.close();
+  expect(copies()).toEqual([]);
+  const database = new Database(folder);
   database.keepOlder();
   await expect.poll(copies).toHaveLength(1);
-  for (const wait of [HOUR, DAY + HOUR]) {
-    const [last] = copies();
-    vi.advanceTimersByTime(wait);
-    await expect.poll(copies).not.toEqual([last]);
-  }
+  const [last] = copies();
+  vi.advanceTimersByTime(DAY + HOUR);
+  await expect.poll(copies).not.toEqual([last]);
   await database.close();
 });
 
@@ -159,7 +161,7 @@ async function killedFolder(): Promise<string> {
   const database = new Database(folder);
   const store = new Store(database);
   store.change(() => Object.assign(store.records('names'), { x: { text: 'a'.repeat(10_000) } }));
-  database.keepOlder();
+  for (let hour = 0; hour < 2; hour++) database.keepOlder(); // new data are only copied after an hour
   await expect.poll(() => readdirSync(folder)).toContain('service.older.sqlite');
   store.change(() => Object.assign(store.records('names'), { y: {} }));
   cpSync(folder, killed, { recursive: true });

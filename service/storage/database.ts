@@ -35,7 +35,8 @@ export class Database implements Medium {
   /** The file to which SQLite first adds changes, before it moves them into the database. */
   private readonly _log: number;
   private _copying: Promise<void> | undefined;
-  private _isFirstCopy = false;
+  /** Whether the database has just been created. Nobody has registered yet, so a copy would be worth nothing. */
+  private _isNew = false;
   private _looking: ReturnType<typeof setInterval> | undefined;
 
   constructor(folder: string) {
@@ -45,7 +46,8 @@ export class Database implements Medium {
     try {
       mkdirSync(folder, { recursive: true });
       if (isLost(this._file, this._older)) throw new Damage();
-      if (!existsSync(this._file)) create(this._file);
+      this._isNew = !existsSync(this._file);
+      if (this._isNew) create(this._file);
       const logged = countLogged(`${this._file}-wal`);
       this._database = new DatabaseSync(this._file, { timeout: 500 });
       // The lock ends with the process, however that ends.
@@ -104,16 +106,17 @@ export class Database implements Medium {
   }
 
   /**
-   * Empties the log now and each hour. Keeps a copy of the data beside the file, and replaces it each day. Replaces the
-   * first copy after an hour, because the first users come later than that copy.
+   * Empties the log now and each hour. Keeps a copy of the data beside the file, and replaces it each day. New data are
+   * first copied after an hour, or at the next start.
    */
   keepOlder(): void {
     this._looking ??= setInterval(() => this.keepOlder(), HOUR).unref();
     this._emptyLog();
-    const hasCopy = existsSync(this._older);
+    const isNew = this._isNew;
+    this._isNew = false;
     // A clock that was ahead may have left a copy from the future.
-    if (hasCopy && !this._isFirstCopy && Math.abs(Date.now() - statSync(this._older).mtimeMs) < DAY) return;
-    this._isFirstCopy = !hasCopy;
+    const isCopied = existsSync(this._older) && Math.abs(Date.now() - statSync(this._older).mtimeMs) < DAY;
+    if (isNew || isCopied) return;
     this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
   }
 
