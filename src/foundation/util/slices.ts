@@ -7,7 +7,7 @@ const SLICE_MS = 8;
 let lastTurn = Promise.resolve();
 
 /** Waits for a turn of the event loop that no other caller gets: several slices in one turn would block the page. */
-export function ownTurn(): Promise<void> {
+function ownTurn(): Promise<void> {
   lastTurn = lastTurn.then(() => new Promise(inNextTurn));
   return lastTurn;
 }
