@@ -1,4 +1,4 @@
-import { translate } from '../../foundation/i18n/translate.ts';
+import { translate, translateContext } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
@@ -33,7 +33,7 @@ export const NONE = -1;
 export function groupMarkup(operator: string | undefined, isRoot: boolean): Markup {
   const operators = [
     { label: translate('All'), value: 'and' },
-    { label: translate('Any'), value: 'or' },
+    { label: translateContext('at least one', 'Any'), value: 'or' },
   ];
   const RULE_TYPE_SELECTOR = select(operators, operator, 'group-operator', 'ov-expression-group-operator-holder');
   return html`<div class="ov-expression-group-data-group" data-group-id="${uniqueId()}">
