@@ -11,6 +11,7 @@ import { connectAfterSleep } from './frame/after-sleep.ts';
 import { Page } from './frame/page.ts';
 import { showUserTooltips } from './frame/username-tooltip.ts';
 import { missingPage } from './missing-page.ts';
+import { followKeyboard } from './native/keyboard.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
 import { restartWhenAnswered } from './start/restart.ts';
 import { featureMarkup } from './views/feature-markup.ts';
@@ -33,6 +34,7 @@ class SitePage extends HTMLElement {
   async connectedCallback(): Promise<void> {
     let isGuest = true;
     connectAfterSleep(new AbortController().signal); // as long as the page is open
+    followKeyboard();
     try {
       const start = await requestStartData();
       isGuest = start.isGuest;

@@ -52,6 +52,16 @@ test('from a page that is gone a player goes on to its section, and one without 
   await page.waitForSelector('ov-blog');
 });
 
+test("the web site's pages end above the keyboard of a phone", async ({ page }) => {
+  await page.goto(`${(await serve()).url}/blog/2`);
+  await page.locator('blog-article h2').first().waitFor();
+  await page.evaluate(() => {
+    Object.defineProperty(window.visualViewport, 'height', { value: 500 });
+    window.visualViewport?.dispatchEvent(new Event('resize'));
+  });
+  expect(await page.locator('body').evaluate((body) => body.getBoundingClientRect().height)).toBe(500);
+});
+
 test("a mouse that rests on a user's name shows the user's ratings", async ({ newPhone }) => {
   const page = await newPhone({ hasTouch: false, isMobile: false });
   const service = await serve({ demo: true });
