@@ -45,6 +45,7 @@ function followBrowser(): void {
     return;
   }
   shrinkPage(seen);
+  if (scale > 1) return; // users who have zoomed in move the page themselves
   showField();
   if (offsetTop > 0) moveBack();
 }
@@ -64,8 +65,12 @@ function restorePage(): void {
   moveBack();
 }
 
+/** Scrolls to the field that is typed into, and in a text such as a book to the paragraph with the cursor. */
 function showField(): void {
-  document.activeElement?.scrollIntoView({ block: 'nearest' });
+  const field = document.activeElement;
+  const cursor = field instanceof HTMLElement && field.isContentEditable ? getSelection()?.focusNode : field;
+  const place = cursor instanceof Element ? cursor : cursor?.parentElement;
+  place?.scrollIntoView({ block: 'nearest' });
 }
 
 function moveBack(): void {
