@@ -10,12 +10,6 @@ import type { Repertoire } from '../../src/openings/model/repertoire.ts';
 import { DialogElement } from '../../src/ui/notices/dialog.ts';
 import { eachSeed } from './each-seed.ts';
 
-/**
- * Whether the trainer still has this fault: after a mistake on the way to a new move, it doesn't ask the new move again
- * in the same training. Almost every seed would end with it. Delete the constant together with the fault.
- */
-const IS_NEW_MOVE_LOST = true;
-
 const DAYS = 40;
 const MAX_REPERTOIRES = 5;
 const GAMES = [
@@ -38,7 +32,7 @@ const train: Use = (repertoire, { data }, dice) => {
     const { moveNode, newMove = false } = data.getNextScheduledPosition() ?? {};
     isOver = !moveNode;
     vi.setSystemTime(Date.now() + 8000);
-    const errsOnTheWay = !IS_NEW_MOVE_LOST && dice(8) === 0;
+    const errsOnTheWay = dice(8) === 0;
     if (!moveNode || errsOnTheWay) continue;
     repertoire.updateLearnedMove(moveNode.move, dice(4) > 0, newMove, data.changes).catch(() => {});
   }
