@@ -82,7 +82,6 @@ export const act: Deed = (device, dice, memory) => {
   const annotate = () => {
     if (!move) return;
     move.move.nags = [1 + dice(6)];
-    controller.tree.redrawFromFen(move.toKey);
     controller.updateNags(move, move.move.nags);
   };
   const remove = () => {
