@@ -16,6 +16,8 @@ import { RepertoireData } from './repertoire-data.ts';
 const USER = 1;
 /** The devices connect when the test says so. */
 const NEVER = 2 ** 31 - 1;
+/** The service runs in the page here, which lacks this function of Node.js. */
+Object.assign(globalThis, { setImmediate: (run: () => void) => setTimeout(run) });
 
 /** What the service does with messages about one user's repertoires, within the page. */
 export class TestService {
