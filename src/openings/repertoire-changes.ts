@@ -39,6 +39,17 @@ export interface SentImport extends OneRepertoire {
   isPrivate: boolean;
 }
 
+/** The new order of the moves in a position. */
+interface MoveOrder extends OneRepertoire {
+  /** All moves of the position, also those of other repertoires. */
+  repNode: RepertoirePositionNode;
+  /**
+   * The moves that the repertoire had there, as long algebraic text. If the service gets the message again, it may have
+   * newer ones, which stay behind these. Older versions of the app don't send it.
+   */
+  order?: readonly string[];
+}
+
 /** A new repertoire. Without a FEN it starts at the initial position. */
 interface NewRepertoire {
   name: string;
@@ -89,7 +100,7 @@ export const repertoireChanges = {
   'ot-remove-moves': change<
     OneRepertoire & { moveIds: MoveReference[]; removedShortCuts: { shortLabel: string; shortFen: string }[] }
   >(),
-  'ot-update-position-move-order': change<OneRepertoire & { repNode: RepertoirePositionNode }>(),
+  'ot-update-position-move-order': change<MoveOrder>(),
   'ot-update-learning-data': change<LearningReport>(),
 };
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { BoardState } from '../../chess/board-state.ts';
 import { Move } from '../../chess/move.ts';
+import { WHITE } from '../../chess/piece.ts';
 import { seeded } from '../../chess/test-games.ts';
 import { UnsentValue } from '../../foundation/storage/unsent-value.ts';
 import { DAY, HOUR, MINUTE } from '../../foundation/time/units.ts';
@@ -112,6 +113,28 @@ test('a promotion and a reset hold, also when they come after an import that wai
   repertoire.resetScheduling(undefined, data.changes).catch(() => {});
   const shown = contents(phone);
   expect(shown.join()).toContain('c2c4,');
+  await phone.settle();
+  phone.start();
+  await phone.settle();
+  expect(contents(phone)).toEqual(shown);
+});
+
+test('a promotion that arrives again leaves moves that were imported since behind the others', async () => {
+  const [phone] = (await begin(['phone'], new TestService())) as [TestDevice];
+  const { controller } = phone;
+  void controller.importPGNIntoCurrentRepertoire('1. e4 e5 *', 0, 0);
+  await phone.settle();
+  const created = controller.createRepertoire('Other', WHITE);
+  await phone.settle();
+  await created;
+  void controller.importPGNIntoCurrentRepertoire('1. d4 (1. c4 e5) d5 *', 0, 0);
+  await phone.settle();
+  const c4 = Move.createFromLalg('c2c4', BoardState.INITIAL_FEN);
+  controller.promoteOpeningTreeBranch(controller.getOpeningTreeNodeFromPosition(c4.toAfterMoveFen()));
+  void controller.importPGNIntoCurrentRepertoire('1. e4 e5 *', 0, 0);
+  const shown = contents(phone);
+  while (await phone.request()); // the replies get lost
+  phone.cut();
   await phone.settle();
   phone.start();
   await phone.settle();
