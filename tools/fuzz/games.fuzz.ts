@@ -1,29 +1,39 @@
 // Online games between two users with three devices, whose clocks run faster than real ones. Connections are cut,
-// requests get lost, pages reload, and the service starts again.
+// requests get lost, pages reload, devices sleep, players stay away, and the service starts again.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import { startService } from '../../service/server.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
+import { STARTS } from '../../src/playing/game/test-starts.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
 import { goTo, press, test } from '../../test/e2e/journey.ts';
 import { enterPlaying } from '../guest-player.ts';
+import { agree } from './agreement.ts';
 import { eachSeed } from './each-seed.ts';
 import { speedUp } from './fast-time.ts';
 import { PATIENCE_MS } from './phone.ts';
 import { PlayerPhone } from './player-phone.ts';
 
+// The service's clocks stop while its computer sleeps. On a busy machine, fast time would look like that.
+vi.mock(import('../../service/awake-time.ts'), () => ({ awakeTime: () => performance.now() / 1000 }));
+
 const GAMES = 2;
 /** The most steps of a game, before ann resigns. */
 const STEPS = 100;
-const PACE = { factor: 8, start: Date.now() };
+const PACE = { factor: 4, start: Date.now() };
+/** The longest time without a connection, in real time. */
+const MAX_OFFLINE_MS = 60_000;
 /** Stanzas that can get lost, and the connection with them. */
-const STANZAS = ['move', 'move', 'presence', 'games', 'x', 'offer-draw', 'accept-draw'];
+const STANZAS = ['move', 'move', 'presence', 'games', 'x', 'offer-draw', 'accept-draw', 'reject-draw'];
 
 /** Lets bob challenge ann, who accepts it on her phone and opens the game on her tablet, too. */
-async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone], dice: Dice): Promise<void> {
-  const seek = { init_time: oneOf([60, 300], dice), per_move_time: dice(3), rated: 'True', direct: 'ann' } as const;
+async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone], dice: Dice): Promise<string> {
+  const start_pos = oneOf(STARTS, dice);
+  const times = { init_time: oneOf([60, 300, 300], dice), per_move_time: dice(3) };
+  const terms = start_pos ? ({ rated: 'False', start_pos } as const) : ({ rated: 'True' } as const);
+  const seek = { ...times, ...terms, direct: 'ann' };
   await bob.page.evaluate((wanted) => {
     (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.sendSeek(wanted);
   }, seek);
@@ -34,9 +44,10 @@ async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone]
   await plays(bob);
   await goTo(tablet.page, new URL(ann.page.url()).pathname);
   await plays(tablet);
+  return `A game of ${times.init_time} s + ${times.per_move_time} s begins${start_pos ? ` from ${start_pos}` : ''}`;
 }
 
-test('all devices show the same at the end of a game', async ({ newPhone }) => {
+test('all devices show what the service knows', async ({ newPhone }) => {
   speedUp(PACE);
   await eachSeed(async (dice, log) => {
     const folder = mkdtempSync(join(tmpdir(), 'games-'));
@@ -52,13 +63,25 @@ test('all devices show the same at the end of a game', async ({ newPhone }) => {
       service.fault(fault);
       return `the next "${fault.xmpp}" is lost ${fault.drop} its answer`;
     };
+    /** Cuts all devices of a player for up to three minutes. After 90 s, the opponent may end the game. */
+    const stayAway = async ({ user }: PlayerPhone) => {
+      const cuts = phones.filter((phone) => phone.user === user).map((phone) => phone.cut(dice, 60));
+      return `stay away, ${(await Promise.all(cuts)).join(' and ')}`;
+    };
+    const compare = async () => {
+      await agree(() => service, phones);
+      return undefined;
+    };
     /** What happens to a device, with its frequency. */
     const events: [number, (phone: PlayerPhone) => Promise<string | undefined>][] = [
       [100, (phone) => phone.move(dice)],
-      [4, (phone) => phone.offerDraw()],
-      [4, (phone) => phone.answer(dice)],
+      [30, compare],
+      [20, (phone) => phone.answer(dice)],
+      [8, (phone) => phone.offerDraw()],
       [4, (phone) => phone.reload()],
       [8, (phone) => phone.cut(dice)],
+      [3, (phone) => phone.sleep(dice)],
+      [1, stayAway],
       [12, lose],
       [1, restart],
     ];
@@ -68,22 +91,19 @@ test('all devices show the same at the end of a game', async ({ newPhone }) => {
     const [ann, bob] = [await open('ann'), await open('bob')];
     for (const { page } of [ann, bob]) await enterPlaying(page);
     const phones: [PlayerPhone, PlayerPhone, PlayerPhone] = [ann, bob, await open('ann (tablet)')];
-    const agree = async () => {
-      if (!(await ann.look()).isOver) await ann.resign();
-      const [first, ...others] = await Promise.all(phones.map((phone) => phone.look()));
-      expect(first?.isOver).toBe(true);
-      expect(others).toEqual(others.map(() => first));
-    };
     try {
       for (let game = 0; game < GAMES; game++) {
-        await begin(phones, dice);
-        log.push('A game begins');
-        for (let step = 0; step < STEPS && !(await bob.look()).isOver; step++) {
+        log.push(await begin(phones, dice));
+        for (let step = 0; step < STEPS && service.gamesOf('ann').length > 0; ) {
           const phone = oneOf(phones, dice);
-          const event = await oneOf(all, dice)(phone);
-          if (event) log.push(`${phone.name}: ${event}`);
+          const event = phone.isOffline ? await phone.move(dice) : await oneOf(all, dice)(phone);
+          if (event) log.push(`${++step}. ${phone.name}: ${event}`);
         }
-        await vi.waitFor(agree, { timeout: PATIENCE_MS, interval: 500 });
+        await vi.waitFor(() => expect(phones.filter(({ isOffline }) => isOffline)).toEqual([]), MAX_OFFLINE_MS);
+        await compare();
+        await ann.resign();
+        await compare();
+        expect(service.gamesOf('ann')).toEqual([]);
       }
     } finally {
       for (const { page } of phones) await page.close();

@@ -11,6 +11,8 @@ export const PATIENCE_MS = 15_000;
 export class Phone {
   readonly name: string;
   readonly page: Page;
+  /** The number of connections that it has opened. */
+  connections = 0;
   private readonly _lines = new Set<WebSocketRoute>();
   private _offlineUntil = 0;
 
@@ -36,6 +38,7 @@ export class Phone {
     await page.routeWebSocket(/./, (line) => {
       if (Date.now() < phone._offlineUntil) void line.close();
       else phone._lines.add(line).add(line.connectToServer());
+      phone.connections++;
     });
     await openApp(page, service, name.split(' ')[0]);
     return phone;
@@ -46,13 +49,44 @@ export class Phone {
     return 'reload';
   }
 
-  /** Cuts the connections, and refuses new ones for up to half a minute. */
-  async cut(dice: Dice): Promise<string> {
-    const seconds = dice(4) * 10;
+  get isOffline(): boolean {
+    return Date.now() < this._offlineUntil;
+  }
+
+  /** Cuts the connections, and refuses new ones for up to three times `unit` seconds. */
+  async cut(dice: Dice, unit = 10): Promise<string> {
+    const seconds = dice(4) * unit;
     this._offlineUntil = Date.now() + seconds * 1000;
     const lines = [...this._lines];
     this._lines.clear();
     for (const line of lines) await line.close();
     return `offline for ${seconds} s`;
+  }
+
+  /**
+   * Stops the page for up to 20 s, like a phone in a pocket. The connections stay, and everything that comes has to wait
+   * until it wakes.
+   */
+  async sleep(dice: Dice): Promise<string> {
+    const seconds = 5 + dice(16);
+    const wakeUp = () => new Promise((wake) => setTimeout(wake, seconds * 1000));
+    await this.page.route('**/sleep', (route) => wakeUp().then(() => route.fulfill()), { times: 1 });
+    const sleeping = this.page.evaluate(() => {
+      const turnScreen = (isOn: boolean) => {
+        Object.defineProperty(document, 'hidden', { value: !isOn, configurable: true });
+        document.dispatchEvent(new Event('visibilitychange'));
+      };
+      turnScreen(false);
+      const running = performance.now.bind(performance);
+      const before = running();
+      const request = new XMLHttpRequest();
+      request.open('GET', '/sleep', false); // nothing else runs until the answer arrives
+      request.send();
+      const slept = running() - before;
+      performance.now = () => running() - slept; // on phones, it stands still meanwhile
+      turnScreen(true);
+    });
+    sleeping.catch(() => {}); // the page may be closed or reloaded meanwhile
+    return `sleep for ${seconds} s`;
   }
 }

@@ -3,7 +3,6 @@ import type { ClockElement } from '../../src/chess/clock-element.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
-import { playMove } from '../../test/e2e/journey.ts';
 import { Phone } from './phone.ts';
 
 const BUTTONS = [
@@ -14,34 +13,59 @@ const BUTTONS = [
   '.ov-rematch-button',
 ];
 
+/** The buttons below a draw offer, and below the question what to do about a missing opponent. */
+const ANSWERS = 'notify-panel:not(.ov-notify-hide) ov-button, .ov-abandoned-game-dialog ov-button';
+
+/** What a device shows of a game. Times are in seconds. */
+export type View = Awaited<ReturnType<PlayerPhone['look']>>;
+
 /** A device on which somebody plays online. What the user does returns a description, or undefined if it can't be done. */
 export class PlayerPhone extends Phone {
-  /** What the device shows of its game. */
+  get user(): string {
+    return this.name.replace(/ .*/, '');
+  }
+
   look() {
     return this.page.evaluate((buttons) => {
       const board = document.querySelector('playing-board') as PlayingBoard;
+      const clock = (place: string) => {
+        const element = board.querySelector<ClockElement>(`${place} ov-clock`);
+        return element && { time: (element.getTimeLeft() ?? 0) / 1000, runs: element.matches('.ov-clock-ticking') };
+      };
       return {
         isOver: (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame()?.isGameOver(),
         moves: board.hasGameLoaded() && board.getMovesAsLalg().join(' '),
+        position: board.hasGameLoaded() && board.getEndFen(),
         result: board.querySelector('.ov-playing-end strong')?.textContent,
-        clocks: [...board.querySelectorAll<ClockElement>('ov-clock')].map((clock) => clock.getTimeLeft()).sort(),
+        white: clock('.ov-playing-white-clock-name'),
+        black: clock('.ov-playing-black-clock-name'),
+        /** The time after which the user may end the game of an opponent who is away. */
+        countdown: clock('ov-chat')?.time,
         buttons: buttons.filter((button) => document.querySelector(button)?.checkVisibility()),
-        questions: [...document.querySelectorAll('notify-panel')].map(({ textContent }) => textContent),
+        offers: document.querySelectorAll('notify-panel:not(.ov-notify-hide)').length,
       };
     }, BUTTONS);
   }
 
-  async move(dice: Dice): Promise<string | undefined> {
-    const moves = await this.page.evaluate(() => {
-      const game = (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame();
-      const state = (document.querySelector('playing-board chess-board') as ChessBoard).getBoardState();
-      return state.toMove === game?.getOurColour() ? state.getCandidateMoves().map((move) => move.toLALG()) : [];
+  /** Waits for a reply of the service. Until the connection is back, this repeats the request. */
+  async exchange(): Promise<void> {
+    await this.page.evaluate(async () => {
+      const xmpp = (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getXMPP();
+      const ping = { name: 'ping', attributes: { xmlns: 'urn:xmpp:ping' } };
+      await new Promise((done) => xmpp?.ask({ jid: 'localhost' }, 'get', ping, { isRepeated: true, onResult: done }));
     });
-    const simple = moves.map((move) => move.replace('x', '')).filter(({ length }) => length === 4); // no promotions
-    if (simple.length === 0) return undefined;
-    const move = oneOf(simple, dice);
-    await playMove(this.page, 'playing-board', move);
-    return move;
+  }
+
+  async move(dice: Dice): Promise<string | undefined> {
+    return this.page.evaluate((number) => {
+      const game = (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame();
+      const board = document.querySelector('playing-board chess-board') as ChessBoard;
+      const state = board.getBoardState();
+      if (!game || game.isGameOver() || state.toMove !== game.getOurColour()) return undefined;
+      const moves = state.getCandidateMoves();
+      const move = moves[number % moves.length];
+      return move && board.playMoveWithEventFiring(move, true) ? move.toLALG() : undefined;
+    }, dice(1000));
   }
 
   async offerDraw(): Promise<string> {
@@ -53,15 +77,20 @@ export class PlayerPhone extends Phone {
     await this.page.evaluate(() => (document.querySelector('playing-board') as PlayingBoard).sendResign());
   }
 
-  /** Answers an offer of the opponent. */
+  /** Presses one of the buttons below a question, if there is one. */
   async answer(dice: Dice): Promise<string | undefined> {
-    const name = oneOf(['Accept', 'Reject', 'Reject'], dice);
-    const button = this.page.locator('notify-panel').getByRole('button', { name });
-    if ((await button.count()) === 0) return undefined;
-    await button.first().tap();
-    return name;
+    const buttons = await this.page.locator(ANSWERS).all();
+    if (buttons.length === 0) return undefined;
+    const button = oneOf(buttons, dice);
+    const press = async () => {
+      const name = await button.innerText();
+      await button.tap();
+      return name;
+    };
+    return press().catch(() => undefined); // the question was withdrawn meanwhile
   }
 
+  /** Waits until the game is back. */
   override async reload(): Promise<string> {
     const event = await super.reload();
     await this.page.waitForFunction(() => document.querySelector<PlayingBoard>('playing-board')?.hasGameLoaded());

@@ -2,7 +2,6 @@ import type { Side } from '../../../service/xmpp/game.ts';
 import type { ClockElement } from '../../chess/clock-element.ts';
 import { type Dice, oneOf } from '../../chess/test-games.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
-import type { NotifyOptions } from '../notify/notify-panel.ts';
 import type { Playing } from '../playing.ts';
 import { openScreen } from '../test-table.ts';
 
@@ -10,12 +9,16 @@ import { openScreen } from '../test-table.ts';
 export class TestDevice {
   readonly name: string;
   readonly playing: Playing;
-  /** The notification that waits for an answer, such as a draw offer. */
-  offer: NotifyOptions | undefined;
+  /** The possible answers to a draw offer, while it is shown. */
+  offer: (() => void)[] | undefined;
+  /** The possible answers to the question what to do without the opponent, while it is shown. */
+  question: (() => void)[] | undefined;
   /** The moves made here, each with its game and the number of moves before it. */
   readonly made = new Set<string>();
   /** The number of half-moves after which the user does nothing any more. */
   sleepsAt = Number.POSITIVE_INFINITY;
+  /** Whether the user resigns now and then. */
+  mayResign = true;
   /** When the device last connected. */
   connectedAt = 0;
   isOn = true;
@@ -70,25 +73,32 @@ export class TestDevice {
     return clock?.getTimeLeft() ?? Number.NaN;
   }
 
-  /** Answers an offer. Then makes a move, or sometimes offers a draw, resigns or aborts the game. */
+  /** What the device shows, apart from the clocks. */
+  look() {
+    const has = (action: string) => !this.board.querySelector(`.ov-board-action-${action}`)?.closest('.ov-hidden');
+    return {
+      position: this.board.getEndFen(),
+      isOffered: this.offer !== undefined,
+      mayAbort: has('abort'),
+      mayResign: has('resign') && has('draw'),
+      /** Whether it shows the time until the user may end the game without the opponent, or asks about it. */
+      isCounting: this.board.querySelector('ov-chat ov-clock') !== null,
+      isAsked: this.question !== undefined,
+    };
+  }
+
+  /** Answers an offer or a question. Then makes a move, or sometimes offers a draw, resigns or aborts the game. */
   act(): void {
     if (!this.isOn || this.board.getMovesAsLalg().length >= this.sleepsAt) return;
-    this._answerOffer();
+    if (this.offer) oneOf(this.offer.slice(0, 2), this._dice)();
+    if (this.question && this._dice(40) === 0) oneOf(this.question, this._dice)();
     if (!this.playing.getActiveGame()?.isCurrentlyPlaying()) return;
     const { board } = this;
     const choice = this._dice(60);
     if (choice < 4) board.sendDraw();
-    else if (choice < 6) board.sendResign();
+    else if (choice < 6 && this.mayResign) board.sendResign();
     else if (choice < 8) board.sendAbort();
     else this._move();
-  }
-
-  private _answerOffer(): void {
-    const button = this.offer && oneOf(this.offer.buttons?.slice(0, 2) ?? [], this._dice);
-    const close = () => {
-      this.offer = undefined;
-    };
-    button?.action?.({ notifyPanel: { close } as never, button });
   }
 
   /** Makes a random move, or a mate if there is one. If the opponent is to move, sometimes enters a pre-move. */

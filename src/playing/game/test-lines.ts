@@ -45,6 +45,8 @@ export interface Weather {
   breaks: number;
   /** The messages that were lost with their connection, by the names of their outer elements. */
   lost: Set<string>;
+  /** The messages that haven't arrived yet, and the ends of broken connections that don't know it yet. */
+  pending: Set<object>;
 }
 
 /**
@@ -89,6 +91,7 @@ export function linesTo(service: TestService, weather: Weather, act: (url: strin
     }
 
     close(): void {
+      weather.pending.delete(this);
       this.readyState = TestLine.CLOSED;
       this._carry('up', 'close', () => this._service.close?.());
     }
@@ -108,7 +111,10 @@ export function linesTo(service: TestService, weather: Weather, act: (url: strin
       const now = Date.now();
       const delay = 1 + dice(dice(4) === 0 ? MAX_DELAY_MS : USUAL_DELAY_MS);
       this._arrivals[way] = Math.max(this._arrivals[way], now + delay);
+      const message = {};
+      weather.pending.add(message);
       setTimeout(() => {
+        weather.pending.delete(message);
         if (this._isBroken) return;
         if (way === 'up') arrive();
         else act(this._url, arrive);
@@ -117,11 +123,18 @@ export function linesTo(service: TestService, weather: Weather, act: (url: strin
 
     private _break(): void {
       this._isBroken = true;
+      weather.pending.add(this._service);
+      if (this.readyState !== TestLine.CLOSED) weather.pending.add(this);
       if (dice(3) > 0) setTimeout(() => act(this._url, () => this._end()), dice(NOTICED_WITHIN_MS));
-      setTimeout(() => this._service.close?.(), dice(3) > 0 ? dice(NOTICED_WITHIN_MS) : SERVICE_NOTICES_AFTER_MS);
+      const end = () => {
+        weather.pending.delete(this._service);
+        this._service.close?.();
+      };
+      setTimeout(end, dice(3) > 0 ? dice(NOTICED_WITHIN_MS) : SERVICE_NOTICES_AFTER_MS);
     }
 
     private _end(): void {
+      weather.pending.delete(this);
       this.readyState = TestLine.CLOSED;
       this._isBroken = true;
       this._service.close?.();

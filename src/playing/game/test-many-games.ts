@@ -1,0 +1,231 @@
+import { onTestFinished, vi } from 'vitest';
+import type { Game, GameRecord } from '../../../service/xmpp/game.ts';
+import { type Dice, oneOf } from '../../chess/test-games.ts';
+import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import { PlayingOpponentHistory } from '../board/opponent-history.ts';
+import { PlayingNotes } from '../board/playing-notes.ts';
+import { ChatPanel } from '../chat/chat-panel.ts';
+import { NotifyContainer } from '../notify/notify-container.ts';
+import { TestDevice } from './test-device.ts';
+import { linesTo, MAX_DELAY_MS, TestService, type Weather } from './test-lines.ts';
+import { STARTS } from './test-starts.ts';
+
+/** After this many faults, the test ends. They are enough to see what they have in common. */
+const MAX_FAULTS = 10;
+const STEP_MS = 250;
+/** A longer game counts as a fault. */
+const MAX_GAME_MS = 900_000;
+
+/** Switches on Ann's phone, Bob's phone and Ann's tablet. They share a page, but each has its own notifications. */
+function switchOn(service: TestService, weather: Weather, dice: Dice): TestDevice[] {
+  const { client: websocket } = new ScriptedSocket();
+  const devices = new Map<string, TestDevice>();
+  let acting: TestDevice | undefined;
+  const as = (address: string, run: () => void) => {
+    acting = devices.get(address);
+    run();
+    acting = undefined;
+  };
+  vi.stubGlobal('WebSocket', linesTo(service, weather, as));
+  const ask = (kind: 'offer' | 'question', answers: ((close: () => void) => void)[]) => {
+    const device = acting as TestDevice;
+    const close = () => {
+      device[kind] = undefined;
+    };
+    device[kind] = answers.map((answer) => () => answer(close));
+    return close;
+  };
+  vi.spyOn(NotifyContainer, 'haveNotification').mockImplementation(() => Boolean(acting?.offer));
+  vi.spyOn(NotifyContainer, 'create').mockImplementation(({ buttons = [] }) => {
+    ask(
+      'offer',
+      buttons.map((button) => (close) => button.action?.({ notifyPanel: { close } as never, button })),
+    );
+  });
+  vi.spyOn(NotifyContainer, 'closeAll').mockImplementation(
+    () => void Object.assign(acting ?? {}, { offer: undefined }),
+  );
+  vi.spyOn(DialogElement, 'create').mockImplementation(({ buttons = [], closeCallback }) => {
+    const dialog = { close: () => {} };
+    const close = ask(
+      'question',
+      buttons.map((button) => () => button?.action?.({ dialog } as never)),
+    );
+    dialog.close = () => {
+      close();
+      closeCallback?.({} as never);
+    };
+    return dialog as never;
+  });
+  vi.spyOn(ChatPanel.prototype, 'scrollToBottom').mockReturnValue();
+  // These use the app's own service, which doesn't run here.
+  vi.spyOn(PlayingNotes.prototype, 'setGameId').mockReturnValue();
+  vi.spyOn(PlayingOpponentHistory.prototype, 'renderHistory').mockReturnValue();
+  const place = document.body.appendChild(document.createElement('main'));
+  place.hidden = true; // saves the time for the layout
+  for (const [name, address, pause] of [
+    ['ann', 'ws://localhost/phone', 50],
+    ['bob', 'ws://localhost/bob', 50],
+    ['ann', 'ws://localhost/tablet', 900],
+  ] as const) {
+    const device = new TestDevice(place, { name, address, websocket }, dice);
+    devices.set(address, device);
+    device.playing.login();
+    const live = () => {
+      as(address, () => device.act());
+      setTimeout(live, pause + dice(700));
+    };
+    live();
+  }
+  return [...devices.values()];
+}
+
+function resultOf({ outcome }: GameRecord): string {
+  if (outcome?.type === 'won') return outcome.side === 'white' ? '1-0' : '0-1';
+  return outcome?.reason === 'game-aborted' ? '*' : '1/2-1/2';
+}
+
+type Report = (fault: string) => void;
+
+/** Compares what the devices show of a running game with the service. No message may be under way. */
+function compareViews(game: Game, devices: readonly TestDevice[], report: Report): void {
+  for (const device of devices) {
+    const isAlone = devices.every(({ name }) => name === device.name);
+    const opponent = game.sideOf(device.name) === 'white' ? 'black' : 'white';
+    const view = device.look();
+    const expected: typeof view = {
+      position: game.record.position,
+      isOffered: game.record.drawOfferFrom === opponent,
+      mayAbort: game.timeToAbort === 0 && game.toMove === opponent,
+      mayResign: true,
+      isCounting: isAlone && Boolean(devices[0]?.look().isCounting),
+      isAsked: isAlone && view.isAsked, // the user may have answered on only one device
+    };
+    const [seen, known] = [view, expected].map((each) => JSON.stringify(each));
+    if (seen !== known) report(`${device.name} sees ${seen}, not ${known}`);
+  }
+}
+
+function compareClocks(game: Game, device: TestDevice, tolerance: number, report: Report): void {
+  for (const side of ['white', 'black'] as const) {
+    const error = device.timeLeft(side) - game.timeLeft(side) * 1000;
+    if (Math.abs(error) > tolerance) report(`${device.name}: ${side}'s clock is wrong by ${error} ms`);
+  }
+}
+
+/** Compares a finished game with what the devices show, and with the moves that were made on them. */
+function compareEnds(game: Game, devices: readonly TestDevice[], report: Report): void {
+  const { record } = game;
+  const played = record.moves.map(({ mv }) => mv);
+  const made = new Set(devices.flatMap((device) => [...device.made]));
+  for (const [i, move] of played.entries()) {
+    if (!made.has(`${record.id} ${i} ${move}`)) report(`nobody has made the move ${i + 1}, ${move}`);
+  }
+  for (const entry of devices.find(({ name }) => name === 'bob')?.made ?? []) {
+    const [id, i, move] = entry.split(' ');
+    const isKept = id === record.id && [undefined, move].includes(played[Number(i)]);
+    if (!isKept) report(`bob's move ${entry} is lost`);
+  }
+  for (const device of devices) {
+    const { name, board } = device;
+    if (!device.hasEnded(record.id)) {
+      report(`${name} doesn't hear of the end`);
+      continue;
+    }
+    const [moves, result] = [board.getMovesAsLalg().join(' '), board.getPGNGame().result];
+    if (moves !== played.join(' ')) report(`${name} has the moves ${moves}, not ${played.join(' ')}`);
+    if (result !== resultOf(record)) report(`${name} has the result ${result}, not ${resultOf(record)}`);
+    compareClocks(game, device, 2, report);
+  }
+}
+
+/**
+ * Lets two users with three devices play games at random, over slow and breaking lines, in fake time. Whenever no
+ * message is under way, and after each game, compares all devices with the service. Returns the differences, the
+ * reasons for which games ended, and the kinds of messages that were lost.
+ */
+export function playManyGames(games: number, dice: Dice) {
+  // `requestAnimationFrame` stays real: without frames during the test, no log or move list scrolls.
+  const toFake = ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] as const;
+  vi.useFakeTimers({ toFake: [...toFake], now: Date.parse('2026-01-01') });
+  vi.spyOn(Math, 'random').mockImplementation(() => dice(1000) / 1000); // every run plays the same games
+  onTestFinished(() => void vi.useRealTimers());
+  for (const level of ['warn', 'error'] as const) vi.spyOn(console, level).mockReturnValue(); // about lost connections
+  localStorage.clear();
+  const service = new TestService();
+  const weather = { dice, breaks: 0, lost: new Set<string>(), pending: new Set<object>() };
+  const all = switchOn(service, weather, dice);
+  const faults: string[] = [];
+  const endings = new Set<string>();
+  vi.advanceTimersByTime(5000);
+
+  /** `absence` tells who goes away, and when, in ms since the start of the game. */
+  const play = (
+    game: Game,
+    devices: readonly TestDevice[],
+    absence: { name: string; from: number; to: number },
+    report: Report,
+  ) => {
+    for (let time = 0; !game.isOver; time += STEP_MS) {
+      if (time > MAX_GAME_MS) return report('never ends');
+      for (const device of devices) {
+        if (device.name === absence.name) device.turn(time < absence.from || time >= absence.to);
+      }
+      vi.advanceTimersByTime(STEP_MS);
+      if (game.isOver) return;
+      for (const device of devices) {
+        const isUpToDate = device.isUpToDate(game.record.id, game.record.position);
+        if (isUpToDate) compareClocks(game, device, MAX_DELAY_MS + 5, report);
+      }
+      const present = devices.filter(({ isOn }) => isOn);
+      const mayJustAbort = game.timeToAbort === 0 && game.timeToEnd > 59; // the devices offer it a little later
+      const isBusy = weather.pending.size > 0 || !present.every(({ playing }) => playing.isConnected());
+      if (!isBusy && !mayJustAbort) compareViews(game, present, report);
+    }
+  };
+
+  for (let i = 0; i < games && faults.length < MAX_FAULTS; i++) {
+    const [white, black] = dice(2) ? ['ann', 'bob'] : ['bob', 'ann'];
+    // Ann uses her tablet, too, for some of the games.
+    all[2]?.turn(i % 3 === 1);
+    const devices = all.filter(({ isOn }) => isOn);
+    const isLong = dice(20) === 0;
+    for (const device of devices) {
+      device.made.clear();
+      device.mayResign = !isLong;
+      device.sleepsAt = dice(8) ? Number.POSITIVE_INFINITY : dice(12);
+      if (i % 100 === 50) device.sleepsAt = 0; // nobody begins
+    }
+    weather.breaks = i % 4 ? 80 : 0;
+    const from = isLong ? dice(8000) : Number.POSITIVE_INFINITY;
+    const absence = { name: oneOf(['ann', 'bob'], dice), from, to: from + dice(150_000) };
+    const startPosition = oneOf(STARTS, dice);
+    service.rooms.start(white as string, black as string, {
+      initTime: isLong ? 200 : 2 + dice(8),
+      perMoveTime: dice(2),
+      maxTime: 0,
+      rated: !startPosition && dice(2) > 0,
+      ...(startPosition && { startPosition }),
+    });
+    const game = service.rooms.gamesOf('ann')[0] as Game;
+    const { record } = game;
+    const report = (fault: string) => void faults.push(`${record.id} (${record.outcome?.reason}): ${fault}`);
+    play(game, devices, absence, report);
+    weather.breaks = 0;
+    for (const device of devices) device.turn(true);
+    for (let n = 0; n < 60 && !devices.every((device) => device.hasEnded(record.id)); n++) vi.advanceTimersByTime(1000);
+    for (const device of devices) {
+      // A device without a connection during the game has to open it now.
+      const hasMissedIt =
+        device.gameId !== record.id && device.connectedAt + 2 * MAX_DELAY_MS > (record.finishTime ?? 0) * 1000;
+      if (hasMissedIt) device.playing.gotoGame(record.id, true);
+    }
+    vi.advanceTimersByTime(1000);
+    compareEnds(game, devices, report);
+    endings.add(record.outcome?.reason ?? '');
+  }
+  for (const { board } of all) board.destroy();
+  document.querySelector('main')?.remove();
+  return { faults, endings: [...endings], lost: [...weather.lost] };
+}

@@ -1,0 +1,65 @@
+import { expect } from 'vitest';
+import type { Service } from '../../service/server.ts';
+import type { Game, Side } from '../../service/xmpp/game.ts';
+import type { PlayerPhone, View } from './player-phone.ts';
+
+/** After so many exchanges without a new connection, nothing is on its way any more. */
+const EXCHANGES = 4;
+/** What is compared can change meanwhile, for instance because a player's time is over. */
+const ATTEMPTS = 3;
+
+/** Waits until nothing is on its way between the devices and the service, however slow the machine is. */
+async function settle(phones: readonly PlayerPhone[]): Promise<void> {
+  const connections = () => phones.reduce((sum, phone) => sum + phone.connections, 0);
+  for (let calm = 0; calm < EXCHANGES; calm++) {
+    const before = connections();
+    await Promise.all(phones.map((phone) => phone.exchange()));
+    if (connections() > before) calm = 0;
+  }
+}
+
+/** Checks that all devices that are online show what the service knows of the current game. */
+export async function agree(service: () => Service, phones: readonly PlayerPhone[]): Promise<void> {
+  for (let attempt = 1; ; attempt++) {
+    const online = phones.filter((phone) => !phone.isOffline);
+    await settle(online);
+    const [game] = service().gamesOf('ann');
+    // A game can be aborted after 30 s, and ends after 90 s. Devices may offer to abort it up to 5 s too late.
+    if (game?.timeToAbort === 0 && game.timeToEnd > 55) return;
+    const views = await Promise.all(online.map((phone) => phone.look()));
+    try {
+      for (const [i, phone] of online.entries()) {
+        const [first] = views.filter((_, j) => online[j]?.user === phone.user);
+        const isAlone = online.every(({ user }) => user === phone.user);
+        const expected = game ? viewOf(game, phone.user, isAlone ? first?.countdown : undefined) : views[0];
+        expect(views[i], phone.name).toEqual({ ...expected, isOver: !game });
+      }
+      return;
+    } catch (difference) {
+      if (attempt === ATTEMPTS) throw difference;
+    }
+  }
+}
+
+/** What a player has to see of a running game. `countdown` is what another device of the player shows. */
+function viewOf(game: Game, user: string, countdown: number | undefined): View {
+  const { record, toMove, timeToAbort } = game;
+  const opponent = game.sideOf(user) === 'white' ? 'black' : 'white';
+  const clock = (side: Side) => {
+    const runs = timeToAbort === undefined && toMove === side;
+    // The running clock may be up to 5 s wrong: in fast time, a stanza takes seconds on a busy machine.
+    return { time: expect.closeTo(game.timeLeft(side), runs ? -1 : 1), runs };
+  };
+  const mayAbort = timeToAbort === 0 && toMove === opponent;
+  return {
+    isOver: false,
+    moves: record.moves.map(({ mv }) => mv).join(' '),
+    position: record.position,
+    result: undefined,
+    white: clock('white'),
+    black: clock('black'),
+    countdown: countdown && expect.closeTo(countdown, -1),
+    buttons: [...(mayAbort ? ['abort'] : []), 'draw', 'resign'].map((name) => `.ov-board-action-${name}`),
+    offers: record.drawOfferFrom === opponent ? 1 : 0,
+  };
+}
