@@ -5,7 +5,7 @@ import { openApp } from '../../test/e2e/journey.ts';
 import { type Pace, speedUp } from './fast-time.ts';
 
 /** How long something may take on a busy machine, in real time. */
-export const PATIENCE_MS = 15_000;
+export const PATIENCE_MS = 60_000;
 
 /** A device with the app, whose connections can be cut. What happens to it returns a description. */
 export class Phone {

@@ -13,6 +13,7 @@ export default defineConfig({
       { test: { ...lasting, name: 'openings', include: ['tools/fuzz/openings.fuzz.ts'], browser: ownPage() } },
       { test: { ...lasting, name: 'many-games', include: ['tools/fuzz/many-games.fuzz.ts'], browser: ownPage() } },
       { test: { ...lasting, name: 'games', include: ['tools/fuzz/games.fuzz.ts'] } },
+      { test: { ...lasting, name: 'books', include: ['tools/fuzz/books.fuzz.ts'] } },
     ],
   },
 });

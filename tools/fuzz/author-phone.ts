@@ -1,0 +1,105 @@
+import type { BookEditor } from '../../src/books/editor/book-editor.ts';
+import { type Dice, oneOf } from '../../src/chess/test-games.ts';
+import { press } from '../../test/e2e/journey.ts';
+import { DO_KEYS_DELETE_BLOCKS } from './known-book-faults.ts';
+import { Phone } from './phone.ts';
+
+/** The items of the menu "Publish" that work on the whole book and end with a dialog. */
+const JOBS = ['Create Deriri Problems', 'Update book stats'];
+
+/** A device on which somebody writes a book. What the author does returns a description. */
+export class AuthorPhone extends Phone {
+  /** All words and games that the author has added. Each must be in the book once. */
+  readonly written: string[] = [];
+
+  private _next(kind: string): string {
+    const word = `§${kind}${this.written.length}.`;
+    this.written.push(word);
+    return word;
+  }
+
+  async ready(): Promise<void> {
+    await this.page.waitForSelector('book-editor .chaptertitle');
+  }
+
+  override async reload(): Promise<string> {
+    const event = await super.reload();
+    await this.ready();
+    return event;
+  }
+
+  /** The document as the device has it. */
+  look() {
+    return this.page.locator('book-editor').evaluate((editor: BookEditor) => editor.getDocJson()?.doc);
+  }
+
+  /** Writes a word at the end of a random paragraph. Titles stay, because the service finds a reader's place by them. */
+  async write(dice: Dice): Promise<string> {
+    const word = this._next('word');
+    await this._goTo('.chapter > p', dice);
+    await this.page.keyboard.type(` ${word}`);
+    const keys = DO_KEYS_DELETE_BLOCKS ? '' : oneOf(['', 'Enter', 'Enter Backspace'], dice);
+    for (const key of keys.split(' ').filter(Boolean)) await this.page.keyboard.press(key);
+    return `write ${word} ${keys}`;
+  }
+
+  /** Pastes a game behind a random paragraph. */
+  async paste(dice: Dice): Promise<string> {
+    const name = this._next('game');
+    await this._goTo('.chapter > p', dice);
+    await this.page.evaluate((pgn) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/plain', pgn);
+      document.activeElement?.dispatchEvent(
+        new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+      );
+    }, `[White "${name}"]\n\n1. d4 d5 *`);
+    await this.page.locator('.ov-book-editor .gametitle', { hasText: name }).waitFor();
+    return `paste ${name}`;
+  }
+
+  async addChapter(dice: Dice): Promise<string> {
+    const title = this._next('chapter');
+    await this._goTo('.chapter > p', dice);
+    await this._choose('Insert', 'Chapter');
+    await this.page.keyboard.type(title);
+    return `begin ${title}`;
+  }
+
+  async work(dice: Dice): Promise<string> {
+    const job = oneOf(JOBS, dice);
+    await this._choose('Publish', job);
+    await this.page.locator('ov-dialog').getByRole('button', { name: 'Ok', exact: true }).tap();
+    await this.page.waitForSelector('ov-dialog', { state: 'detached' });
+    return job;
+  }
+
+  /** Replaces the whole book by the games of a PGN file. */
+  async reimport(pgn: string): Promise<string> {
+    await this._choose('Publish', 'Reimport');
+    const file = { name: 'book.pgn', mimeType: 'application/x-chess-pgn', buffer: Buffer.from(pgn) };
+    await this.page.setInputFiles('.ov-book-import-pgn-dialog [type=file]', file);
+    const opensAgain = this.page.waitForEvent('load');
+    await press(this.page, 'Confirm');
+    await opensAgain;
+    await this.ready();
+    this.written.splice(0, Infinity, ...this.written.filter((word) => pgn.includes(word)));
+    return 'replace the book by its games';
+  }
+
+  private async _choose(menu: string, item: string): Promise<void> {
+    await this.page.tap(`.ProseMirror-menubar :text-is("${menu}")`);
+    await this.page.tap(`.ProseMirror-menu-dropdown-menu :text-is("${item}")`);
+  }
+
+  /** Puts the cursor at the end of a random element. */
+  private async _goTo(selector: string, dice: Dice): Promise<void> {
+    const places = this.page.locator(`.ov-book-editor :is(${selector})`);
+    await places.nth(dice(await places.count())).evaluate((place) => {
+      place.closest<HTMLElement>('[contenteditable=true]')?.focus();
+      place.scrollIntoView();
+      getSelection()?.selectAllChildren(place);
+      getSelection()?.collapseToEnd();
+    });
+  }
+}

@@ -1,0 +1,206 @@
+// An author who writes a book, and a reader with two devices who reads, studies and trains it meanwhile. Connections are
+// cut, messages get lost, pages reload, and the service starts again. The reader doesn't drill the openings of the book
+// yet: when they then update their repertoire from it, they lose their own lines.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, vi } from 'vitest';
+import { startService } from '../../service/server.ts';
+import { connect } from '../../service/test-client.ts';
+import { type ListReply, TARGET_TYPES } from '../../src/board/comments/comment-messages.ts';
+import { bookMessages } from '../../src/books/book-messages.ts';
+import { bookSchema } from '../../src/books/document/book-schema.ts';
+import { jobMessages } from '../../src/books/jobs/job-messages.ts';
+import { oneOf } from '../../src/chess/test-games.ts';
+import { ask } from '../../src/foundation/net/ask.ts';
+import type { HistoryRow } from '../../src/problems/history/history-columns.ts';
+import { test } from '../../test/e2e/journey.ts';
+import { AuthorPhone } from './author-phone.ts';
+import { eachSeed } from './each-seed.ts';
+import { speedUp } from './fast-time.ts';
+import {
+  ARE_LOST_PLACES_FORGOTTEN,
+  ARE_PLACES_WRONG_AFTER_RESTART,
+  DOES_EDITOR_GIVE_UP,
+  IS_STUDENT_THROWN_FORWARD,
+} from './known-book-faults.ts';
+import { PATIENCE_MS, type Phone } from './phone.ts';
+import { ReaderPhone } from './reader-phone.ts';
+import { COVER, sampleBook, textsOf } from './sample-book.ts';
+
+/** How often everything is compared, and after how many steps. */
+const ROUNDS = 4;
+const STEPS = 12;
+const PACE = { factor: 8, start: Date.now() };
+/** Messages that can get lost, and the connection with them. */
+const MESSAGES = [
+  'read-book-from-id',
+  'edit-book-from-id',
+  'collab-steps-to-server',
+  'insert-pgn-fragment',
+  'import-book-problems',
+  'update-problem-set-to-book-current-set',
+  'mark-tactic',
+  'add-comment',
+  ...(ARE_LOST_PLACES_FORGOTTEN ? [] : ['set-book-bookmark-index', 'book-learn-flow-upto-update']),
+];
+const TURNS = IS_STUDENT_THROWN_FORWARD ? ['Next'] : ['Next', 'Next', 'Prev'];
+
+const waitFor = <Result>(run: () => Promise<Result>) => vi.waitFor(run, { timeout: PATIENCE_MS, interval: 500 });
+
+test('all devices of a reader show the book as it is, at the place that they reached last', async ({ newPhone }) => {
+  speedUp(PACE);
+  const errors: unknown[] = [];
+  vi.spyOn(console, 'error').mockImplementation((...parts) => {
+    if (parts.at(-1) !== 'ws:ERROR') errors.push(parts); // these are the test's own lines, which end with the service
+  });
+  await eachSeed(async (dice, log) => {
+    errors.length = 0;
+    const folder = mkdtempSync(join(tmpdir(), 'books-'));
+    let service = await startService({ folder });
+    const [author, reader] = [await connect(service, 'ann'), await connect(service, 'bob')];
+    const { docId: bookId } = await author.sendPromise<{ docId: number }>(
+      { title: 'Notes', doc: sampleBook() },
+      'create-book',
+    );
+    await author.sendPromise({ bookId }, 'publish-request');
+    await reader.sendPromise({ bookId }, 'add-free-book');
+
+    const goTo = async <Kind extends AuthorPhone | ReaderPhone>(phone: Kind, action: string) => {
+      phone.page.on('pageerror', (error) => errors.push(error));
+      await phone.page.goto(`${service.url}/chess-books/notes/${action}/${bookId}`);
+      await phone.ready();
+      return phone;
+    };
+    const openReader = async (name: string) =>
+      goTo(await ReaderPhone.open(name, await newPhone(), service, PACE), 'read');
+    const [ann, bob, tablet] = await Promise.all([
+      newPhone()
+        .then((page) => AuthorPhone.open('ann', page, service, PACE))
+        .then((phone) => goTo(phone, 'edit')),
+      openReader('bob'),
+      openReader('bob (tablet)'),
+    ]);
+    const readers = [bob, tablet];
+    const phones = [ann, ...readers];
+
+    /** The place and the page of the study mode that the reader has reached last. */
+    const reached = { place: (await bob.look()).place, page: COVER as string | undefined };
+    const comments: string[] = [];
+    let solved = 0;
+
+    /** Lets the reader do something that may lead to another place in the book. */
+    const read = async (phone: ReaderPhone, act: () => Promise<string>) => {
+      const before = await phone.look();
+      const event = await act();
+      const { place } = await phone.pause();
+      if (place !== before.place) reached.place = place;
+      return `${event}, at ${reached.place}`;
+    };
+    const study = async (phone: ReaderPhone, pages: number) => {
+      const turns = Array.from({ length: pages }, () => oneOf(TURNS, dice));
+      reached.page = await phone.study(turns);
+      return `study ${turns} to ${reached.page}`;
+    };
+    const solve = (phone: ReaderPhone) => {
+      solved++;
+      if (dice(2)) return phone.solve();
+      comments.push(`Comment ${comments.length}`);
+      return phone.solve(comments.at(-1));
+    };
+    const lose = async () => {
+      const fault = { on: oneOf(MESSAGES, dice), drop: oneOf(['before', 'after'] as const, dice) };
+      service.fault(fault);
+      return `the next "${fault.on}" is lost ${fault.drop} its answer`;
+    };
+    const fail = async () => {
+      service.fault({ on: 'edit-book-from-id', reply: { errorResult: 'systemDown' } });
+      return 'the next request for a text to edit fails';
+    };
+    const restart = async () => {
+      const { port } = service;
+      await service.close();
+      service = await startService({ folder, port });
+      if (ARE_PLACES_WRONG_AFTER_RESTART) await Promise.all(readers.map((phone) => phone.reload()));
+      return 'the service starts again';
+    };
+
+    const by = async <Kind extends Phone>(phone: Kind, act: (phone: Kind) => Promise<string>) =>
+      `${phone.name}: ${await act(phone)}`;
+    const byReader = (act: (phone: ReaderPhone) => Promise<string>) => by(oneOf(readers, dice), act);
+    const events: [weight: number, event: () => Promise<string>][] = [
+      [20, () => by(ann, () => ann.write(dice))],
+      [5, () => by(ann, () => ann.paste(dice))],
+      [3, () => by(ann, () => ann.addChapter(dice))],
+      [3, () => by(ann, () => ann.work(dice))],
+      [20, () => byReader((phone) => read(phone, () => phone.scroll(dice)))],
+      [10, () => byReader((phone) => read(phone, () => study(phone, dice(4))))],
+      [10, () => by(bob, () => read(bob, () => solve(bob)))],
+      [5, () => byReader((phone) => phone.rest())],
+      [10, () => by(oneOf<Phone>(phones, dice), (phone) => phone.cut(dice))],
+      [5, () => by(oneOf<Phone>(phones, dice), (phone) => phone.reload())],
+      [10, lose],
+      [DOES_EDITOR_GIVE_UP ? 0 : 3, fail],
+      [2, restart],
+    ];
+    const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));
+
+    /** Waits until the service has what the author has written. Returns the texts of the book. */
+    const publish = () =>
+      waitFor(async () => {
+        const reply = await ask(author, bookMessages, 'read-book-from-id', { bookId });
+        expect(await ann.look()).toEqual(bookSchema.nodeFromJSON(reply.bookJson).toJSON());
+        const texts = textsOf(reply.bookJson);
+        for (const word of ann.written) expect(texts.join().split(word), word).toHaveLength(2);
+        return texts;
+      });
+    /** The reader's comments on all problems that they have solved. There must be as many results as solutions. */
+    const findComments = async () => {
+      const { data: history } = await reader.sendPromise<{ data: HistoryRow[] }>(
+        { startIndex: 0, count: 1000 },
+        'get-problems-history',
+      );
+      expect(history, 'solved problems').toHaveLength(solved);
+      const target = { subId: -1, targetType: TARGET_TYPES.problem, targetOpts: {}, commentThreshold: -1 };
+      const stored: string[] = [];
+      for (const targetId of new Set(history.map(({ prob_id }) => prob_id))) {
+        const list = await reader.sendPromise<ListReply>({ ...target, targetId }, 'get-comments');
+        stored.push(...(list.comments ?? []).map(({ comment }) => comment));
+      }
+      return stored.sort();
+    };
+    const compare = async () => {
+      const texts = await publish();
+      for (const phone of readers) await phone.rest();
+      for (const phone of readers) {
+        await waitFor(async () => expect(await phone.look(), phone.name).toEqual({ place: reached.place, texts }));
+      }
+      await waitFor(async () => expect(await findComments(), 'comments').toEqual([...comments].sort()));
+      for (const phone of readers) {
+        const { page } = reached;
+        await read(phone, () => study(phone, 0));
+        expect(reached.page, `${phone.name} studies`).toBe(page);
+      }
+      expect(errors).toEqual([]);
+    };
+
+    try {
+      for (let round = 0; round < ROUNDS; round++) {
+        for (let step = 0; step < STEPS; step++) log.push(await oneOf(all, dice)());
+        log.push('Everything is compared');
+        await compare();
+      }
+      const { pgn } = await ask(author, jobMessages, 'export-book-pgn', { bookId, title: 'Notes' });
+      log.push(await ann.reimport(pgn));
+      for (const phone of IS_STUDENT_THROWN_FORWARD ? readers : [bob]) await phone.reload();
+      log.push(await read(bob, () => bob.scroll(dice)), await read(bob, () => study(bob, 1)));
+      await compare();
+    } finally {
+      for (const { page } of phones) await page.close();
+      author.close();
+      reader.close();
+      await service.close();
+      rmSync(folder, { recursive: true });
+    }
+  });
+});

@@ -1,0 +1,147 @@
+import type { BookViewer } from '../../src/books/reader/book-viewer.ts';
+import type { Bookmarks } from '../../src/books/reader/bookmark.ts';
+import type { Dice } from '../../src/chess/test-games.ts';
+import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
+import { HOUR } from '../../src/foundation/time/units.ts';
+import type { ChessTactics } from '../../src/problems/chess-tactics.ts';
+import { playMove, press } from '../../test/e2e/journey.ts';
+import { Solver } from '../../test/e2e/solver.ts';
+import { Phone } from './phone.ts';
+
+/** The last places of the book can't be scrolled to the top. */
+const MAX_PLACES_IN_SIGHT = 8;
+
+/**
+ * A device on which somebody reads, studies and trains a book. Each title and paragraph of the book begins with its own
+ * mark, such as "§7.".
+ */
+export class ReaderPhone extends Phone {
+  private get _viewer() {
+    return this.page.locator('book-viewer');
+  }
+
+  async ready(): Promise<void> {
+    await this.page.waitForSelector('book-viewer .chaptertitle', { state: 'attached' });
+    // A busy page hears late what time it is, and would date its places back. It hears it again when it reconnects.
+    await this.cut(() => 0);
+    await this._settle();
+  }
+
+  override async reload(): Promise<string> {
+    const event = await super.reload();
+    await this.ready();
+    return event;
+  }
+
+  /** Waits until the service has answered all that the device has sent. */
+  private async _settle(): Promise<void> {
+    await this._viewer.evaluate(async (viewer) => {
+      const { _socket: socket } = viewer as unknown as { _socket: WebSocketClient };
+      await socket.sendQueuedPromise({ bookId: 1 }, 'get-book-info');
+    });
+  }
+
+  /** Lets time pass on the device, in ms of its own clock. */
+  private async _wait(ms: number): Promise<void> {
+    await this.page.evaluate((time) => new Promise((done) => setTimeout(done, time)), ms);
+  }
+
+  /** The texts of the book, and the mark of the first place in sight. */
+  look() {
+    return this._viewer.evaluate((viewer: BookViewer) => {
+      viewer.completeText();
+      const text = viewer.querySelector('.ov-book-render') as Element;
+      const texts = [...text.querySelectorAll('.page p, .page [class$=title]')]
+        .filter((line) => !line.closest('book-move-list'))
+        .flatMap(({ textContent }) => textContent || []);
+      const { top } = text.getBoundingClientRect();
+      const places = [...text.querySelectorAll('[data-memory-index]')];
+      const first = places.find((place) => place.getBoundingClientRect().top >= top - 1);
+      return { place: first?.textContent.match(/§\w+/)?.[0], texts };
+    });
+  }
+
+  /** Waits until the reader's place is stored. Returns what the device shows. */
+  async pause() {
+    await this._wait(2500);
+    await this._settle();
+    return this.look();
+  }
+
+  /** Goes to a random place, but not to the last one, which the device wouldn't send again. */
+  async scroll(dice: Dice): Promise<string> {
+    await this._viewer.evaluate(
+      (viewer: BookViewer, [chance, rest]) => {
+        viewer.completeText();
+        const { saved } = (viewer as unknown as { _bookmarks: Bookmarks })._bookmarks;
+        const places = [...viewer.querySelectorAll<HTMLElement>('[data-memory-index]')]
+          .slice(1, -rest)
+          .filter(({ dataset }) => Number(dataset.memoryIndex) !== saved?.index);
+        const place = places[chance % places.length];
+        place?.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+        place?.scrollIntoView();
+      },
+      [dice(1000), MAX_PLACES_IN_SIGHT] as const,
+    );
+    return 'scroll';
+  }
+
+  /** Opens the study mode and turns some pages, with "Next" or "Prev". Returns the mark of the last one. */
+  async study(turns: readonly string[]): Promise<string | undefined> {
+    await press(this.page, 'Study: Start studying book');
+    await this._settle();
+    for (const turn of turns) await press(this.page, `Study ${turn}`);
+    await this._wait(1500);
+    await this._settle();
+    const page = await this.page.locator('.ov-learn-flow-output').textContent();
+    await this._back();
+    return page?.match(/§\w+/)?.[0];
+  }
+
+  /** Solves the next problem: a rook mates on the last rank. Then adds a comment if one is given. */
+  async solve(comment?: string): Promise<string> {
+    await press(this.page, 'Train: Start training book');
+    const findRook = () => {
+      const screen = document.querySelector<ChessTactics>('chess-tactics:not(.ov-problem-study-view)');
+      const [, before] = (screen?.isProblemActive() && /(\d?)R\dK w/.exec(screen.board.toFen())) || [];
+      return before === undefined ? undefined : 'abcde'.charAt(Number(before));
+    };
+    const file = await (await this.page.waitForFunction(findRook)).jsonValue();
+    await new Solver(this.page, 'tactics').ready();
+    await playMove(this.page, 'chess-tactics .ov-chess-problems-board', `${file}1${file}8`);
+    await this.page.waitForSelector('chess-tactics .ov-correct');
+    if (comment) {
+      await this.page.tap('chess-tactics .ov-problem-comments-collapsible .ov-collapsible-expand-collapse-button');
+      await press(this.page, 'Add new comment');
+      await this.page.keyboard.insertText(comment);
+      await press(this.page, 'Submit');
+    }
+    await this._back();
+    return `solve ${file}8 ${comment ?? ''}`;
+  }
+
+  private async _back(): Promise<void> {
+    await this.page.goBack();
+    await this.page.waitForSelector('.ov-book-view-read');
+    await this._wait(500); // the buttons ignore the second half of a double tap
+  }
+
+  /** Lies about for an hour, and is then looked at again. */
+  async rest(): Promise<string> {
+    await this.page.evaluate((absence) => {
+      const turn = (hidden: boolean) => {
+        Object.defineProperty(document, 'hidden', { configurable: true, value: hidden });
+        document.dispatchEvent(new Event('visibilitychange'));
+      };
+      const { Date: PresentDate } = window;
+      const earlier = () => PresentDate.now() - absence;
+      window.Date = new Proxy(PresentDate, {
+        get: (_, name) => (name === 'now' ? earlier : Reflect.get(PresentDate, name)),
+      });
+      turn(true);
+      window.Date = PresentDate;
+      turn(false);
+    }, HOUR);
+    return 'rest for an hour';
+  }
+}

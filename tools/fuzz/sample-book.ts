@@ -1,0 +1,35 @@
+import { chapter, game, p, problem, titlePage } from '../../service/books/writing.ts';
+import type { BookJson } from '../../src/books/contracts.ts';
+import { bookSchema } from '../../src/books/document/book-schema.ts';
+import { randomTimeId } from '../../src/foundation/util/ids.ts';
+
+/** The text of the first page. */
+export const COVER = '§cover';
+const CHAPTERS = 5;
+const WORDS = 'There is more to say about this position than fits on a page. '.repeat(4);
+
+/** A book whose titles and paragraphs all begin with their own mark. Each of its problems has the rook on another file. */
+export function sampleBook() {
+  let marks = 0;
+  const mark = () => `§${marks++}.`;
+  const text = () => p(`${mark()} ${WORDS}`);
+  const pages = Array.from({ length: CHAPTERS }, (_, i) => {
+    const mate = problem(mark(), `6k1/5ppp/8/8/8/8/8/${i || ''}R${6 - i}K w - - 0 1`, `1. R${'abcde'[i]}8#`);
+    const blocks = [mate, game(mark(), '1. e4 e5 2. Nf3 *')].map((block) =>
+      block.type.create({ ...block.attrs, 'data-uuid': randomTimeId() }, block.content),
+    );
+    return chapter(mark(), text(), text(), ...blocks, text());
+  });
+  return bookSchema.node('doc', null, bookSchema.node('book', null, [titlePage('Notes', p(COVER)), ...pages])).toJSON();
+}
+
+/** The titles and paragraphs of a book. */
+export function textsOf(book: BookJson): string[] {
+  const texts: string[] = [];
+  bookSchema.nodeFromJSON(book).descendants(({ isTextblock, type, textContent }) => {
+    const hasMoves = type.name.startsWith('move_list');
+    if (isTextblock && !hasMoves && textContent) texts.push(textContent);
+    return !hasMoves;
+  });
+  return texts;
+}
