@@ -72,6 +72,20 @@ test('a new session counts from nothing, but its graph has the last twenty resul
   expect(driver.header).toMatch(/0\/1$/);
 });
 
+test('the graph gets the results from other devices when it comes into sight, and after a reconnect', async () => {
+  const driver = open(RESULTS);
+  const requests = () => driver.sent.length;
+  await expect.poll(requests).toBe(2);
+  driver.panel.hide();
+  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+  driver.panel.show();
+  await expect.poll(requests).toBe(3);
+  driver.server.tell('connectionStarted', {});
+  expect(requests()).toBe(4);
+  await driver.answer({ sessionData: [...RESULTS, { correct: true, rating: 1600 }] });
+  expect(ratings().at(-1)).toBe(1600);
+});
+
 test('a point tells about its problem, and a tap loads that unless another is being solved', async () => {
   const driver = open(RESULTS);
   const screen = { isProblemActive: vi.fn(() => true), getProblem: vi.fn() };

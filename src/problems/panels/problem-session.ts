@@ -5,7 +5,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { hear, tell } from '../../foundation/net/ask.ts';
-import { socketOf } from '../../foundation/net/element-socket.ts';
+import { onMessage, socketOf } from '../../foundation/net/element-socket.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { ChessProblems } from '../chess-problems.ts';
 import { problemMessages } from '../problem-messages.ts';
@@ -61,9 +61,7 @@ export class ProblemSession extends CollapsiblePanel {
     this.setRatingsData([]);
     this._drawStatistics();
     (this.querySelector('.ov-problem-end-session-button') as ButtonElement).disabled = false;
-    if (this._problemSetId === undefined) return;
-    const request = { problemSetId: this._problemSetId, sessionSize: ProblemSession.DEFAULT_SESSION_HISTORY_SIZE };
-    tell(socketOf(this), problemMessages, 'get-problem-session-data', request);
+    this._requestRatings();
   }
 
   /** Counts a result. The graph shows it after `drawMiniGraph`. */
@@ -133,6 +131,19 @@ export class ProblemSession extends CollapsiblePanel {
     this.drawMiniGraph();
     hear(socketOf(this), problemMessages, 'get-problem-session-data', take, this._life.signal);
     onEnd(this._life.signal, () => this._clock.destroy());
+    // Another device may have added results since the session began.
+    const graph = this.querySelector('rating-minigraph') as Element;
+    const sight = new IntersectionObserver(([place]) => place?.isIntersecting && this._requestRatings());
+    sight.observe(graph);
+    const reconnected = () => graph.checkVisibility() && this._requestRatings();
+    onMessage(socketOf(this), 'connectionStarted', reconnected, this._life.signal);
+    onEnd(this._life.signal, () => sight.disconnect());
+  }
+
+  private _requestRatings(): void {
+    if (this._problemSetId === undefined) return;
+    const request = { problemSetId: this._problemSetId, sessionSize: ProblemSession.DEFAULT_SESSION_HISTORY_SIZE };
+    tell(socketOf(this), problemMessages, 'get-problem-session-data', request);
   }
 
   private get _clock(): ClockElement {
