@@ -1,13 +1,12 @@
 // Tries by chance what users, broken files and bad connections can do:
-//   npm run fuzz -- [texts | openings | many-games | games | books] [seconds for each] [first seed]
+//   npm run fuzz -- [texts | openings | many-games | games | problems | books] [seconds for each] [first seed]
 // A fault names its seed, with which it can be repeated.
 import { build } from 'vite';
 import { startVitest } from 'vitest/node';
 import { fuzzTexts } from './fuzz/texts.ts';
+import { IN_A_PAGE, WITH_APP } from './fuzz/vitest.config.ts';
 
-const KINDS = ['texts', 'openings', 'many-games', 'games', 'books'];
-/** These use the built app and a service. */
-const WITH_APP = ['games', 'books'];
+const KINDS = ['texts', ...IN_A_PAGE, ...WITH_APP];
 
 const words = process.argv.slice(2);
 const kinds = KINDS.includes(words[0] ?? '') ? words.splice(0, 1) : KINDS;

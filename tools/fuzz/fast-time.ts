@@ -5,12 +5,22 @@ export interface Pace {
   start: number;
 }
 
+declare global {
+  /** By how many ms the clocks are ahead, because of `skipTime`. */
+  var skippedMs: number | undefined;
+}
+
+/** Sets the clocks that `speedUp` has changed forward, as if nobody had used the device for so long. */
+export function skipTime(ms: number): void {
+  globalThis.skippedMs = (globalThis.skippedMs ?? 0) + ms;
+}
+
 /** Speeds up all clocks and timers of this process, or of a page that runs the function first. */
 export function speedUp({ factor, start }: Pace): void {
   const { Date: RealDate, setTimeout: later, setInterval: repeat } = globalThis;
   const running = performance.now.bind(performance);
   const timeStamp = Object.getOwnPropertyDescriptor(Event.prototype, 'timeStamp')?.get;
-  const now = () => Math.floor(start + (RealDate.now() - start) * factor);
+  const now = () => Math.floor(start + (RealDate.now() - start) * factor + (globalThis.skippedMs ?? 0));
   globalThis.Date = new Proxy(RealDate, {
     construct: (_, parts) => Reflect.construct(RealDate, parts.length > 0 ? parts : [now()]),
     get: (_, name) => (name === 'now' ? now : Reflect.get(RealDate, name)),

@@ -2,18 +2,26 @@
 import { defineConfig } from 'vitest/config';
 import { chromiumPage } from '../../vitest.config.ts';
 
+/** The users that run in a page of their own, and those of the built app with a service. */
+export const IN_A_PAGE = ['openings', 'many-games'];
+export const WITH_APP = ['games', 'problems', 'books'];
+
 // A copy, because Vitest writes the project's name into it.
 const ownPage = () => ({ ...chromiumPage, instances: chromiumPage.instances.map((each) => ({ ...each })) });
-const lasting = { testTimeout: 0, hookTimeout: 60_000, diff: { contextLines: 0, expand: false } };
+const usersOf = (name: string) => ({
+  name,
+  include: [`tools/fuzz/${name}.fuzz.ts`],
+  testTimeout: 0,
+  hookTimeout: 60_000,
+  diff: { contextLines: 0, expand: false },
+});
 
 export default defineConfig({
   test: {
     onConsoleLog: (text) => text.startsWith('Seeds '),
     projects: [
-      { test: { ...lasting, name: 'openings', include: ['tools/fuzz/openings.fuzz.ts'], browser: ownPage() } },
-      { test: { ...lasting, name: 'many-games', include: ['tools/fuzz/many-games.fuzz.ts'], browser: ownPage() } },
-      { test: { ...lasting, name: 'games', include: ['tools/fuzz/games.fuzz.ts'] } },
-      { test: { ...lasting, name: 'books', include: ['tools/fuzz/books.fuzz.ts'] } },
+      ...IN_A_PAGE.map((name) => ({ test: { ...usersOf(name), browser: ownPage() } })),
+      ...WITH_APP.map((name) => ({ test: usersOf(name) })),
     ],
   },
 });

@@ -1,0 +1,188 @@
+// A user who solves problems on two devices for days. Connections are cut, requests get lost, pages reload, and the
+// service starts again.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, vi } from 'vitest';
+import type { Attempt } from '../../service/problems/solvers.ts';
+import { startService } from '../../service/server.ts';
+import { Database } from '../../service/storage/database.ts';
+import { Store } from '../../service/store.ts';
+import { oneOf } from '../../src/chess/test-games.ts';
+import { HOUR } from '../../src/foundation/time/units.ts';
+import { goTo, test } from '../../test/e2e/journey.ts';
+import { eachSeed } from './each-seed.ts';
+import { skipTime, speedUp } from './fast-time.ts';
+import { PATIENCE_MS } from './phone.ts';
+import { type Result, SolverPhone } from './solver-phone.ts';
+
+const DAYS = 4;
+const EVENTS_A_DAY = 8;
+/** The most steps of the user between two events. */
+const STEPS = 25;
+const PACE = { factor: 8, start: Date.now() };
+const SETS = [
+  ...[0, 1, 2, 3, 40692, 1000001].map((id) => `/chess-tactics/set/${id}`),
+  ...[789, 790, 128803].map((id) => `/chess-endgames/set/${id}`),
+];
+/** Messages that can get lost, and the connection with them. */
+const MESSAGES = [
+  ...['mark-tactic', 'mark-tactic', 'mark-endgame', 'get-tactic', 'get-endgame', 'check-endgame'],
+  ...['update-problem-set', 'get-problem-session-data', 'request-global-streak-data'],
+];
+const FIRST_RATING = 1500;
+/** How many results the graph of a session and the first page of the history show. */
+const [GRAPH_SIZE, PAGE_SIZE] = [20, 50];
+
+/** For comparing times in ms: their difference must be less than 5,000,000. */
+const SAME_HOUR = -7;
+
+/** Reads all attempts from the database of a service that has ended. */
+async function readAttempts(folder: string): Promise<Attempt[]> {
+  const store = new Store(new Database(folder));
+  const attempts = Array.from(store.list<[string, Attempt]>('attempts'), ([, attempt]) => ({ ...attempt }));
+  await store.close();
+  return attempts;
+}
+
+/** Checks that each result is stored once and as it was, and that each rating follows from the one before. */
+function checkAttempts(attempts: readonly Attempt[], results: readonly Result[]): void {
+  const ratings = new Map<number, number>();
+  const ids = attempts.map(({ n }) => n);
+  let last = 0;
+  expect(ids, 'no result is stored twice').toEqual([...new Set(ids)]);
+  for (const { n, setId, at, correct, abandoned, rating, change } of attempts) {
+    // Both devices may have ended the same problem. No result counts for a time before the last one.
+    const sent = results
+      .filter((result) => result.n === n)
+      .map((result) => ({ ...result, at: Math.max(result.at, last) }));
+    if (!abandoned) expect(sent).toContainEqual({ n, correct, at: expect.closeTo(at, SAME_HOUR) });
+    expect(rating - change, `the rating before result ${n}`).toBeCloseTo(ratings.get(setId) ?? FIRST_RATING, 5);
+    ratings.set(setId, rating);
+    last = at;
+  }
+  const lost = results.filter(({ n }) => !ids.includes(n));
+  expect(lost, 'lost results').toEqual([]);
+}
+
+/** On how many days in a row a problem was tried. The last one is today or yesterday. */
+function streakOf(attempts: readonly Attempt[]): number {
+  const days = new Set(attempts.map(({ at }) => new Date(at).toDateString()));
+  const day = new Date();
+  const goBack = () => day.setDate(day.getDate() - 1);
+  if (!days.has(day.toDateString())) goBack();
+  let streak = 0;
+  for (; days.has(day.toDateString()); goBack()) streak++;
+  return streak;
+}
+
+/** Checks that a device shows the stored attempts. `kind` is that of the session to look at. */
+async function checkPhone(phone: SolverPhone, attempts: readonly Attempt[], kind: string): Promise<void> {
+  const until = (agree: () => Promise<void>) => vi.waitFor(agree, { timeout: PATIENCE_MS, interval: 500 });
+  await goTo(phone.page, `/chess-${kind}-info`);
+  await until(async () => {
+    const { streak, session } = await phone.readProgress();
+    expect(streak, `the streak on ${phone.name}`).toBe(streakOf(attempts));
+    if (!session) return;
+    const ratings = attempts.filter(({ setId }) => setId === session.setId).map(({ rating }) => rating);
+    const graph = ratings.length > 1 ? ratings.slice(-GRAPH_SIZE) : [];
+    expect(session.ratings, `the graph of set ${session.setId} on ${phone.name}`).toEqual(graph);
+  });
+  await goTo(phone.page, '/chess-statistics');
+  const latest = attempts.slice(-PAGE_SIZE).map(({ problemId }) => problemId);
+  latest.reverse();
+  await until(async () => expect(await phone.readHistory(), `the history on ${phone.name}`).toEqual(latest));
+}
+
+test('all devices show what the service has stored', async ({ newPhone }) => {
+  speedUp(PACE);
+  await eachSeed(async (dice, log) => {
+    const folder = mkdtempSync(join(tmpdir(), 'problems-'));
+    let service = await startService({ folder });
+    const { port } = service;
+    const results: Result[] = [];
+    /** The app alerts its user if something fails that never should. */
+    const alerts: string[] = [];
+    const open = async (name: string) => {
+      const page = await newPhone();
+      page.on('dialog', (dialog) => {
+        if (dialog.type() === 'alert') alerts.push(dialog.message());
+        void dialog.accept();
+      });
+      await SolverPhone.prepare(page, (result) => {
+        log.push(`${name}: problem ${result.n} is ${result.correct ? 'solved' : 'failed'}`);
+        if (result.n > 0) results.push(result);
+      });
+      return SolverPhone.open(name, page, service, PACE);
+    };
+    const phones: [SolverPhone, SolverPhone] = [await open('demo'), await open('demo (tablet)')];
+    const [phone] = phones;
+    const restart = async () => {
+      await service.close();
+      const attempts = await readAttempts(folder);
+      service = await startService({ folder, port });
+      return attempts;
+    };
+    const lose = async () => {
+      const fault = { on: oneOf(MESSAGES, dice), drop: oneOf(['before', 'after'] as const, dice) };
+      service.fault(fault);
+      return `the next "${fault.on}" is lost ${fault.drop} its answer`;
+    };
+    const wait = async (hours: number) => {
+      skipTime(hours * HOUR);
+      for (const each of phones) await each.skipTime(hours * HOUR);
+      return `${hours} hours pass`;
+    };
+    const visit = async ({ page }: SolverPhone) => {
+      const path = oneOf(SETS, dice);
+      await goTo(page, path);
+      return path;
+    };
+    /** What happens to a device, with its frequency. */
+    const events: [number, (device: SolverPhone) => Promise<string>][] = [
+      [5, visit],
+      [5, (device) => device.reload()],
+      [5, (device) => device.cut(dice)],
+      [4, (device) => device.cut(dice, 3600)],
+      [10, lose],
+      [4, () => wait(1 + dice(5))],
+    ];
+    const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));
+    const solve = async () => {
+      const deeds = await Promise.all(phones.map((device) => device.solve(dice, 1 + dice(STEPS))));
+      log.push(...deeds.flat());
+    };
+    try {
+      for (let day = 0; day < DAYS; day++) {
+        for (const { page } of phones) await goTo(page, oneOf(['/chess-tactics', '/chess-endgames'], dice));
+        const ended = results.length;
+        const goOn = async () => {
+          await solve();
+          expect(results.length, 'the user can go on').toBeGreaterThan(ended);
+        };
+        await vi.waitFor(goOn, { timeout: PATIENCE_MS });
+        for (let count = 0; count < EVENTS_A_DAY; count++) {
+          const device = oneOf(phones, dice);
+          log.push(`${device.name}: ${await oneOf(all, dice)(device)}`);
+          await solve();
+        }
+        log.push(await wait(14 + dice(24)));
+        const arrive = async () => {
+          for (const device of phones) expect(await device.hasUnsent(), `unsent results on ${device.name}`).toBe(false);
+        };
+        await vi.waitFor(arrive, { timeout: PATIENCE_MS, interval: 500 });
+        const figures = await phone.readFigures();
+        const attempts = await restart();
+        log.push(`${attempts.length} results are stored`);
+        checkAttempts(attempts, results);
+        expect(alerts).toEqual([]);
+        expect(await phone.readFigures(), 'figures after a new start').toEqual(figures);
+        for (const device of phones) await checkPhone(device, attempts, oneOf(['tactics', 'endgames'], dice));
+      }
+    } finally {
+      for (const { page } of phones) await page.close();
+      await service.close();
+      rmSync(folder, { recursive: true });
+    }
+  });
+});

@@ -1,0 +1,184 @@
+import type { Page } from 'playwright';
+import { readEndgame, scoredMoves } from '../../service/endgames/scores.ts';
+import { play } from '../../service/positions.ts';
+import { readOwnProblems } from '../../service/problems/own-games.ts';
+import { readTactics } from '../../service/problems/tactics.ts';
+import { BoardState } from '../../src/chess/board-state.ts';
+import type { Dice } from '../../src/chess/test-games.ts';
+import type { ChessProblems } from '../../src/problems/chess-problems.ts';
+import type { ProblemSession } from '../../src/problems/panels/problem-session.ts';
+import type { AchievementStreak } from '../../src/stats/achievements/achievement-streak.ts';
+import { skipTime } from './fast-time.ts';
+import { Phone } from './phone.ts';
+
+/** A result that the app has for the service. */
+export interface Result {
+  /** The id that the service gave to the problem. 0 if the user chose the problem, which then doesn't count. */
+  n: number;
+  correct: boolean;
+  at: number;
+}
+
+/** What the page of a `SolverPhone` can call. */
+interface Helpers {
+  note(result: Result): void;
+  findMove(fen: string): Promise<string | undefined>;
+}
+
+/** The men and the side to move. The app counts the moves from the problem's start. */
+const placeOf = (fen: string) => fen.split(' ', 2).join(' ');
+
+/** The next move in each position of all solutions of tactics. */
+const solutions = new Map<string, string>();
+for (const { position, prevmove, moves } of [...readTactics(), ...readOwnProblems()]) {
+  const state = new BoardState(position);
+  for (const move of `${prevmove} ${moves}`.split(' ')) {
+    solutions.set(placeOf(state.toFen()), move);
+    play(state, move);
+  }
+}
+
+async function findMove(fen: string): Promise<string | undefined> {
+  const endgame = await readEndgame(fen);
+  return endgame ? scoredMoves(endgame)[0]?.move : solutions.get(placeOf(fen));
+}
+
+/** A device on which somebody solves problems. */
+export class SolverPhone extends Phone {
+  /** Gives a page what its simulated user needs. Call it before the app opens. `note` is called with each result. */
+  static async prepare(page: Page, note: Helpers['note']): Promise<void> {
+    await page.exposeFunction('note', note);
+    await page.exposeFunction('findMove', findMove);
+    await page.addInitScript(skipTime, globalThis.skippedMs ?? 0); // its clock shows the same as that of the service
+    await page.addInitScript(() => {
+      const reportAction = (action: string, { correct }: Result) => {
+        const screen = document.querySelector(action === 'tactic-finished' ? 'chess-tactics' : 'chess-endgames');
+        const n = Number(screen?.probData?.n);
+        if (action.endsWith('-finished')) (window as unknown as Helpers).note({ n, correct, at: Date.now() });
+      };
+      Object.defineProperty(window, '_ova', { get: () => ({ reportAction }), set: () => {} });
+    });
+  }
+
+  /** Uses the app for some steps. Returns what the user did. */
+  async solve(dice: Dice, steps: number): Promise<string[]> {
+    const done = await this.page.evaluate(
+      useTrainer,
+      Array.from({ length: steps }, () => dice(1_000_000)),
+    );
+    return done.map((deed) => `${this.name}: ${deed}`);
+  }
+
+  override async reload(): Promise<string> {
+    const event = await super.reload();
+    await this.page.waitForSelector('body[class*=ov-mobile-view]');
+    return event;
+  }
+
+  async skipTime(ms: number): Promise<void> {
+    await this.page.addInitScript(skipTime, ms);
+    await this.page.evaluate(skipTime, ms);
+  }
+
+  /** Whether the service hasn't answered all results yet. */
+  hasUnsent(): Promise<boolean> {
+    return this.page.evaluate(() => Object.keys(localStorage).some((key) => /^unsent-mark.*:\d/.test(key)));
+  }
+
+  /** The user's achievements and activity, as a page with statistics gets them. */
+  readFigures(): Promise<unknown[]> {
+    return this.page.evaluate(() => {
+      const body = new URLSearchParams({ username: 'demo', includeUnachieved: 'true' });
+      const read = async (path: string) => (await fetch(path, { method: 'POST', body })).json();
+      return Promise.all(['/api/achievements', '/api/activity-data'].map(read));
+    });
+  }
+
+  /** The ids of the problems in the solving history, which must be open. */
+  readHistory(): Promise<number[]> {
+    return this.page.evaluate(() =>
+      [...document.querySelectorAll('problems-history .ov-dt-row a')].map(({ textContent }) => Number(textContent)),
+    );
+  }
+
+  /** The streak, and the graph of the session if it is in sight. */
+  readProgress() {
+    return this.page.evaluate(() => {
+      const streak = document.querySelector<AchievementStreak>('achievement-streak');
+      streak?.getStreakData(); // as when the drawer opens
+      const sessions = [...document.querySelectorAll<ProblemSession>('problem-session')];
+      const session = sessions.find((each) => each.checkVisibility());
+      const points = [...(session?.querySelectorAll('.ov-rating-point') ?? [])];
+      return {
+        streak: Number(streak?.textContent),
+        session: session && {
+          setId: session.getProblemSetId(),
+          ratings: points.map(({ ariaLabel }) => Number(ariaLabel)),
+        },
+      };
+    });
+  }
+}
+
+/**
+ * A user in the page, who mostly does what the app waits for: answers a dialog, plays a move, or asks for the next
+ * problem. Each number is a chance for one step. Returns what the user did.
+ */
+async function useTrainer(chances: number[]): Promise<string[]> {
+  const FORWARD = [
+    'ov-dialog ov-button, set-changer .ov-tree-label, .ov-promotion-piece-holder',
+    '.ov-tactics-next-button, .ov-endgames-next-button, .ov-mobile-tactics-launch, .ov-mobile-endgames-launch',
+  ];
+  const OTHERS = [
+    '.ov-problem-give-up-button',
+    '.ov-endgames-play-best-button, .ov-endgames-blitz-button',
+    '.ov-tactics-solution-button, .ov-endgames-solution-button',
+    '.ov-tactics-retry-button, .ov-endgames-retry-button',
+    '.ov-toggle-session-button, .ov-mobile-nav-back, [data-button-name] ov-button',
+    'star-voting button, .ov-problem-change-set-button, .ov-problem-end-session-button',
+  ];
+  const { findMove } = window as unknown as Helpers;
+
+  /** Taps one of the elements in sight. Unlike a real touch, it needn't wait for a frame, which is slow on a busy machine. */
+  const tap = (selector: string, chance = 0) => {
+    const all = [...document.querySelectorAll<HTMLElement>(selector)].filter((each) => each.checkVisibility());
+    const chosen = all[chance % all.length];
+    if (!chosen) return undefined;
+    chosen.scrollIntoView({ block: 'nearest' });
+    const { x, y, width, height } = chosen.getBoundingClientRect();
+    const place = { clientX: x + width / 2, clientY: y + height / 2 };
+    const touch = { ...place, bubbles: true, cancelable: true, detail: 1, pointerId: 1, pointerType: 'touch' };
+    const target = document.elementFromPoint(place.clientX, place.clientY);
+    for (const type of ['pointerdown', 'pointerup', 'click']) target?.dispatchEvent(new PointerEvent(type, touch));
+    return chosen.textContent.trim() || chosen.ariaLabel || chosen.className;
+  };
+
+  const play = async (screen: ChessProblems, chance: number) => {
+    const state = screen.board.getBoardState();
+    const fen = state.toFen();
+    if (fen.includes(' b ') !== screen.board.isFlipped()) return undefined; // it's the opponent's turn
+    const moves = state.getCandidateMoves().map((move) => move.toLALG());
+    const isBest = chance % 12 > 0;
+    const move = (isBest && (await findMove(fen))) || (moves[Math.floor(chance / 12) % moves.length] as string);
+    for (const square of [move.slice(0, 2), move.slice(2, 4)]) tap(`${screen.localName} [data-square-id=${square}]`);
+    return move;
+  };
+
+  const done: string[] = [];
+  for (const chance of chances) {
+    await new Promise((passed) => setTimeout(passed, 500));
+    const screens = [...document.querySelectorAll<ChessProblems>('chess-tactics:defined, chess-endgames:defined')];
+    const solving = document.querySelector('ov-dialog')
+      ? undefined
+      : screens.find((each) => each.checkVisibility() && each.isProblemActive());
+    const choice = Math.floor(chance / 20);
+    const deed =
+      chance % 20 === 0
+        ? tap(OTHERS[choice % OTHERS.length] as string, choice)
+        : solving
+          ? await play(solving, choice)
+          : (tap(FORWARD[0] as string, choice) ?? tap(FORWARD[1] as string, choice));
+    if (deed) done.push(deed);
+  }
+  return done;
+}
