@@ -45,7 +45,7 @@ function runNext(): void {
   // Called when everything that the turn has set off is done, but before anything else.
   setImmediate(() => {
     if (share) share.usedMs += performance.now() - start;
-    isRunning = share !== undefined;
+    isRunning = [...shares.values()].some(({ waiting }) => waiting.length > 0);
     if (isRunning) runNext();
   });
 }
