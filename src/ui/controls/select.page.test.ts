@@ -100,8 +100,15 @@ test('a disabled entry does not take the place of a removed one', async () => {
   await expect.poll(() => select.querySelector('input')?.value).toBe('3');
 });
 
+/** Sets the time of all events from now on, however slow the browser is. */
+function setEventTime(ms: number): void {
+  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(ms);
+  onTestFinished(() => time.mockRestore());
+}
+
 test('letters lead to an entry, also from outside the list, and Escape leaves the choice alone', async () => {
   const { select, news } = open();
+  setEventTime(1e9);
   const button = select.querySelector('button') as HTMLButtonElement;
   button.focus();
   await userEvent.keyboard('t');
@@ -109,16 +116,17 @@ test('letters lead to an entry, also from outside the list, and Escape leaves th
   expect(document.activeElement?.textContent).toBe('Three');
   await userEvent.keyboard('{Escape}');
   expect([news, document.activeElement]).toEqual([[], button]);
+  setEventTime(2e9);
   await userEvent.keyboard('o{Enter}');
   expect([news, document.activeElement]).toEqual([['1'], button]);
+  setEventTime(3e9);
   await userEvent.keyboard('thr{Enter}');
   expect([news, button.ariaExpanded]).toEqual([['1', '3'], 'false']);
 });
 
 test('a blank belongs to the word that is being typed, and else presses', async () => {
   const { select, news } = open({ choices: ['All', 'Last 9', 'Last 90'].map((label) => ({ label, value: label })) });
-  const time = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(1e9); // however slow the browser is
-  onTestFinished(() => time.mockRestore());
+  setEventTime(4e9);
   select.querySelector('button')?.focus();
   await userEvent.keyboard('last 90{Enter}');
   await userEvent.keyboard(' {Home} ');
