@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { playingName } from '../load-data.ts';
 import { type Attempt, Solvers } from '../problems/solvers.ts';
 import { Store } from '../store.ts';
@@ -34,6 +34,17 @@ test('the app follows the language of the phone, also for a new user, until he c
   expect(langs).toEqual(['de_DE', 'de_DE', '']);
   sessions.setLanguage(session, 'fr_FR');
   expect(sessions.open(sid, 'de-AT').session.lang).toBe('fr_FR');
+});
+
+test('the app starts with a known session also while the disk is full', () => {
+  const write = vi.fn();
+  const store = new Store({ read: () => [], write });
+  const sessions = startSessions(store);
+  const { sid } = store.change(() => sessions.start(1));
+  write.mockImplementation(() => {
+    throw new Error('full');
+  });
+  expect(store.change(() => sessions.open(sid)).sid).toBe(sid);
 });
 
 test('a visitor without a session can solve problems, but leaves nothing', () => {
