@@ -99,6 +99,33 @@ test('a phone whose timers rest in the background keeps its connection by its an
   expect(terminate).not.toHaveBeenCalled();
 });
 
+test('a full disk delays a login and a message, but neither is lost or counts twice', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const write = vi.fn();
+  const store = new Store({ read: () => [], write });
+  const heard = store.list<string>('heard');
+  const switchboard = new Switchboard();
+  switchboard.open('login', {
+    meet: ({ name }) => heard.push(name),
+    hear: ({ caller }) => heard.push(`${caller.name}!`),
+  });
+  const socket = Object.assign(new EventEmitter(), { send() {}, close: vi.fn(), terminate() {} });
+  serveXmpp(socket, { switchboard, identify: () => ({ name: 'ann', isGuest: false }), store, faults: new Faults() });
+  socket.emit('message', `<auth>${btoa('\0ann\0sid')}</auth>`);
+  for (const frame of ['<iq type="set"><bind/></iq>', '<message to="login.play.localhost"/>']) {
+    write.mockImplementation(() => {
+      throw new Error('full');
+    });
+    socket.emit('message', frame);
+    await vi.advanceTimersByTimeAsync(3000);
+    write.mockReset();
+    await vi.advanceTimersByTimeAsync(5000);
+  }
+  expect(Array.from(heard)).toEqual(['ann', 'ann!']);
+  expect([switchboard.callersOf('ann').length, socket.close.mock.calls.length]).toEqual([1, 0]);
+});
+
 test('a fault of the service ends only the connection that met it', async () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   vi.spyOn(Lobby.prototype, 'ask').mockImplementation(() => {

@@ -8,6 +8,7 @@ import { HttpError, postJson } from '../foundation/net/http.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { appFeatures } from './app-feature.ts';
 import { connectAfterSleep } from './frame/after-sleep.ts';
+import { tellOfDelays } from './frame/delay-notice.ts';
 import { Page } from './frame/page.ts';
 import { showUserTooltips } from './frame/username-tooltip.ts';
 import { missingPage } from './missing-page.ts';
@@ -33,7 +34,8 @@ interface SiteScreen {
 class SitePage extends HTMLElement {
   async connectedCallback(): Promise<void> {
     let isGuest = true;
-    connectAfterSleep(new AbortController().signal); // as long as the page is open
+    const { signal } = new AbortController(); // as long as the page is open
+    connectAfterSleep(signal);
     followKeyboard();
     try {
       const start = await requestStartData();
@@ -41,7 +43,10 @@ class SitePage extends HTMLElement {
       setDateLocale(start.data.momentLocale);
       await loadCatalogue(start.data.lang);
       new Page(this, start);
-      if (!isGuest) showUserTooltips(start.port);
+      if (!isGuest) {
+        showUserTooltips(start.port);
+        tellOfDelays(start.port, signal);
+      }
       showWays(start);
       await this._showScreen();
     } catch (error) {

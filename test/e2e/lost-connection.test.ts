@@ -1,6 +1,10 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Page } from 'playwright';
-import { expect } from 'vitest';
+import { expect, onTestFinished, vi } from 'vitest';
 import type { MessageFault } from '../../service/faults.ts';
+import { Database } from '../../service/storage/database.ts';
 import { Connection } from './connection.ts';
 import { goTo, openApp, seesView, serve, startAgain, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
@@ -96,6 +100,30 @@ test('a problem that was solved without a connection counts, although the app en
   await solver.showSolution();
   await solver.openDetails();
   await solver.seesSession('0/1'); // the session before the start is over
+});
+
+test('a problem that was solved while the disk of the service was full counts once there is room', async ({ page }) => {
+  const folder = mkdtempSync(join(tmpdir(), 'service-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const solver = new Solver(page, 'tactics');
+  await openApp(page, await serve({ folder, tactics: [SMOTHERED, SMOTHERED] }), 'demo');
+  await solver.start();
+  await solver.ready();
+  await solver.play('b3g8');
+  await solver.ready();
+  const write = vi.spyOn(Database.prototype, 'write').mockImplementation(() => {
+    throw new Error('full');
+  });
+  onTestFinished(() => write.mockRestore());
+  await solver.play('h6f7');
+  await page.getByText("Your changes can't be saved right now.").waitFor();
+  await startAgain(page); // the app also starts without room, and sends the result again
+  write.mockRestore();
+  await solver.start();
+  await solver.ready();
+  await solver.play('b3b7');
+  await solver.seesResult(/^close/);
+  expect((await ratings(page)).before).toBeGreaterThan(FIRST_RATING + 1);
 });
 
 test('the source game comes although the request for it was lost', async ({ page }) => {
