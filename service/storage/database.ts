@@ -6,6 +6,7 @@ import { Worker } from 'node:worker_threads';
 // This package has the interface of "node:sqlite", which Node 20 lacks. It can go once nobody uses Node 20 any more.
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
+import { noteAttempt } from '../awake-time.ts';
 import type { Medium, Row } from '../store.ts';
 import { checkRecords, Damage, sumOf } from './check-records.mjs';
 import { filesIn } from './disk-files.ts';
@@ -94,7 +95,9 @@ export class Database implements Medium {
         else this._put.run(part, key, text, sumOf([part, key, text]));
       }
       this._database.exec('COMMIT');
+      noteAttempt(true);
     } catch (error) {
+      noteAttempt(false);
       if (this._database.isTransaction) this._database.exec('ROLLBACK');
       throw error;
     }
