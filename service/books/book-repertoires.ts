@@ -7,13 +7,7 @@ import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../
 import type { SentPosition } from '../../src/openings/model/records.ts';
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
 import { enterPositions } from '../openings/import-records.ts';
-import {
-  addRepertoire,
-  isOverfull,
-  leaveMoves,
-  type StoredRepertoire,
-  type UserRepertoires,
-} from '../openings/repertoires.ts';
+import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Book } from './book.ts';
 import { readBlocks } from './book-blocks.ts';
@@ -55,11 +49,10 @@ export function* importRepertoires(own: UserRepertoires, book: Book): Generator<
   const text = book.read();
   const lessons = yield* readLessons(text);
   for (const { colour, positions } of lessons) {
-    if (isOverfull(own)) return { errorResult: 'tooManyGames' };
     const { id } = repertoireOf(own, book, colour);
     const kept = new Set((yield* enterPositions(own, { id, name: NAME }, positions)).map(({ moveId }) => moveId));
     const all = Object.values(untracked(own.positions)).flatMap((moves) => moves.map((move) => move.id));
-    leaveMoves(own, id, new Set(all.filter((move) => !kept.has(move))));
+    yield* leaveMoves(own, id, new Set(all.filter((move) => !kept.has(move))));
   }
   if (lessons.length === 0) return { errorResult: 'noGamesFound' };
   const madeFrom = fingerprintOf(text);

@@ -129,7 +129,9 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       return { currentSetId: set?.id };
     }),
     'import-repertoire-from-book': forReaders((book, _, { id }) =>
-      repertoires.work.do(id, importRepertoires(repertoires.of(id), book)).catch(pgnRefusal),
+      repertoires.isFull(id)
+        ? { errorResult: 'tooManyGames' }
+        : repertoires.work.do(id, importRepertoires(repertoires.of(id), book)).catch(pgnRefusal),
     ),
   };
 }

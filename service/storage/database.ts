@@ -76,14 +76,14 @@ export class Database implements Medium {
     }
   }
 
-  read(part: string): [key: string, value: unknown][] {
+  read(part: string): [key: string, value: unknown, size: number][] {
     // Reads the records one by one. All texts together would take as much memory again as the values made from them.
     const rows = this._read.iterate(part) as Iterable<{ key: string; value: string; sum: number }>;
     return Array.from(rows, ({ key, value, sum }) => {
       // Some parts are read long after the start.
       if (sum !== sumOf([part, key, value]))
         throw new UnusableData(`${this._file} is damaged. Start the service again.`);
-      return [key, JSON.parse(value)];
+      return [key, JSON.parse(value), value.length];
     });
   }
 

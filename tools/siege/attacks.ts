@@ -2,7 +2,9 @@ import { request } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { INITIAL_FEN } from '../../src/chess/board-state.ts';
-import type { Caller } from './caller.ts';
+import type { ImportedMove } from '../../src/openings/model/records.ts';
+import type { ProblemRecord } from '../../src/problems/records.ts';
+import { Caller } from './caller.ts';
 import { PLAYER } from './people.ts';
 
 const MB = 1_000_000;
@@ -50,15 +52,44 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
       const dataSource = { name: 'problemAttempts', currentReturnedFields: [] };
       return caller.ask('get-stats-data', { count: 50, filterData: { dataSource, username: 'demo', filters: [] } });
     }),
-  'openings: import': async (caller) => {
-    const name = `${caller.calls}`;
-    const { repertoireId } = await caller.ask('ot-create-repertoire', { name, colour: 'w' });
-    const positions = Array.from({ length: 20_000 }, (_, i) => ({
-      position: somePosition(i),
-      moves: [{ lalg: 'b1c3' }],
-    }));
-    await caller.ask('ot-add-positions', { repertoireId, positions });
+  'openings: import': (caller) => importMoves(caller, 'b1c3'),
+  'openings: verdicts of 9 MB': async (caller) => {
+    const { repertoireId } = await caller.ask('ot-create-repertoire', { name: `${caller.calls}`, colour: 'w' });
+    const moves = [{ lalg: 'b1c3', eval: fill(9 * MB, 'x') }];
+    await atOnce(20, (i) =>
+      caller.ask('ot-add-positions', { repertoireId, positions: [{ position: somePosition(i), moves }] }),
+    );
   },
+  'openings: switching moves': async (caller) => {
+    const all = await importMoves(caller, 'b1c3', 'b1a3', 'g1f3', 'g1h3');
+    for (const disable of [true, false]) await caller.ask('ot-disable-enable-moves', { ...all, disable });
+    await caller.ask('ot-remove-moves', all);
+  },
+  'books: steps': async (caller) => {
+    const paragraphs = Array.from({ length: 50_000 }, () => ({ type: 'paragraph' }));
+    const chapter = { type: 'chapter', content: [{ type: 'chapter_title' }, ...paragraphs] };
+    const doc = { type: 'doc', content: [{ type: 'book', content: [chapter] }] };
+    const { docId } = await caller.ask('create-book', { title: 'x', doc });
+    const line = await caller.connect();
+    const slice = { content: [{ type: 'text', text: 'x' }] };
+    const steps = Array.from({ length: 1000 }, () => ({ stepType: 'replace', from: 100_001, to: 100_001, slice }));
+    for (const version of [1, 1001, 2001]) {
+      caller.say(line, JSON.stringify({ eventName: 'collab-steps-to-server', data: { docId, version, steps } }));
+    }
+    await caller.ask('edit-book-from-id', { docId });
+  },
+  'guests: problem results': (caller) =>
+    atOnce(30, async () => {
+      const guest = new Caller(caller.url);
+      await guest.post('/api/get_mobile_load_data');
+      for (let i = 0; i < 20; i++) {
+        const { problemInfo } = await guest.ask('get-tactic', { problemId: -1 });
+        const { problem_id: problemId, n } = problemInfo as ProblemRecord;
+        await guest.ask('mark-tactic', { problemId, n, c: false, s: 1, wm: 'a1a2|Ra2', wmn: 1 });
+        caller.calls += 2;
+      }
+      guest.leave();
+    }),
   'guests: statistics': (caller) =>
     atOnce(30, async () => {
       const dataSource = { name: 'problemAttempts', currentReturnedFields: [] };
@@ -95,6 +126,15 @@ function fill(size: number, text: string): string {
 function nest(size: number, open: string, close: string): string {
   const levels = size / (open.length + close.length);
   return open.repeat(levels) + close.repeat(levels);
+}
+
+/** Adds the same moves to 20,000 positions of a new repertoire. */
+async function importMoves(caller: Caller, ...lalgs: string[]): Promise<{ repertoireId: unknown; moveIds: number[] }> {
+  const { repertoireId } = await caller.ask('ot-create-repertoire', { name: `${caller.calls}`, colour: 'w' });
+  const moves = lalgs.map((lalg) => ({ lalg }));
+  const positions = Array.from({ length: 20_000 }, (_, i) => ({ position: somePosition(i), moves }));
+  const reply = await caller.ask('ot-add-positions', { repertoireId, positions });
+  return { repertoireId, moveIds: (reply.moves as ImportedMove[]).map(({ moveId }) => moveId) };
 }
 
 /** Makes all requests without waiting for the replies in between. */
