@@ -18,16 +18,15 @@ export class LongWork {
   private readonly _queues = new Map<string, Queue>();
 
   /**
-   * Does a task after the client's earlier ones. Each of its steps must take only a moment. `client` is a user's id, or
-   * from `clientOf`.
+   * Does a task after the earlier ones of the same queue, by default the client's. Each of its steps must take only a
+   * moment. `client` is a user's id, or from `clientOf`.
    */
-  async do<Result>(client: number | string, steps: Iterator<unknown, Result>): Promise<Result> {
-    const key = String(client);
+  async do<Result>(client: number | string, steps: Iterator<unknown, Result>, key = String(client)): Promise<Result> {
     const queue = this._queues.get(key) ?? { length: 0, end: Promise.resolve() };
     if (queue.length === MAX_TASKS) throw new Error(`client ${key} wants too much at once`);
     this._queues.set(key, queue);
     queue.length++;
-    const work = queue.end.then(() => inSlices(steps, () => takeTurn(key)));
+    const work = queue.end.then(() => inSlices(steps, () => takeTurn(String(client))));
     queue.end = work.catch(() => {}); // the caller handles the failure
     try {
       return await work;
@@ -48,8 +47,8 @@ export class LongWork {
     return this.do(userId, steps).then((result) => () => use(result), pgnRefusal);
   }
 
-  /** Resolves when all tasks of a user are done. Undefined if there are none. */
-  whenDone(userId: number): Promise<unknown> | undefined {
-    return this._queues.get(String(userId))?.end;
+  /** Resolves when all tasks of a user, or of another queue, are done. Undefined if there are none. */
+  whenDone(queue: number | string): Promise<unknown> | undefined {
+    return this._queues.get(String(queue))?.end;
   }
 }

@@ -1,4 +1,3 @@
-import { Node } from 'prosemirror-model';
 import type { SentSteps } from '../../src/books/editor/editor-messages.ts';
 import type { Unchecked } from '../answers.ts';
 import { untracked } from '../storage/tracking.ts';
@@ -8,10 +7,10 @@ import { MAX_KEPT_STEPS, SharedText, type TakenStep } from './shared-text.ts';
 /** The text of a book when it was last saved as a whole. Later steps are saved one by one. */
 interface KeptText {
   /**
-   * The document, or after a restart its record. Read the record with `untracked`. Otherwise the store would track each
-   * of its millions of parts.
+   * The document as JSON. This takes a tenth of the memory of the record. Older data have the record itself: read it with
+   * `untracked`, or the store would track each of its millions of parts.
    */
-  text: object;
+  text: string | object;
   version: number;
   /** In characters. */
   size: number;
@@ -32,9 +31,9 @@ export interface NewText extends KeptText {
 export function* readText(record: unknown): Generator<void, NewText> {
   const shared = new SharedText(record);
   yield;
-  const size = sizeOf(shared.document);
+  const text = JSON.stringify(shared.document);
   yield;
-  return { shared, text: shared.document, version: shared.version, size };
+  return { shared, text, version: shared.version, size: text.length };
 }
 
 /** Stores the texts of the books that users write, by book id. */
@@ -63,7 +62,7 @@ export class BookTexts {
     const known = this._texts.get(id);
     if (known) return known;
     const { text: kept, version } = untracked(this._kept)[id] as KeptText;
-    const record = kept instanceof Node ? kept.toJSON() : kept;
+    const record = typeof kept === 'string' ? JSON.parse(kept) : kept;
     const latest: TakenStep[] = [];
     const later: TakenStep[] = [];
     for (const [number, step] of Object.entries(untracked(this._stepsOf(id)))) {
@@ -75,29 +74,33 @@ export class BookTexts {
   }
 
   /**
-   * Applies an editor's steps, and saves them. `growth` is by how many characters the book has grown. Undefined if the
-   * steps were made on an outdated version.
+   * Applies an editor's steps, and saves them all together. Works step by step, on only one message for a book at a time.
+   * `growth` is by how many characters the book has grown. Undefined if the steps were made on an outdated version.
    */
-  take(
+  *take(
     id: number,
     { version, steps, clientID }: Unchecked<SentSteps>,
-  ): { taken: TakenStep[]; growth: number } | undefined {
+  ): Generator<void, { taken: TakenStep[]; growth: number } | undefined> {
     const text = this.of(id);
-    const taken = text.take(version, steps, clientID);
-    if (!taken) return undefined;
+    const taken = yield* text.take(version, steps, clientID);
+    if (!taken || this._texts.get(id) !== text) return undefined; // deleted meanwhile
     this._store.ifUndone(() => this._texts.delete(id));
     const kept = this._stepsOf(id);
     for (const [i, step] of taken.entries()) kept[text.version - taken.length + i + 1] = step;
     const growth = taken.reduce((sum, step) => sum + sizeOf(step), 0);
     const isDue = text.version - (this._kept[id]?.version ?? 0) >= STEPS_BETWEEN;
-    return { taken, growth: isDue ? growth + this._writeWhole(id, text) : growth };
+    return { taken, growth: isDue ? growth + (yield* this._writeWhole(id, text)) : growth };
   }
 
   /** Saves the text as a whole. Returns by how many characters the book has grown. */
-  private _writeWhole(id: number, { document, version }: SharedText): number {
-    const size = sizeOf(document);
-    let growth = size - (this._kept[id]?.size ?? 0);
-    this._kept[id] = { text: document, version, size };
+  private *_writeWhole(id: number, shared: SharedText): Generator<void, number> {
+    const { document, version } = shared;
+    yield;
+    const text = JSON.stringify(document);
+    yield;
+    if (this._texts.get(id) !== shared) return 0; // deleted meanwhile, or the steps could not be saved
+    let growth = text.length - (this._kept[id]?.size ?? 0);
+    this._kept[id] = { text, version, size: text.length };
     const steps = this._stepsOf(id);
     for (const [number, step] of Object.entries(untracked(steps))) {
       if (Number(number) > version - MAX_KEPT_STEPS) continue;

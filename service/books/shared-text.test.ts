@@ -14,8 +14,8 @@ test('a text takes a quote in a quote, but not so many that it could not be save
   for (let i = 1; i < 60; i++) quotes = { type: 'blockquote', content: [quotes] };
   const insert = (place: number) => [{ stepType: 'replace', from: place, to: place, slice: { content: [quotes] } }];
   const afterTitle = 7;
-  expect(text.take(1, insert(afterTitle), 'a')).toHaveLength(1);
-  expect(() => text.take(2, insert(afterTitle + 60), 'a')).toThrow('levels');
+  expect(atOnce(text.take(1, insert(afterTitle), 'a'))).toHaveLength(1);
+  expect(() => atOnce(text.take(2, insert(afterTitle + 60), 'a'))).toThrow('levels');
   expect(text.version).toBe(2);
 });
 
@@ -26,10 +26,19 @@ test('steps that could not be kept have not happened, also before the service ha
   store.change(() => texts.add(1, atOnce(readText(book))));
   const write = () => {
     const steps = [{ stepType: 'replace', from: 8, to: 8, slice: { content: [{ type: 'text', text: 'lost' }] } }];
-    expect(texts.take(1, { version: 1, steps, clientID: 'a' })).toBeDefined();
+    expect(atOnce(texts.take(1, { version: 1, steps, clientID: 'a' }))).toBeDefined();
     expect(texts.of(1).document.textContent).toContain('lost');
     throw new Error('broken');
   };
   expect(() => store.change(write)).toThrow('broken');
   expect(texts.of(1).document.textContent).toBe('Onex');
+});
+
+test('steps are applied one by one, so that others are answered meanwhile, and all at once for readers', () => {
+  const text = new SharedText({ type: 'doc', content: [{ type: 'book', content: [chapter('One', p('x')).toJSON()] }] });
+  const step = { stepType: 'replace', from: 8, to: 8, slice: { content: [{ type: 'text', text: 'a' }] } };
+  const work = text.take(1, [step, step, step], 'a');
+  for (let i = 0; i < 3; i++) expect([work.next().done, text.document.textContent]).toEqual([false, 'Onex']);
+  expect(work.next()).toMatchObject({ done: true, value: { length: 3 } });
+  expect([text.version, text.document.textContent]).toEqual([4, 'Oneaaax']);
 });

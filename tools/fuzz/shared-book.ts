@@ -16,6 +16,7 @@ import { OthersTextPlugin } from '../../src/books/editor/together/undo-guard.ts'
 import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent/unsent-text.ts';
 import { readReply } from '../../src/foundation/net/read-reply.ts';
 import { randomTimeId } from '../../src/foundation/util/ids.ts';
+import { atOnce } from '../../src/foundation/util/slices.ts';
 
 export const paragraph = (text = '') =>
   makeBareNode(bookSchema, 'paragraph', ...(text ? [makeText(bookSchema, text)] : []));
@@ -55,7 +56,7 @@ export class SharedBook {
   }
 
   take({ version, steps, clientID }: OwnSteps): void {
-    const taken = this._text.take(version, JSON.parse(JSON.stringify(steps)), clientID);
+    const taken = atOnce(this._text.take(version, JSON.parse(JSON.stringify(steps)), clientID));
     if (!taken) return;
     this._save();
     for (const writer of this.writers) writer.hear({ version: this.version, steps: taken });
