@@ -8,7 +8,7 @@ import { Database } from '../storage/database.ts';
 import { Store } from '../store.ts';
 import { type Attempt, Solvers } from './solvers.ts';
 
-test('the results of a guest who has left are gone at the next start, all others stay in their order', async () => {
+test('the results of a guest who has left are gone, all others stay in their order', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'solvers-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   let last = 0;
@@ -20,7 +20,7 @@ test('the results of a guest who has left are gone at the next start, all others
       for (const person of people) solvers.record(person, { n: ++last, setId: 1, rating: 1500 + last } as Attempt);
     };
     const solvedBy = (person: Session) => solvers.of(person).attempts.map(({ n }) => n);
-    return { store, sessions, solve, solvedBy, countAll: () => store.list('attempts').length };
+    return { store, sessions, solve, solvedBy, countOfUsers: () => store.list('attempts').length };
   };
 
   const first = open();
@@ -39,13 +39,41 @@ test('the results of a guest who has left are gone at the next start, all others
       [4, 9],
     ],
   ]) {
-    const { store, sessions, solve, solvedBy, countAll } = open();
+    const { store, sessions, solve, solvedBy, countOfUsers } = open();
     const guest = sessions.find(staying.sid) as Session;
     expect([passing(1), passing(2), guest].map(solvedBy)).toEqual(expected);
-    expect(countAll()).toBe(expected.flat().length);
+    expect(countOfUsers()).toBe(expected.slice(0, 2).flat().length);
     solve(passing(1), guest);
     await store.close();
   }
+});
+
+test('when guests have solved very much, those who have been away longest lose their results', () => {
+  const attempt = { setId: 1, problemId: 7, wrongMove: 'a2a3|a3', wrongMoveNumber: 1 } as Attempt;
+  let guests: Session[] = [];
+  // Older versions have kept the results of guests with those of users.
+  const old = () => ({ attempts: guests.map(({ key }) => [key, attempt]), solvers: [] });
+  const read = (part: string) =>
+    (Reflect.get(old(), part) ?? []).map((item: unknown, i: number) => [`${i}`, item, 0] as const);
+  const store = new Store({ read, write: () => {} });
+  const sessions = new Sessions(store, new KnownDevices(store), () => {});
+  guests = [1, 2, 3].map(() => sessions.open().session);
+  const [first, second, third] = guests as [Session, Session, Session];
+  const solvers = new Solvers(store, sessions, 4);
+  const counts = () => guests.map((guest) => solvers.of(guest).attempts.length);
+  expect(counts()).toEqual([1, 1, 1]);
+  const solve = (guest: Session) => store.change(() => solvers.record(guest, attempt));
+  solve(first);
+  solve(third);
+  expect(counts()).toEqual([2, 0, 2]);
+  expect(solvers.mistakesAt(7).flat()).toHaveLength(4);
+  const fail = () => {
+    solvers.record(second, attempt);
+    throw new Error('broken');
+  };
+  expect(() => store.change(fail)).toThrow('broken');
+  expect(counts()).toEqual([2, 0, 2]);
+  expect(solvers.mistakesAt(7).flat()).toHaveLength(4);
 });
 
 type Entry = ReturnType<Sessions['open']>;
