@@ -1,3 +1,4 @@
+import { atOnce } from '../src/foundation/util/slices.ts';
 import { changeAnswers, changeRoutes } from './accounts/account-changes.ts';
 import { accountRoutes } from './accounts/account-requests.ts';
 import { Accounts } from './accounts/accounts.ts';
@@ -132,7 +133,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
     engines: options.warmEngine ? engines.pool : undefined,
   });
   const fillRepertoires = (userId: number, own: UserRepertoires) => {
-    if (accounts.byId(userId)?.username === 'demo') comments.addOpeningNotes(userId, addSamples(own), true);
+    if (accounts.byId(userId)?.username === 'demo') atOnce(comments.addOpeningNotes(userId, addSamples(own), true));
   };
   const repertoires = new Repertoires(store, fillRepertoires, changed);
 

@@ -27,9 +27,9 @@ export function figureAnswers({ repertoires, accounts, engines, games }: Parts) 
       const ids = new Set([moveIds].flat().map(Number));
       return judge.plan(placedMoves(own).filter(({ move }) => ids.has(move.id)));
     }),
-    'ot-sync-evals': forOwner((own, { keepExisting, minDepth }) => {
+    'ot-sync-evals': forOwner((own, { keepExisting, minDepth }, userId) => {
       const wanted = placedMoves(own).filter(({ move }) => !keepExisting || !move.eval);
-      return judge.judge(wanted, Number(minDepth) || 0);
+      return judge.judge(wanted, Number(minDepth) || 0, (steps) => repertoires.work.do(userId, steps));
     }),
     'ot-sync-op-ex': forOwner(async (own, data, userId) => {
       const username = accounts.byId(userId)?.username;

@@ -48,21 +48,36 @@ export class MoveJudge {
     };
   }
 
-  /** Gives moves their verdicts. Those without one get a quick look first. */
-  async judge(moves: readonly PlacedMove[], minDepth: number): Promise<EvalSync> {
-    const keys = moves.map(keyAfter);
+  /** Gives moves their verdicts. Those without one get a quick look first. `work` does long tasks step by step. */
+  async judge(
+    moves: readonly PlacedMove[],
+    minDepth: number,
+    work: <Result>(steps: Iterator<void, Result>) => Promise<Result>,
+  ): Promise<EvalSync> {
+    const keys = await work(keysAfter(moves));
     const unknown = new Set(keys.filter((key) => !this._verdicts.has(key)));
     await this._look([...unknown].slice(0, MAX_POSITIONS), GLANCE_PLIES);
-    const depths: number[] = [];
-    moves.forEach(({ move }, i) => {
-      const verdict = this._verdicts.get(keys[i] ?? '');
-      if (!verdict || (verdict.depth ?? 0) < minDepth) return;
-      move.eval = verdict;
-      depths.push(verdict.depth ?? 0);
-    });
+    const depths = await work(this._giveVerdicts(moves, keys, minDepth));
     if (depths.length === 0) return { numSynced: 0 };
     const avDepth = depths.reduce((sum, depth) => sum + depth, 0) / depths.length;
     return { numSynced: depths.length, avDepth, minDepth: Math.min(...depths), maxDepth: Math.max(...depths) };
+  }
+
+  /** Returns the depths of the verdicts. */
+  private *_giveVerdicts(
+    moves: readonly PlacedMove[],
+    keys: readonly string[],
+    minDepth: number,
+  ): Generator<void, number[]> {
+    const depths: number[] = [];
+    for (const [i, { move }] of moves.entries()) {
+      yield;
+      const verdict = this._verdicts.get(keys[i] ?? '');
+      if (!verdict || (verdict.depth ?? 0) < minDepth) continue;
+      move.eval = verdict;
+      depths.push(verdict.depth ?? 0);
+    }
+    return depths;
   }
 
   private async _look(keys: readonly string[], depth: number): Promise<void> {
@@ -73,6 +88,15 @@ export class MoveJudge {
       if (best) this._verdicts.set(keys[i] ?? '', forMover(best));
     });
   }
+}
+
+function* keysAfter(moves: readonly PlacedMove[]): Generator<void, string[]> {
+  const keys: string[] = [];
+  for (const move of moves) {
+    keys.push(keyAfter(move));
+    yield;
+  }
+  return keys;
 }
 
 const keyAfter = ({ key, move }: PlacedMove) => Move.createFromLalg(move.lalg, key).toAfterMoveKey();
