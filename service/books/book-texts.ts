@@ -7,8 +7,8 @@ import { MAX_KEPT_STEPS, SharedText, type TakenStep } from './shared-text.ts';
 /** The text of a book when it was last saved as a whole. Later steps are saved one by one. */
 interface KeptText {
   /**
-   * The document as JSON. This takes a tenth of the memory of the record. Older data have the record itself: read it with
-   * `untracked`, or the store would track each of its millions of parts.
+   * The document as JSON, because its record would take several times the memory. Older data have the record itself: read
+   * it with `untracked`, or the store would track each of its millions of parts.
    */
   text: string | object;
   version: number;
