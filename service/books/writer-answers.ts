@@ -3,7 +3,7 @@ import type { Call, Refusal, Unchecked } from '../answers.ts';
 import type { WrittenBook, WrittenBooks } from './written-books.ts';
 
 /** Some messages name the book by `docId`. */
-interface NamesBook extends Partial<OneBook> {
+export interface NamesBook extends Partial<OneBook> {
   docId?: BookId;
 }
 
