@@ -17,7 +17,10 @@ import { PATIENCE_MS } from './phone.ts';
 import { PlayerPhone } from './player-phone.ts';
 
 // The service's clocks stop while its computer sleeps. On a busy machine, fast time would look like that.
-vi.mock(import('../../service/awake-time.ts'), () => ({ awakeTime: () => performance.now() / 1000 }));
+vi.mock(import('../../service/awake-time.ts'), () => ({
+  awakeTime: () => performance.now() / 1000,
+  noteAttempt: () => {},
+}));
 
 const GAMES = 2;
 /** The most steps of a game, before ann resigns. */
