@@ -167,6 +167,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
           await solve();
         }
         log.push(await wait(14 + dice(24)));
+        for (const device of phones) await device.exchange();
         const arrive = async () => {
           for (const device of phones) expect(await device.hasUnsent(), `unsent results on ${device.name}`).toBe(false);
         };

@@ -80,6 +80,23 @@ export class SolverPhone extends Phone {
     await this.page.evaluate(skipTime, ms);
   }
 
+  /**
+   * Waits until the service has answered several times. After a lost connection, the app has then also repeated what it
+   * doesn't store, such as an abandon.
+   */
+  async exchange(): Promise<void> {
+    await this.page.evaluate(async () => {
+      await customElements.whenDefined('achievement-streak');
+      const streak = document.querySelector('achievement-streak') as AchievementStreak;
+      for (let count = 0; count < 4; count++) {
+        for (streak.lastData = undefined; !streak.lastData; ) {
+          streak.getStreakData();
+          await new Promise((passed) => setTimeout(passed, 500));
+        }
+      }
+    });
+  }
+
   /** Whether the service hasn't answered all results yet. */
   hasUnsent(): Promise<boolean> {
     return this.page.evaluate(() => Object.keys(localStorage).some((key) => /^unsent-mark.*:\d/.test(key)));
