@@ -131,6 +131,8 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     const wait = async (hours: number) => {
       skipTime(hours * HOUR);
       for (const each of phones) await each.skipTime(hours * HOUR);
+      // The service tells its time at each new connection. If one began before all clocks agreed, it got a wrong time.
+      for (const each of phones) if (!each.isOffline) await each.cut(dice, 0);
       return `${hours} hours pass`;
     };
     const visit = async ({ page }: SolverPhone) => {
