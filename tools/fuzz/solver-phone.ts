@@ -39,8 +39,10 @@ for (const { position, prevmove, moves } of [...readTactics(), ...readOwnProblem
 }
 
 async function findMove(fen: string): Promise<string | undefined> {
+  const solution = solutions.get(placeOf(fen));
+  if (solution) return solution; // some tactics are endings whose tables would take minutes
   const endgame = await readEndgame(fen);
-  return endgame ? scoredMoves(endgame)[0]?.move : solutions.get(placeOf(fen));
+  return endgame && scoredMoves(endgame)[0]?.move;
 }
 
 /** A device on which somebody solves problems. */
