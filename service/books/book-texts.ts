@@ -75,7 +75,8 @@ export class BookTexts {
 
   /**
    * Applies an editor's steps, and saves them all together. Works step by step, on only one message for a book at a time.
-   * `growth` is by how many characters the book has grown. Undefined if the steps were made on an outdated version.
+   * `growth` is by how many characters the book has grown. Undefined if the steps were made on an outdated version. Call
+   * `saveWhole` afterwards.
    */
   *take(
     id: number,
@@ -87,14 +88,14 @@ export class BookTexts {
     this._store.ifUndone(() => this._texts.delete(id));
     const kept = this._stepsOf(id);
     for (const [i, step] of taken.entries()) kept[text.version - taken.length + i + 1] = step;
-    const growth = taken.reduce((sum, step) => sum + sizeOf(step), 0);
-    const isDue = text.version - (this._kept[id]?.version ?? 0) >= STEPS_BETWEEN;
-    return { taken, growth: isDue ? growth + (yield* this._writeWhole(id, text)) : growth };
+    return { taken, growth: taken.reduce((sum, step) => sum + sizeOf(step), 0) };
   }
 
-  /** Saves the text as a whole. Returns by how many characters the book has grown. */
-  private *_writeWhole(id: number, shared: SharedText): Generator<void, number> {
+  /** Saves the text as a whole, if many steps have changed it. Returns by how many characters the book has grown. */
+  *saveWhole(id: number): Generator<void, number> {
+    const shared = this.of(id);
     const { document, version } = shared;
+    if (version - (this._kept[id]?.version ?? 0) < STEPS_BETWEEN) return 0;
     yield;
     const text = JSON.stringify(document);
     yield;
