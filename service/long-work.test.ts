@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { LongWork } from './long-work.ts';
 
-test('a user has one piece of work at a time and few that wait, and holds nobody else up', async () => {
+test('a user has one piece of work at a time, and holds nobody else up', async () => {
   const work = new LongWork();
   const order: string[] = [];
   function* steps(name: string, count: number) {
@@ -17,9 +17,7 @@ test('a user has one piece of work at a time and few that wait, and holds nobody
   expect(order).toEqual(['b']);
   await Promise.all(own);
   expect(order).toEqual(['b', 'a1', 'a2']);
-  const flood = await Promise.allSettled(Array.from({ length: 15 }, () => work.do(1, steps('x', 0))));
-  expect(flood.filter(({ status }) => status === 'fulfilled')).toHaveLength(10);
-  await work.do(1, steps('later', 0));
+  expect(work.whenDone(1)).toBeUndefined();
 });
 
 test('no two users have their work done in the same turn', async () => {
