@@ -1,5 +1,17 @@
+import type { IncomingMessage } from 'node:http';
 import { expect, test } from 'vitest';
-import { takeTurn } from './turns.ts';
+import { clientOf, takeTurn } from './turns.ts';
+
+test.each([
+  ['http://192.168.1.5', '1.1.1.1', 'guests at 127.0.0.1'],
+  ['https://chess.example', undefined, 'guests at 127.0.0.1'],
+  ['https://chess.example', '9.9.9.9, 1.1.1.1', 'guests at 1.1.1.1'],
+  ['https://chess.example', '2001:db8:1:2:3:4:5:6', 'guests at 2001:db8:1:2'],
+  ['https://chess.example', '2001:db8::6', 'guests at 2001:db8'],
+])('at %s, a guest whom a proxy has forwarded for "%s" counts among the %s', (origin, told, client) => {
+  const request = { socket: { remoteAddress: '127.0.0.1' }, headers: { 'x-forwarded-for': told } };
+  expect(clientOf(undefined, request as unknown as IncomingMessage, { origin })).toBe(client);
+});
 
 test('whoever asks for much waits for those who ask for little', async () => {
   const order: string[] = [];

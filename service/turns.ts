@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import type { Session } from './accounts/sessions.ts';
+import type { PagePlaces } from './http.ts';
 
 /** What a client has used of the processor lately, and the work that waits for its next turns. */
 interface Share {
@@ -18,8 +19,19 @@ let halvedAt = 0;
  * Identifies who answers for the processor time of a request: a user, or all guests at one address, because anybody can
  * become a new guest at any time.
  */
-export const clientOf = (session: Pick<Session, 'userId'> | undefined, { socket }: IncomingMessage): string =>
-  session?.userId ? String(session.userId) : `guests at ${socket.remoteAddress}`;
+export function clientOf(
+  session: Pick<Session, 'userId'> | undefined,
+  { socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>,
+  { origin }: Pick<PagePlaces, 'origin'>,
+): string {
+  if (session?.userId) return String(session.userId);
+  // With HTTPS, all requests come from a proxy. It adds the address of its caller behind those that the caller has sent.
+  const [told] = (origin?.startsWith('https:') && /[^\s,]+$/.exec(`${headers['x-forwarded-for'] ?? ''}`)) || [];
+  const address = told ?? String(socket.remoteAddress);
+  // Of an IPv6 address, the second half is the caller's own choice.
+  const [start = ''] = address.split('::');
+  return `guests at ${address.includes('.') ? address : start.split(':').slice(0, 4).join(':')}`;
+}
 
 /**
  * Waits for a turn at the processor. Of all waiting clients, the one that has used the least of it lately is next. So
