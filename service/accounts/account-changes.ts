@@ -1,12 +1,11 @@
 import type { preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
-import type { SomeAnswersTo } from '../answers.ts';
+import type { Call, SomeAnswersTo } from '../answers.ts';
 import type { Route } from '../http.ts';
 import { type AccountContext, BUSY, mailed, refusalCode, reply, TOO_MANY_MAILS } from './account-requests.ts';
 import type { User } from './accounts.ts';
 import { messagePage, newPasswordPage } from './link-pages.ts';
 import { checkEmail, isPassword } from './registration.ts';
 import { isBusy, protect } from './secrets.ts';
-import type { Session } from './sessions.ts';
 
 /** The settings screen's error codes, by those of `checkEmail`. */
 const EMAIL_CODES: Record<string, string> = {
@@ -16,22 +15,24 @@ const EMAIL_CODES: Record<string, string> = {
   duplicateEmail: 'email-already-inuse',
 };
 
+type Sender = Pick<Call, 'session' | 'client'>;
+
 /** Changes the password or email address from the settings screen. Both need the current password. */
 export function changeAnswers(context: AccountContext) {
   const { accounts, mailer } = context;
   /** Resolves with the session's user if the password is right, otherwise with an error code. */
-  const owner = async (session: Session, password: unknown): Promise<User | string> => {
+  const owner = async ({ session, client }: Sender, password: unknown): Promise<User | string> => {
     if (!password) return 'old-password-required';
     const user = accounts.byId(session.userId);
     if (!user) return 'old-password-bad';
-    const verdict = await accounts.checkPassword(user, password, session.device);
+    const verdict = await accounts.checkPassword(user, password, client, session.device);
     return verdict === 'right' ? user : refusalCode(verdict, 'old-password-bad');
   };
 
   return {
-    'change-password': async ({ data, session }) => {
+    'change-password': async ({ data, ...sender }) => {
       if (!isPassword(data.newPassword)) return { errorResult: 'new-password-required' };
-      const user = await owner(session, data.oldPassword);
+      const user = await owner(sender, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
       const old = user.password;
       const password = await protect(data.newPassword, String(user.id));
@@ -42,11 +43,11 @@ export function changeAnswers(context: AccountContext) {
         return { ok: true };
       };
     },
-    'change-email': async ({ data, session }) => {
+    'change-email': async ({ data, session, client }) => {
       if (accounts.byEmail(data.newEmail)?.id === session.userId) return { errorResult: 'email-unchanged' };
       const fault = checkEmail(data.newEmail, accounts);
       if (fault) return { errorResult: EMAIL_CODES[fault] };
-      const user = await owner(session, data.oldPassword);
+      const user = await owner({ session, client }, data.oldPassword);
       if (typeof user === 'string') return { errorResult: user };
       return () =>
         mailer.sendEmailChange(user, String(data.newEmail).trim(), session)

@@ -5,12 +5,12 @@ import { WorkLimit } from '../work-limit.ts';
 const derive = promisify<string, string, number, Buffer>(scrypt);
 /** Node hashes in the threads that also read files. With more hashes at once, the app's pictures would have to wait. */
 const hashing = new WorkLimit(2);
-/** How many passwords of one client may wait: about a second of work. */
-const MAX_WAITING = 40;
+/** How many passwords of one client may wait: about two seconds of work, or several classes of a school. */
+const MAX_WAITING = 100;
 
 /**
- * Whether too many passwords of a client are waiting. Check this before accepting another one. The client is a user's id
- * or, for newcomers, from `clientOf`.
+ * Whether too many passwords of a client are waiting. Check this before accepting another one. The client is a user's id,
+ * or from `clientOf`.
  */
 export const isBusy = (client: string): boolean => hashing.waitingOf(client) >= MAX_WAITING;
 

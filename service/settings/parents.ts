@@ -8,7 +8,7 @@ import type { Preferences } from './preferences.ts';
 /** The preference that names a child's parent. */
 export const PARENT_NAME = 'parent_username';
 
-type Asked = Pick<Call<ParentCredentials>, 'data' | 'session'>;
+type Asked = Pick<Call<ParentCredentials>, 'data' | 'session' | 'client'>;
 
 /** Resolves with an error code, unless the message holds the name and password of the child's parent. */
 export async function refuseParent(accounts: Accounts, child: User, call: Asked): Promise<string | undefined> {
@@ -19,10 +19,10 @@ export async function refuseParent(accounts: Accounts, child: User, call: Asked)
 /** Answers the message that names a user's parent, proves that the parent is there, or ends the parent's control. */
 export function parentAnswers(accounts: Accounts, preferences: Preferences) {
   return {
-    'set-parent-control': async ({ data, session }) => {
+    'set-parent-control': async ({ data, session, client }) => {
       const child = accounts.byId(session.userId);
       if (!child) return { errorResult: 'noAccess' };
-      const errorResult = await refuseAdult(accounts, child, { data, session });
+      const errorResult = await refuseAdult(accounts, child, { data, session, client });
       if (errorResult) return { errorResult };
       const parent = data.deleteControl ? '' : (accounts.byName(data.parentUsername)?.username ?? '');
       return () => {
@@ -36,12 +36,16 @@ export function parentAnswers(accounts: Accounts, preferences: Preferences) {
 }
 
 /** Like `refuseParent`, but if the child has no parent, any other user's name and password will do. */
-async function refuseAdult(accounts: Accounts, child: User, { data, session }: Asked): Promise<string | undefined> {
+async function refuseAdult(
+  accounts: Accounts,
+  child: User,
+  { data, session, client }: Asked,
+): Promise<string | undefined> {
   const adult = accounts.byName(data.parentUsername);
   if (!adult) return 'no-parent-user';
   const mayBeParent = () => adult !== child && (child.preferences[PARENT_NAME] || adult.username) === adult.username;
   if (!mayBeParent()) return 'wrong-parent-user';
-  const verdict = await accounts.checkPassword(adult, data.parentPassword, session.device);
+  const verdict = await accounts.checkPassword(adult, data.parentPassword, client, session.device);
   if (verdict !== 'right') return refusalCode(verdict, 'password-bad');
   return mayBeParent() ? undefined : 'wrong-parent-user'; // another may have been named in the meantime
 }

@@ -42,14 +42,14 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
       const about = isOwn ? { unknown_coaches: students.unknownCoaches(user) } : { user_email: '' };
       return { preferences: { ...preferencesOf(user), ...about } };
     },
-    'set-preference': async ({ data, session, tellOthers }) => {
+    'set-preference': async ({ data, session, client, tellOthers }) => {
       const user = ownerOf(session.userId, data);
       const name = String(data.preferenceName);
       if (!user) return NO_ACCESS;
       // The app sends whatever is typed into the field. Only "set-parent-control" names a parent.
       if (name === PARENT_NAME) return changeOf(user, name);
       const refusal = parentControlNames.includes(name)
-        ? await refuseParent(accounts, user, { data, session })
+        ? await refuseParent(accounts, user, { data, session, client })
         : undefined;
       return () => {
         const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
