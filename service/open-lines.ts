@@ -12,6 +12,7 @@ export class OpenLines {
 
   /** Adds a line, until it closes or `remove` is called. */
   add(client: string, line: Readable): void {
+    if (line.destroyed) return; // its last data may be read later
     const lines = this._all.get(client) ?? new Map<Readable, () => void>();
     this._all.set(client, lines);
     const closed = () => this.remove(client, line);
