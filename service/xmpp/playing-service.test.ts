@@ -126,6 +126,24 @@ test('a full disk delays a login and a message, but neither is lost or counts tw
   expect([switchboard.callersOf('ann').length, socket.close.mock.calls.length]).toEqual([1, 0]);
 });
 
+test('what somebody has sent just before leaving is heard in its turn, and only then have they left', () => {
+  const events: string[] = [];
+  const switchboard = new Switchboard();
+  switchboard.open('login', { hear: () => events.push('heard'), forget: () => events.push('left') });
+  const socket = Object.assign(new EventEmitter(), { send() {}, close() {}, terminate() {} });
+  const turns: (() => void)[] = [];
+  const identify = () => ({ name: 'ann', isGuest: false });
+  const inTurn = (work: () => void) => turns.push(work);
+  serveXmpp(socket, { switchboard, identify, store: new Store(), faults: new Faults(), inTurn });
+  const bind = '<iq type="set"><bind/></iq>';
+  for (const frame of [`<auth>${btoa('\0ann\0sid')}</auth>`, bind, '<message to="login.play.localhost"/>'])
+    socket.emit('message', frame);
+  socket.emit('close');
+  expect(events).toEqual([]);
+  for (const work of turns) work();
+  expect(events).toEqual(['heard', 'left']);
+});
+
 test('a fault of the service ends only the connection that met it', async () => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   vi.spyOn(Lobby.prototype, 'ask').mockImplementation(() => {

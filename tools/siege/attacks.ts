@@ -100,6 +100,11 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     atOnce(10, (i) =>
       caller.ask('get-opening-explorer-data', { filterData: { fen: INITIAL_FEN, userGames: i % 2 > 0 } }),
     ),
+  'online play: long stanzas': async (caller) => {
+    const line = await caller.connect('/xmpp/');
+    const names = Array.from({ length: 4000 }, (_, i) => `xmlns:a${i}="b"`).join(' ');
+    await atOnce(50, async () => caller.say(line, `<message ${names}>${'<a/>'.repeat(190)}</message>`));
+  },
   engines: async (caller) => {
     const line = await caller.connect();
     caller.say(line, JSON.stringify({ cmd: 'auth', sessionType: 'new', sessionId: caller.sid }));

@@ -63,9 +63,9 @@ export class Caller {
   }
 
   /** Opens one more connection, on which nobody listens. */
-  connect(): Promise<WebSocket> {
+  connect(path = '/ws/'): Promise<WebSocket> {
     return this._count(async () => {
-      const connection = new WebSocket(new URL('/ws/', this.url.replace('http', 'ws')), {
+      const connection = new WebSocket(new URL(path, this.url.replace('http', 'ws')), {
         headers: this.headers,
         perMessageDeflate: this._packs && { threshold: 0 },
       });
