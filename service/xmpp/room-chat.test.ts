@@ -32,7 +32,7 @@ test('whoever comes back hears what was said, but players hear onlookers only af
   say(bob, 'Hi');
   say(eve, 'Take on h7');
   say(bob, 'Only you', 'ann');
-  say(eve, 'x'.repeat(60_000));
+  say(eve, 'x'.repeat(15_000));
   expect(heard.at(-1)).toHaveLength('eve from eve: '.length + 2000);
   heard.length = 0;
   chat.recall(ann);

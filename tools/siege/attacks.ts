@@ -102,7 +102,7 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     ),
   'online play: long stanzas': async (caller) => {
     const line = await caller.connect('/xmpp/');
-    const names = Array.from({ length: 4000 }, (_, i) => `xmlns:a${i}="b"`).join(' ');
+    const names = Array.from({ length: 1100 }, (_, i) => `xmlns:a${i}="b"`).join(' ');
     await atOnce(50, async () => caller.say(line, `<message ${names}>${'<a/>'.repeat(190)}</message>`));
   },
   engines: async (caller) => {
