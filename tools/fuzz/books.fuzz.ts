@@ -1,12 +1,13 @@
-// An author who writes a book, and a reader with two devices who reads, studies and trains it meanwhile. Connections are
-// cut, messages get lost, pages reload, and the service starts again. The reader doesn't drill the openings of the book
-// yet: when they then update their repertoire from it, they lose their own lines.
+// An author who writes a book, and a reader with two devices who reads, studies and trains it meanwhile, and guesses the
+// moves of its games. Connections are cut, messages get lost, pages reload, and the service starts again. The reader
+// doesn't drill the openings of the book yet: when they then update their repertoire from it, they lose their own lines.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import { startService } from '../../service/server.ts';
 import { connect } from '../../service/test-client.ts';
+import { requestGame } from '../../src/analysis/masters/messages.ts';
 import { type ListReply, TARGET_TYPES } from '../../src/board/comments/comment-messages.ts';
 import { bookMessages } from '../../src/books/book-messages.ts';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
@@ -42,6 +43,8 @@ const MESSAGES = [
   'update-problem-set-to-book-current-set',
   'mark-tactic',
   'add-comment',
+  'get-gtm-game-to-play',
+  'gtm-score-move',
   ...(ARE_LOST_PLACES_FORGOTTEN ? [] : ['set-book-bookmark-index', 'book-learn-flow-upto-update']),
 ];
 const TURNS = IS_STUDENT_THROWN_FORWARD ? ['Next'] : ['Next', 'Next', 'Prev'];
@@ -89,6 +92,11 @@ test('all devices of a reader show the book as it is, at the place that they rea
     const comments: string[] = [];
     let solved = 0;
 
+    const scroll = async (phone: ReaderPhone) => {
+      reached.place = await phone.scroll(dice);
+      expect((await phone.pause()).place, `${phone.name} scrolls`).toBe(reached.place);
+      return `scroll to ${reached.place}`;
+    };
     /** Lets the reader do something that may lead to another place in the book. */
     const read = async (phone: ReaderPhone, act: () => Promise<string>) => {
       const before = await phone.look();
@@ -107,6 +115,12 @@ test('all devices of a reader show the book as it is, at the place that they rea
       if (dice(2)) return phone.solve();
       comments.push(`Comment ${comments.length}`);
       return phone.solve(comments.at(-1));
+    };
+    const guess = async (phone: ReaderPhone) => {
+      const { id, next, guesses } = await phone.guess();
+      const { historyMoves } = await requestGame(reader, id, false);
+      expect(guesses, `guesses that ${phone.name} shows`).toBe(historyMoves.length);
+      return `guess a move, then comes ${next}`;
     };
     const lose = async () => {
       const fault = { on: oneOf(MESSAGES, dice), drop: oneOf(['before', 'after'] as const, dice) };
@@ -133,9 +147,10 @@ test('all devices of a reader show the book as it is, at the place that they rea
       [5, () => by(ann, () => ann.paste(dice))],
       [3, () => by(ann, () => ann.addChapter(dice))],
       [3, () => by(ann, () => ann.work(dice))],
-      [20, () => byReader((phone) => read(phone, () => phone.scroll(dice)))],
+      [20, () => byReader(scroll)],
       [10, () => byReader((phone) => read(phone, () => study(phone, dice(4))))],
       [10, () => by(bob, () => read(bob, () => solve(bob)))],
+      [5, () => byReader((phone) => read(phone, () => guess(phone)))],
       [5, () => byReader((phone) => phone.rest())],
       [10, () => by(oneOf<Phone>(phones, dice), (phone) => phone.cut(dice))],
       [5, () => by(oneOf<Phone>(phones, dice), (phone) => phone.reload())],
@@ -193,7 +208,8 @@ test('all devices of a reader show the book as it is, at the place that they rea
       const { pgn } = await ask(author, jobMessages, 'export-book-pgn', { bookId, title: 'Notes' });
       log.push(await ann.reimport(pgn));
       for (const phone of IS_STUDENT_THROWN_FORWARD ? readers : [bob]) await phone.reload();
-      log.push(await read(bob, () => bob.scroll(dice)), await read(bob, () => study(bob, 1)));
+      // The study mode may lead back to the first game, but a book's first place is never stored.
+      log.push(await read(bob, () => study(bob, 1)), await scroll(bob));
       await compare();
     } finally {
       for (const { page } of phones) await page.close();

@@ -1,3 +1,6 @@
+import type { GameLoader } from '../../src/analysis/masters/game-loader.ts';
+import type { GuessContext } from '../../src/analysis/masters/guess-context.ts';
+import type { GuessTheMove } from '../../src/analysis/masters/guess-the-move.ts';
 import type { BookViewer } from '../../src/books/reader/book-viewer.ts';
 import type { Bookmarks } from '../../src/books/reader/bookmark.ts';
 import type { Dice } from '../../src/chess/test-games.ts';
@@ -6,6 +9,7 @@ import { HOUR } from '../../src/foundation/time/units.ts';
 import type { ChessTactics } from '../../src/problems/chess-tactics.ts';
 import { playMove, press } from '../../test/e2e/journey.ts';
 import { Solver } from '../../test/e2e/solver.ts';
+import { IS_HASTY_READER_THROWN_BACK } from './known-book-faults.ts';
 import { Phone } from './phone.ts';
 
 /** The last places of the book can't be scrolled to the top. */
@@ -68,22 +72,24 @@ export class ReaderPhone extends Phone {
     return this.look();
   }
 
-  /** Goes to a random place, but not to the last one, which the device wouldn't send again. */
-  async scroll(dice: Dice): Promise<string> {
-    await this._viewer.evaluate(
+  /** Scrolls to a random place, but not to the last one, which the device wouldn't send again. Returns its mark. */
+  scroll(dice: Dice): Promise<string | undefined> {
+    return this._viewer.evaluate(
       (viewer: BookViewer, [chance, rest]) => {
         viewer.completeText();
         const { saved } = (viewer as unknown as { _bookmarks: Bookmarks })._bookmarks;
         const places = [...viewer.querySelectorAll<HTMLElement>('[data-memory-index]')]
           .slice(1, -rest)
-          .filter(({ dataset }) => Number(dataset.memoryIndex) !== saved?.index);
+          .filter(
+            ({ dataset, textContent }) => textContent.includes('§') && Number(dataset.memoryIndex) !== saved?.index,
+          );
         const place = places[chance % places.length];
         place?.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
         place?.scrollIntoView();
+        return place?.textContent.match(/§\w+/)?.[0];
       },
       [dice(1000), MAX_PLACES_IN_SIGHT] as const,
     );
-    return 'scroll';
   }
 
   /** Opens the study mode and turns some pages, with "Next" or "Prev". Returns the mark of the last one. */
@@ -120,6 +126,27 @@ export class ReaderPhone extends Phone {
     return `solve ${file}8 ${comment ?? ''}`;
   }
 
+  /** Guesses the next move of a master's game. Returns the game's id, and how many guesses the device then shows. */
+  async guess() {
+    await this._viewer.evaluate((viewer: BookViewer) => viewer.completeText());
+    const game = this._viewer.locator('.chessgame[gtm=true]').first();
+    await game.evaluate((element) => element.scrollIntoView()); // its buttons appear only then
+    await game.getByRole('button', { name: 'Play' }).tap();
+    const look = async () => {
+      await this.page.waitForSelector('.ov-guess-the-move-container .ov-clock-ticking');
+      return this.page.locator('chess-books guess-the-move').evaluate((trainer: GuessTheMove) => {
+        const { _loader, _context } = trainer as unknown as { _loader: GameLoader; _context: GuessContext };
+        const next = _loader.game?.solution.next.toLALG() ?? '';
+        return { id: trainer.playGMData?.playgm_id ?? 0, next, guesses: _context.statistics.guesses };
+      });
+    };
+    const { next } = await look();
+    await playMove(this.page, 'chess-books guess-the-move', next);
+    const shown = await look();
+    await this._back();
+    return shown;
+  }
+
   private async _back(): Promise<void> {
     await this.page.goBack();
     await this.page.waitForSelector('.ov-book-view-read');
@@ -142,6 +169,8 @@ export class ReaderPhone extends Phone {
       window.Date = PresentDate;
       turn(false);
     }, HOUR);
+    const isUpToDate = () => !(document.querySelector('book-viewer') as unknown as { _renewal?: string })._renewal;
+    if (IS_HASTY_READER_THROWN_BACK) await this.page.waitForFunction(isUpToDate);
     return 'rest for an hour';
   }
 }

@@ -1,4 +1,5 @@
 import { chapter, game, p, problem, titlePage } from '../../service/books/writing.ts';
+import { readMasterGames } from '../../service/masters/master-games.ts';
 import type { BookJson } from '../../src/books/contracts.ts';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
 import { randomTimeId } from '../../src/foundation/util/ids.ts';
@@ -8,14 +9,18 @@ export const COVER = '§cover';
 const CHAPTERS = 5;
 const WORDS = 'There is more to say about this position than fits on a page. '.repeat(4);
 
-/** A book whose titles and paragraphs all begin with their own mark. Each of its problems has the rook on another file. */
+/**
+ * A book whose titles and paragraphs all begin with their own mark. Each of its problems has the rook on another file. The
+ * moves of its games can be guessed.
+ */
 export function sampleBook() {
   let marks = 0;
   const mark = () => `§${marks++}.`;
   const text = () => p(`${mark()} ${WORDS}`);
+  const { moves = '' } = readMasterGames().find(({ title }) => title === 'Immortal Game') ?? {};
   const pages = Array.from({ length: CHAPTERS }, (_, i) => {
     const mate = problem(mark(), `6k1/5ppp/8/8/8/8/8/${i || ''}R${6 - i}K w - - 0 1`, `1. R${'abcde'[i]}8#`);
-    const blocks = [mate, game(mark(), '1. e4 e5 2. Nf3 *')].map((block) =>
+    const blocks = [mate, game(mark(), `${moves} *`, 'white')].map((block) =>
       block.type.create({ ...block.attrs, 'data-uuid': randomTimeId() }, block.content),
     );
     return chapter(mark(), text(), text(), ...blocks, text());
