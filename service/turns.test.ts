@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { expect, test } from 'vitest';
-import { clientOf, takeTurn } from './turns.ts';
+import { clientOf, inTurn, takeTurn } from './turns.ts';
 
 test.each([
   ['http://192.168.1.5', '1.1.1.1', 'guests at 127.0.0.1'],
@@ -27,4 +27,17 @@ test('whoever asks for much waits for those who ask for little', async () => {
   await Promise.all([work('ann', 1), work('bob', 1), work('ann', 1)]);
   expect(order).toEqual(['greedy', 'ann', 'bob', 'ann']);
   await Promise.all(flood);
+});
+
+test('short work is done at once, but not for a client that has just asked for a lot', async () => {
+  const order: string[] = [];
+  const end = performance.now() + 600;
+  void inTurn('flooder', () => {
+    while (performance.now() < end);
+  });
+  const later = inTurn('flooder', () => order.push('flooder'));
+  void inTurn('carl', () => order.push('carl'));
+  expect(order).toEqual(['carl']);
+  await later;
+  expect(order).toEqual(['carl', 'flooder']);
 });

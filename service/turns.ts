@@ -9,7 +9,10 @@ interface Share {
 }
 
 /** After this time, only half of what a client has used still counts. */
-const HALF_LIFE_MS = 1000;
+const HALF_LIFE_MS = 500;
+
+/** A client that has used less than this needn't wait for a turn, unless its work is known to be long. */
+const FREE_MS = 200;
 
 const shares = new Map<string, Share>();
 let isRunning = false;
@@ -34,25 +37,48 @@ export function clientOf(
 }
 
 /**
+ * Does short work: at once for most clients, and in their turn for those who ask for a lot. The work of each client keeps
+ * its order.
+ */
+export async function inTurn<Result>(client: string, work: () => Result | Promise<Result>): Promise<Result> {
+  forget();
+  const share = shareOf(client);
+  if (share.waiting.length > 0 || share.usedMs > FREE_MS) {
+    await takeTurn(client);
+    return work();
+  }
+  const start = performance.now();
+  const result = work();
+  share.usedMs += performance.now() - start;
+  return result;
+}
+
+/**
  * Waits for a turn at the processor. Of all waiting clients, the one that has used the least of it lately is next. So
  * whoever asks for a lot waits for the others, and they don't wait for them.
  */
 export function takeTurn(client: string): Promise<void> {
-  const share = shares.get(client) ?? { usedMs: 0, waiting: [] };
-  shares.set(client, share);
-  const turn = new Promise<void>((start) => share.waiting.push(start));
+  const turn = new Promise<void>((start) => shareOf(client).waiting.push(start));
   if (!isRunning) runNext();
   isRunning = true;
   return turn;
+}
+
+function shareOf(client: string): Share {
+  const share = shares.get(client) ?? { usedMs: 0, waiting: [] };
+  shares.set(client, share);
+  return share;
 }
 
 function runNext(): void {
   let share: Share | undefined;
   let start = 0;
   setImmediate(() => {
-    share = leastUsed();
+    forget();
+    const waiting = [...shares.values()].filter((each) => each.waiting.length > 0);
+    share = waiting.reduce((least, each) => (each.usedMs < least.usedMs ? each : least));
     start = performance.now();
-    share?.waiting.shift()?.();
+    share.waiting.shift()?.();
   });
   // Called when everything that the turn has set off is done, but before anything else.
   setImmediate(() => {
@@ -62,15 +88,12 @@ function runNext(): void {
   });
 }
 
-function leastUsed(): Share | undefined {
-  const isHalved = performance.now() - halvedAt > HALF_LIFE_MS;
-  if (isHalved) halvedAt = performance.now();
-  let least: Share | undefined;
+function forget(): void {
+  const now = performance.now();
+  if (now - halvedAt < HALF_LIFE_MS) return;
+  halvedAt = now;
   for (const [client, share] of shares) {
-    if (isHalved) share.usedMs /= 2;
-    if (share.waiting.length > 0) {
-      if (!least || share.usedMs < least.usedMs) least = share;
-    } else if (share.usedMs < 1) shares.delete(client);
+    share.usedMs /= 2;
+    if (share.usedMs < 1 && share.waiting.length === 0) shares.delete(client);
   }
-  return least;
 }
