@@ -59,8 +59,9 @@ export class ReaderPhone extends Phone {
         .filter((line) => !line.closest('book-move-list'))
         .flatMap(({ textContent }) => textContent || []);
       const { top } = text.getBoundingClientRect();
-      const places = [...text.querySelectorAll('[data-memory-index]')];
-      const first = places.find((place) => place.getBoundingClientRect().top >= top - 1);
+      const places = [...text.querySelectorAll<HTMLElement>('[data-memory-index]')];
+      // A new chapter begins with an empty paragraph, which has no height.
+      const first = places.find((place) => place.offsetHeight > 0 && place.getBoundingClientRect().top >= top - 1);
       return { place: first?.textContent.match(/§\w+/)?.[0], texts };
     });
   }
