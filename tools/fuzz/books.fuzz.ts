@@ -196,7 +196,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
         await read(phone, () => study(phone, 0));
         expect(reached.page, `${phone.name} studies`).toBe(page);
       }
-      expect(errors).toEqual([]);
+      expect(errors.map(String)).toEqual([]);
     };
 
     try {

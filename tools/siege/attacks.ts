@@ -5,7 +5,7 @@ import { INITIAL_FEN } from '../../src/chess/board-state.ts';
 import type { ImportedMove } from '../../src/openings/model/records.ts';
 import type { ProblemRecord } from '../../src/problems/records.ts';
 import { Caller } from './caller.ts';
-import { PLAYER } from './people.ts';
+import { PASSWORD, PLAYER } from './people.ts';
 
 const MB = 1_000_000;
 const SMALL_GAME = '1. e4 e5 2. Nf3 Nc6 ';
@@ -36,13 +36,24 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     await atOnce(1000, async () => caller.say(line, question));
   },
   'connections by the hundred': (caller) => atOnce(100, () => caller.connect()),
-  'half a request': (caller) => atOnce(100, () => beginRequest(caller)),
+  'half a request': (caller) => atOnce(100, () => beginRequest(caller, '/api/login', '{')),
+  'unfinished uploads': (caller) => atOnce(10, () => beginRequest(caller, '/api/upload-image', fill(12 * MB, 'x'))),
+  'guests: unfinished uploads': (caller) =>
+    atOnce(10, () => beginRequest(caller, '/api/upload-image', fill(12 * MB, 'x'))),
   'invalid registrations': (caller) =>
     atOnce(60, () => caller.post('/api/r4512', { username: '?', password: 'x', email: 'x' })),
   'wrong passwords': (caller) => caller.post('/api/login', { ...PLAYER, password: 'wrong' }),
+  'guests: right passwords': (caller) =>
+    atOnce(10, (i) => caller.post('/api/login', { username: `foe${i}`, password: PASSWORD })),
   'password resets': (caller) => caller.post('/api/send_password_reset', PLAYER),
   comments: (caller) =>
     atOnce(50, (i) => caller.ask('add-comment', { targetType: 0, targetId: i, comment: fill(20_000, 'x') })),
+  'notes that are hard to merge': (caller) =>
+    atOnce(4, (i) => {
+      const game = { targetType: 6, targetId: 'g1', subId: -1, addId: `${caller.calls} ${i}`, pageId: `${i}` };
+      const [base, comment] = [fill(20_000, 'abcd'), fill(20_000, i % 2 ? 'acbd' : 'dbca')];
+      return caller.ask('add-comment', { ...game, base, comment });
+    }),
   pictures: (caller) =>
     caller.post('/api/upload-image', { imageDataUrl: `data:image/png;base64,${PNG}${fill(9 * MB, 'AAAA')}` }),
   books: (caller) =>
@@ -153,13 +164,13 @@ async function importPgn(caller: Caller, pgn: string): Promise<void> {
   for (const name of ['insert-pgn-fragment', 'reimport-book', 'create-book']) await caller.ask(name, { docId, pgn });
 }
 
-/** Begins a request, and never sends the rest of its body. */
-async function beginRequest(caller: Caller): Promise<void> {
+/** Sends a request except for the last byte of its body. */
+async function beginRequest(caller: Caller, path: string, body: string): Promise<void> {
   const { url, headers } = caller;
   caller.calls++;
-  const length = { 'content-type': 'application/json', 'content-length': 1000 };
-  const post = request(new URL('/api/login', url), { method: 'POST', headers: { ...headers, ...length } });
-  await new Promise((sent) => post.on('error', sent).write('{', sent));
+  const length = { 'content-type': 'application/json', 'content-length': body.length + 1 };
+  const post = request(new URL(path, url), { method: 'POST', headers: { ...headers, ...length } });
+  await new Promise((sent) => post.on('error', sent).write(body, sent));
 }
 
 /** Sends a message of 4 MB except for its last byte. Resolves with the function that sends this byte. */
