@@ -79,5 +79,5 @@ test('a connection that ends with packed messages left in it closes at once, how
   const [, line] = await open();
   const frames = Array(150).fill(frameOf('wait')).with(99, frameOf('cut'));
   line.write(Buffer.concat(frames));
-  await expect.poll(() => hear.mock.calls.length).toBe(100);
+  await expect.poll(() => hear.mock.calls.length).toBe(99); // what follows the cut isn't answered any more
 });

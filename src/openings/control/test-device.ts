@@ -28,7 +28,13 @@ export class TestService {
   /** With `replacesLearning`, new learning data of a move replaces the stored data instead of being merged with it. */
   constructor({ replacesLearning = false } = {}) {
     const store = new Store();
-    const comments = { openingNotes: () => [], addOpeningNotes: () => true } as unknown as Comments;
+    const comments = {
+      openingNotes: () => [],
+      *addOpeningNotes() {
+        yield;
+        return true;
+      },
+    } as unknown as Comments;
     this._repertoires = new Repertoires(store, () => {});
     this._answers = openingAnswers(this._repertoires, store, comments);
     this._replacesLearning = replacesLearning;
