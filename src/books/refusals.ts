@@ -20,6 +20,12 @@ const TEXTS: Record<string, string> = english({
 /** The text for a book that its author has deleted, or doesn't share any more. */
 export const bookIsGone = () => translate('This book is no longer available.');
 
+/** Whether a refusal is final: the book was deleted, or the user may not open it. After other errors, try again. */
+export const isBookClosed = (code: string) => code === 'noSuchBook' || code === 'noAccess';
+
+/** When to try again. */
+export const RETRY_MS = 3000;
+
 /**
  * The text for an error code with which the service has refused something about a book. An unknown code is appended to
  * `otherwise`.

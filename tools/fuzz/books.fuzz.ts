@@ -22,7 +22,6 @@ import { speedUp } from './fast-time.ts';
 import {
   ARE_LOST_PLACES_FORGOTTEN,
   ARE_PLACES_WRONG_AFTER_RESTART,
-  DOES_EDITOR_GIVE_UP,
   IS_STUDENT_THROWN_FORWARD,
 } from './known-book-faults.ts';
 import { PATIENCE_MS, type Phone } from './phone.ts';
@@ -155,7 +154,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
       [10, () => by(oneOf<Phone>(phones, dice), (phone) => phone.cut(dice))],
       [5, () => by(oneOf<Phone>(phones, dice), (phone) => phone.reload())],
       [10, lose],
-      [DOES_EDITOR_GIVE_UP ? 0 : 3, fail],
+      [3, fail],
       [2, restart],
     ];
     const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));

@@ -3,8 +3,6 @@
 
 /** Enter and Backspace can delete a problem or game beside the cursor. */
 export const DO_KEYS_DELETE_BLOCKS = true;
-/** If the service fails once while an editor reconnects, the editor takes no more text. */
-export const DOES_EDITOR_GIVE_UP = true;
 /** Whoever turns back in the study mode is thrown forward again on another device that was further. */
 export const IS_STUDENT_THROWN_FORWARD = true;
 /** A reader's place isn't sent again if it was lost with the connection. */

@@ -8,7 +8,7 @@ import { mainButton } from '../../../ui/notices/stock-dialogs.ts';
  * Offers authors their latest text if the book can't take it any more. `done` is called when they have copied or
  * discarded it. If they only close the dialog, they are asked again.
  */
-export function offerUnsentText(words: string, done: () => void): void {
+export function offerUnsentText(words: string, done: () => void): DialogElement {
   const end = (dialog: OpenDialog) => {
     done();
     dialog.close();
@@ -20,7 +20,7 @@ export function offerUnsentText(words: string, done: () => void): void {
     if (document.execCommand('copy')) end(dialog);
   };
   const title = translate('Your latest text could not be saved');
-  DialogElement.showChoices(
+  return DialogElement.showChoices(
     html`<p>${translate("The book can't take it any more. Copy it if you still need it.")}</p>
       <textarea class="ov-unsent-words" aria-label="${title}" readonly rows="8">${words}</textarea>`,
     title,
