@@ -1,13 +1,24 @@
 import { createHash } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
 import type { Node } from 'prosemirror-model';
 import { isBlock } from '../../src/books/document/block-kinds.ts';
+import { Move } from '../../src/chess/move.ts';
 import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { RepertoireContainer } from '../../src/openings/model/container.ts';
 import { ENABLE_ALTERNATIVES, importMoves, KEEP_COMMENTS, planImport } from '../../src/openings/model/game-import.ts';
 import type { SentPosition } from '../../src/openings/model/records.ts';
 import { Repertoire } from '../../src/openings/model/repertoire.ts';
-import { enterPositions } from '../openings/import-records.ts';
-import { addRepertoire, leaveMoves, type StoredRepertoire, type UserRepertoires } from '../openings/repertoires.ts';
+import { detailsOf } from '../openings/import-records.ts';
+import {
+  addRepertoire,
+  type BookMarks,
+  enterMove,
+  leaveMoves,
+  type PlacedMove,
+  type StoredRepertoire,
+  type UserRepertoires,
+} from '../openings/repertoires.ts';
+import { groupBy } from '../stats/figures.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Book } from './book.ts';
 import { readBlocks } from './book-blocks.ts';
@@ -20,6 +31,7 @@ interface Lesson {
 
 const NAME = 'book';
 const SIDES: readonly Colour[] = [WHITE, BLACK];
+const MARKS = ['nags', 'eval', 'banno'] as const;
 
 /** Reads the openings that a book teaches, step by step. */
 function* readLessons(document: Node): Generator<void, Lesson[]> {
@@ -44,21 +56,86 @@ function* readLessons(document: Node): Generator<void, Lesson[]> {
   return lessons;
 }
 
-/** Makes or updates a user's repertoires from a book, step by step. What the user has learnt of their moves stays. */
+/** Makes or updates a user's repertoires from a book, step by step. What the user has added and learnt stays. */
 export function* importRepertoires(own: UserRepertoires, book: Book): Generator<void, object> {
   const text = book.read();
   const lessons = yield* readLessons(text);
   for (const { colour, positions } of lessons) {
-    const { id } = repertoireOf(own, book, colour);
-    const kept = new Set((yield* enterPositions(own, { id, name: NAME }, positions)).map(({ moveId }) => moveId));
-    const all = Object.values(untracked(own.positions)).flatMap((moves) => moves.map((move) => move.id));
-    yield* leaveMoves(own, id, new Set(all.filter((move) => !kept.has(move))));
+    const repertoire = repertoireOf(own, book, colour);
+    const taught = yield* enterLesson(own, repertoire, positions);
+    yield* leaveMoves(own, repertoire.id, yield* findWithdrawn(own, repertoire, taught));
   }
   if (lessons.length === 0) return { errorResult: 'noGamesFound' };
   const madeFrom = fingerprintOf(text);
   for (const repertoire of own.repertoires) if (repertoire.bookId === book.id) repertoire.madeFrom = madeFrom;
   return { ok: true };
 }
+
+/** Enters the moves that a book teaches, step by step, and returns them. Marks that the user has changed stay. */
+function* enterLesson(
+  own: UserRepertoires,
+  { id: repertoireId }: StoredRepertoire,
+  positions: readonly SentPosition[],
+): Generator<void, PlacedMove[]> {
+  const taught: PlacedMove[] = [];
+  for (const { position: key, moves } of positions) {
+    for (const sent of moves) {
+      const stored = own.positions[key]?.find(({ lalg }) => lalg === sent.lalg);
+      const known = stored?.entries.find((entry) => entry.repertoireId === repertoireId);
+      const { ld, ...marks } = detailsOf(sent);
+      const [place] = sent.repertoires;
+      const entry = {
+        repertoireId,
+        disabled: known?.disabled ?? place?.disabled ?? false,
+        order: known?.order ?? place?.orderNum ?? 0,
+        ...((!known || known.fromBook) && { fromBook: marks }),
+      };
+      const isFree = (name: keyof BookMarks) => isDeepStrictEqual(stored?.[name], known?.fromBook?.[name]);
+      const news = MARKS.filter(isFree).map((name) => [name, marks[name]]);
+      const move = enterMove(own, key, sent.lalg, entry, Object.fromEntries(news));
+      if (move) taught.push({ key, move });
+    }
+    yield;
+  }
+  return taught;
+}
+
+/**
+ * Finds the moves of a repertoire that came from its book and have left it, step by step. Omits those that lead to moves
+ * or shortcuts of the user.
+ */
+function* findWithdrawn(
+  own: UserRepertoires,
+  { id: repertoireId, shortcuts }: StoredRepertoire,
+  taught: readonly PlacedMove[],
+): Generator<void, Set<number>> {
+  const ids = new Set(taught.map(({ move }) => move.id));
+  const needed = new Set(Object.keys(shortcuts));
+  const withdrawn: { id: number; from: string; to: string }[] = [];
+  for (const [from, moves] of Object.entries(untracked(own.positions))) {
+    for (const { id, lalg, entries } of moves) {
+      const entry = entries.find((each) => each.repertoireId === repertoireId);
+      if (!entry || ids.has(id)) continue;
+      if (!entry.fromBook) needed.add(from);
+      else withdrawn.push({ id, from, to: keyAfter(lalg, from) });
+    }
+    yield;
+  }
+  const reached = new Set(taught.map(({ key }) => key));
+  const byEnd = groupBy(withdrawn, ({ to }) => to);
+  const leaving = new Set(withdrawn.map(({ id }) => id));
+  for (const key of needed) {
+    for (const { id, from } of reached.has(key) ? [] : (byEnd.get(key) ?? [])) {
+      leaving.delete(id);
+      needed.add(from);
+    }
+  }
+  return leaving;
+}
+
+/** The position key after a move. At the end of a line, none. */
+const keyAfter = (lalg: string, key: string) =>
+  lalg === Move.END_LALG ? '' : Move.createFromLalg(lalg, key).toAfterMoveKey();
 
 /** Whether the openings of a book have changed since a user's repertoires were made from it. */
 export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): boolean {
