@@ -48,7 +48,7 @@ test('a flood of messages reaches others little by little, and whole', async () 
 
 test('a connection that sends faster than it is heard ends before its frames fill the memory', () => {
   vi.useFakeTimers();
-  const socket = Object.assign(new EventEmitter(), { send() {}, close() {}, terminate: vi.fn() });
+  const socket = Object.assign(new EventEmitter(), { ping() {}, send() {}, close() {}, terminate: vi.fn() });
   const identify = () => undefined;
   serveXmpp(socket, { switchboard: new Switchboard(), identify, store: new Store(), faults: new Faults() });
   for (let i = 0; i < 60; i++) socket.emit('message', '<open/>');
@@ -67,7 +67,7 @@ test('a device that has been signed out hears no more messages, also when it say
 
 test('a phone that gives no sign of life any more loses its connection', () => {
   vi.useFakeTimers();
-  const socket = Object.assign(new EventEmitter(), { send() {}, close() {}, terminate: vi.fn() });
+  const socket = Object.assign(new EventEmitter(), { ping() {}, send() {}, close() {}, terminate: vi.fn() });
   serveXmpp(socket, {
     switchboard: new Switchboard(),
     identify: () => undefined,
@@ -85,7 +85,7 @@ test('a phone that gives no sign of life any more loses its connection', () => {
 test('a phone whose timers rest in the background keeps its connection by its answers', () => {
   vi.useFakeTimers();
   const [send, terminate] = [vi.fn(), vi.fn()];
-  const socket = Object.assign(new EventEmitter(), { send, close() {}, terminate });
+  const socket = Object.assign(new EventEmitter(), { ping() {}, send, close() {}, terminate });
   const identify = () => ({ name: 'ann', isGuest: false });
   serveXmpp(socket, { switchboard: new Switchboard(), identify, store: new Store(), faults: new Faults() });
   socket.emit('message', `<auth>${btoa('\0ann\0sid')}</auth>`);
@@ -110,7 +110,7 @@ test('a full disk delays a login and a message, but neither is lost or counts tw
     meet: ({ name }) => heard.push(name),
     hear: ({ caller }) => heard.push(`${caller.name}!`),
   });
-  const socket = Object.assign(new EventEmitter(), { send() {}, close: vi.fn(), terminate() {} });
+  const socket = Object.assign(new EventEmitter(), { ping() {}, send() {}, close: vi.fn(), terminate() {} });
   serveXmpp(socket, { switchboard, identify: () => ({ name: 'ann', isGuest: false }), store, faults: new Faults() });
   socket.emit('message', `<auth>${btoa('\0ann\0sid')}</auth>`);
   for (const frame of ['<iq type="set"><bind/></iq>', '<message to="login.play.localhost"/>']) {
@@ -130,7 +130,7 @@ test('what somebody has sent just before leaving is heard in its turn, and only 
   const events: string[] = [];
   const switchboard = new Switchboard();
   switchboard.open('login', { hear: () => events.push('heard'), forget: () => events.push('left') });
-  const socket = Object.assign(new EventEmitter(), { send() {}, close() {}, terminate() {} });
+  const socket = Object.assign(new EventEmitter(), { ping() {}, send() {}, close() {}, terminate() {} });
   const turns: (() => void)[] = [];
   const identify = () => ({ name: 'ann', isGuest: false });
   const inTurn = (work: () => void) => turns.push(work);
@@ -178,7 +178,9 @@ test('others get only what they can read of a message, a presence or a seek', as
   );
   const heard = await ann();
   expect(heard).toContain('><show>away</show></presence>');
-  expect(heard).toContain('><body>1 &#60; 2?</body><paused xmlns="http://jabber.org/protocol/chatstates"></paused></m');
+  expect(heard).toContain(
+    '><body>1 &#60; 2?</body><paused xmlns="http://jabber.org/protocol/chatstates"></paused><info',
+  );
   expect(heard).toContain('direct="ann" extra="{}">');
 });
 
@@ -209,6 +211,26 @@ test('a message to somebody who is offline, or has switched chat off, comes back
   await app.sendPromise(off, 'set-preference', 'preference-changed');
   app.close();
   expect(await answer()).toMatch(refusal);
+});
+
+test('a message to a phone on a dead line comes back, unless the phone has connected again', async () => {
+  const [ann, bob] = [await enter('ann'), await enter('bob')];
+  const answer = () => ann('<message to="bob@localhost" type="chat"><body>Hi</body></message>');
+  /** Loses a message to a phone whose connection then ends. Resolves with what `hearer` gets next. */
+  const lose = async ({ socket }: typeof bob, hearer: typeof bob) => {
+    const next = once(hearer.socket, 'message');
+    socket.terminate();
+    return String(await next);
+  };
+  bob.socket.pause();
+  expect(await answer()).toBe('');
+  const again = await enter('bob');
+  expect(await lose(bob, again)).toContain('<body>Hi</body>');
+  again.socket.pause();
+  expect(await answer()).toBe('');
+  expect(await lose(again, ann)).toMatch(
+    /type="error" from="bob@localhost".*<body>Hi<\/body>.*<recipient-unavailable>/,
+  );
 });
 
 test.each<[what: string, frame: (minutes: number) => string, ends: number]>([
