@@ -10,7 +10,10 @@ export interface Comment {
   part: string;
   text: string;
   private: boolean;
+  /** When it came. */
   at: number;
+  /** When its author has submitted it, perhaps long before the device had a connection. */
+  writtenAt?: number;
   /** 1 or -1 by user id. */
   votes: Record<string, number>;
   /** An id from the author's device, by which a comment that is sent twice is recognised. */

@@ -18,15 +18,18 @@ async function openPage() {
   vi.resetModules();
   const { WebSocketClient } = await import('../../foundation/net/socket.ts');
   WebSocketClient.owner = { uid: 7, replaced() {} };
-  const { CommentDrafts } = await import('./comment-drafts.ts');
+  const { CommentDrafts, toRequest } = await import('./comment-drafts.ts');
   const form = new Form();
   const target = { targetType: 1, targetId: 5, subId: 0, targetOpts: {} };
   const drafts = new CommentDrafts(form as unknown as CommentEntryForm, () => target);
   drafts.arrive();
-  return { form, drafts };
+  return { form, drafts, toRequest };
 }
 
-afterEach(() => void vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
 
 test('a tab that only shows a comment begun in another one does not bring back its old text', async () => {
   const texts = new Map<string, string>();
@@ -51,4 +54,14 @@ test('a tab that only shows a comment begun in another one does not bring back i
   writing.drafts.discard();
   looking.drafts.keep();
   expect((await openPage()).form.typed.text).toBe('');
+});
+
+test('a comment that had to wait for a connection says when it was submitted', async () => {
+  const { drafts, toRequest } = await openPage();
+  vi.useFakeTimers({ now: 1_000_000 });
+  drafts.write('Nice');
+  drafts.submit();
+  vi.setSystemTime(9_000_000);
+  const draft = drafts.takeSubmitted();
+  expect(draft && toRequest(draft).at).toBe(1_000_000);
 });

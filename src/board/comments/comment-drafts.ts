@@ -1,3 +1,4 @@
+import { serviceTime } from '../../foundation/time/service-time.ts';
 import { randomHexId } from '../../foundation/util/ids.ts';
 import type { CommentEntryForm, EntryValues } from './comment-entry-form.ts';
 import {
@@ -21,6 +22,8 @@ export interface Draft extends EntryValues, Pick<AddRequest, 'replyId' | 'editId
   given: string;
   /** Whether the user has submitted the draft, and hasn't changed it since. */
   isSubmitted?: boolean;
+  /** When the user has submitted the draft, in ms since the epoch. Without a connection, it is sent much later. */
+  at?: number;
 }
 
 /**
@@ -65,6 +68,7 @@ export class CommentDrafts {
 
   markSubmitted(draft: Draft): void {
     draft.isSubmitted = true;
+    draft.at = serviceTime();
     this._kept = undefined;
     this._waiting.keep(draft);
   }
@@ -203,10 +207,10 @@ function isSameDraft(a: Draft, b: Draft): boolean {
 }
 
 /** The request that stores a draft. */
-export function toRequest({ id: addId, target, text, forMove, isPrivate, replyId, editId }: Draft): AddRequest {
+export function toRequest({ id: addId, target, text, forMove, isPrivate, replyId, editId, at }: Draft): AddRequest {
   const isForPosition = target.targetType === TARGET_TYPES['opening-move'] && !forMove;
   const subId = isForPosition ? WHOLE_TARGET : target.subId;
-  return { ...target, subId, addId, comment: text, isPrivate, replyId, editId };
+  return { ...target, subId, addId, comment: text, isPrivate, replyId, editId, at };
 }
 
 /** Whether the user may choose between a comment on the move and one on the position. Only openings offer that. */

@@ -100,6 +100,8 @@ export interface AddRequest extends CommentTarget {
   isPrivate: boolean;
   replyId: string | 0;
   editId: string | 0;
+  /** When the user has submitted it, in ms since the epoch. */
+  at?: number | undefined;
 }
 
 /** The new counts. */
