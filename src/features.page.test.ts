@@ -25,7 +25,7 @@ const viewerBoard = {
 const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
   'chess-tactics': [
     ['showStartDialog', 'getProblem'],
-    { conf: {}, isProblemActive: () => busy.solving, setSolvingMode() {}, showSolver() {} },
+    { conf: {}, isProblemActive: () => busy.solving, setSolvingMode() {}, showSolver() {}, returned() {} },
   ],
   'guess-the-move': [['displayGameSelector', 'getGame']],
   'analysis-board': [['initParent'], { initFromGame: (game: PgnGame) => void orders.push(game.getTag('White')) }],

@@ -4,6 +4,7 @@ import { FullscreenControl } from '../foundation/page/fullscreen.ts';
 import { preferences } from '../shell/preferences/preferences.ts';
 import type { Shell } from '../shell/views/screens.ts';
 import type { DialogElement } from '../ui/notices/dialog.ts';
+import { interruptSolving } from './notices/solving-state.ts';
 import { openProblem } from './open-problem.ts';
 import { ScreenDriver } from './test-screen.ts';
 
@@ -26,6 +27,21 @@ test('giving up before the opening move ends the problem for good', async () => 
   expect(solver.screen.board.toFen()).toContain(' b ');
   expect(document.querySelector('.ov-clock-ticking[data-id=tactics]')).toBeNull();
   expect(solver.sent('mark')).toMatchObject([{ c: false, wm: '', wmn: null, wr: 'giveup', s: 0, af: 0 }]);
+});
+
+test.each([
+  ['before the opening move', 0, 5],
+  ['while the user thinks', 15_000, 15],
+])('the time of a game that calls the user away %s does not count for the problem', async (_, called, s) => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load({ ...MATE, problem_set_id: 0 });
+  await solver.wait(called);
+  interruptSolving();
+  await solver.wait(600_000);
+  solver.screen.returned();
+  await solver.wait(5000);
+  await solver.play('a1a8');
+  expect(solver.sent('mark')).toMatchObject([{ c: true, s }]);
 });
 
 test('in the blitz set the solver is told that the opponent moves first', async () => {

@@ -69,6 +69,7 @@ function trainer(kind: 'tactics' | 'endgames') {
       ...(kind === 'tactics' && { 'book-comment': toComments(english('{USERNAME} commented on a problem of yours')) }),
     },
     opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
+      problems.returned();
       problems.showSolver(); // both trainers share the top bar's mark of the side to move
       if (!wish) return;
       const { problem_id: problemId, problem_set_id: setId } = problems.probData ?? {};

@@ -11,7 +11,7 @@ export interface SolvingState {
 }
 
 const screens = new Map<Element, () => SolvingState>();
-const hub = new EventAggregator<{ changed: undefined }>();
+const hub = new EventAggregator<{ changed: undefined; interrupted: undefined }>();
 const sight = new ResizeObserver(() => solvingChanged()); // in a hidden view, a place has no size
 
 /** Adds a screen until `life` ends. Its state counts while `place` is visible. */
@@ -43,4 +43,17 @@ function isAnywhere(state: keyof SolvingState): boolean {
 /** Calls `changed` when the results of the functions above may have changed, until `life` ends. */
 export function followSolving(changed: () => void, life: AbortSignal): void {
   listen(hub, 'changed', batched(changed, life), life);
+}
+
+/** Call it before the app takes users away from what they are doing, as to a game that begins. */
+export function interruptSolving(): void {
+  hub.fire('interrupted');
+}
+
+/** Calls `interrupted` when the app takes the user away from `place`, until `life` ends. */
+export function onInterruption(place: Element, interrupted: () => void, life: AbortSignal): void {
+  const check = () => {
+    if (place.checkVisibility()) interrupted();
+  };
+  listen(hub, 'interrupted', check, life);
 }

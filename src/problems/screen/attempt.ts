@@ -68,6 +68,11 @@ export class Attempt {
     this._firstMoveTime ??= runningTime();
   }
 
+  /** Leaves out a time, in ms, during which the user couldn't solve. */
+  skip(time: number): void {
+    if (this._firstMoveTime !== undefined) this._firstMoveTime += time;
+  }
+
   /** Call this when another problem is requested. The counters stay, for the message that abandons this problem. */
   leave(): void {
     this.isActive = this.isReady = this.isRevealed = false;
