@@ -1,4 +1,10 @@
-import type { PersonalTag, PersonalTagsReply, PersonalTagTexts } from '../../src/problems/tags/tag-messages.ts';
+import {
+  MAX_TAG_DESCRIPTION_LENGTH,
+  MAX_TAG_NAME_LENGTH,
+  type PersonalTag,
+  type PersonalTagsReply,
+  type PersonalTagTexts,
+} from '../../src/problems/tags/tag-messages.ts';
 import { plainForm } from '../accounts/accounts.ts';
 import type { Refusal, Unchecked } from '../answers.ts';
 import { recordsWhere } from '../storage/tracking.ts';
@@ -16,8 +22,6 @@ export interface StoredTag {
 /** Far above the ids of the motifs that everybody has. */
 const FIRST_ID = 1_000_000;
 const MAX_TAGS = 200;
-const MAX_NAME_LENGTH = 60;
-const MAX_DESCRIPTION_LENGTH = 2000;
 
 /** The motifs that users have made, each for its own user. */
 export class PersonalTags {
@@ -58,7 +62,9 @@ export class PersonalTags {
     const old = this.find(userId, data.tagId);
     if (data.tagId !== undefined && !old) return { errorResult: 'noSuchTag' };
     if (!name) return { errorResult: 'noName' };
-    if (name.length > MAX_NAME_LENGTH || description.length > MAX_DESCRIPTION_LENGTH) return { errorResult: 'tooLong' };
+    if (name.length > MAX_TAG_NAME_LENGTH || description.length > MAX_TAG_DESCRIPTION_LENGTH) {
+      return { errorResult: 'tooLong' };
+    }
     if (others.some((other) => plainForm(other.name) === plainForm(name))) {
       return { errorResult: 'duplicateName', tagName: name };
     }

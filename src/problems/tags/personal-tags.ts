@@ -1,6 +1,7 @@
 import '../../ui/table/data-table.ts';
 import { translate, translateContext, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
+import { Logger } from '../../foundation/logger.ts';
 import { html } from '../../foundation/markup.ts';
 import { ask } from '../../foundation/net/ask.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
@@ -15,7 +16,15 @@ import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { ColumnType } from '../../ui/table/table-def.ts';
 import { openDialog } from './tag-dialog.ts';
-import { type PersonalTag, type PersonalTagsReply, tagMessages } from './tag-messages.ts';
+import {
+  MAX_TAG_DESCRIPTION_LENGTH,
+  MAX_TAG_NAME_LENGTH,
+  type PersonalTag,
+  type PersonalTagsReply,
+  tagMessages,
+} from './tag-messages.ts';
+
+const log = new Logger('tags');
 
 /** The class of buttons that are of use only if there are tags. */
 const NEEDS_TAGS = 'ov-needs-personal-tags';
@@ -25,23 +34,29 @@ export class PersonalTags {
   private readonly _socket: WebSocketClient;
   private readonly _tagType: number;
   private readonly _life: AbortSignal;
+  private readonly _changed: () => void;
   private readonly _reply = new LatestReply();
   private _list: { dialog: DialogElement; table: DataTable; rows: ArrayDataSource } | undefined;
 
-  constructor(socket: WebSocketClient, tagType: number, life: AbortSignal) {
+  /** `changed` is called when tags may have been renamed or deleted. */
+  constructor(socket: WebSocketClient, tagType: number, life: AbortSignal, changed: () => void) {
     this._socket = socket;
     this._tagType = tagType;
     this._life = life;
+    this._changed = changed;
     onEnd(life, () => this._reply.forget());
   }
 
   /** Loads the list and opens it. */
   manage(): void {
-    const request = ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType });
-    this._reply.of(withWaitNotice(request)).then(
+    this._reply.of(withWaitNotice(this._load())).then(
       ({ tags }) => this._openList(tags),
       () => snackbar.showLongToast(translate('Error Loading Data')),
     );
+  }
+
+  private _load(): Promise<{ tags: PersonalTag[] }> {
+    return ask(this._socket, tagMessages, 'get-custom-tags', { tagType: this._tagType });
   }
 
   private _openList(tags: PersonalTag[]): void {
@@ -153,8 +168,8 @@ export class PersonalTags {
       onlyOne: true,
       formJson: {
         children: [
-          { ...field, ...name, name: 'tagName' },
-          { ...field, ...description, name: 'tagDesc' },
+          { ...field, ...name, name: 'tagName', maxLength: MAX_TAG_NAME_LENGTH },
+          { ...field, ...description, name: 'tagDesc', maxLength: MAX_TAG_DESCRIPTION_LENGTH },
         ],
       },
       buttons: [
@@ -172,6 +187,7 @@ export class PersonalTags {
 
   /** Shows the changed list, and closes the form. */
   private _change(change: Promise<PersonalTagsReply>, form?: OpenDialog): Promise<void> {
+    change.then(this._changed, this._changed);
     return this._reply.of(withWaitNotice(change)).then(
       ({ tagList }) => {
         this._show(tagList);
@@ -183,6 +199,11 @@ export class PersonalTags {
         } else if (message === 'tooManyTags')
           snackbar.showLongToast(translate('You have added as many tags as there can be.'));
         else snackbar.showLongToast(translate('Your change could not be saved.'));
+        // The reason may be a change on another device.
+        this._reply.of(this._load()).then(
+          ({ tags }) => this._show(tags),
+          (error) => log.warn(error, 'got no personal tags'),
+        );
       },
     );
   }

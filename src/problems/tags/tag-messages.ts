@@ -99,6 +99,9 @@ export interface PersonalTag {
   tag_desc?: string;
 }
 
+export const MAX_TAG_NAME_LENGTH = 60;
+export const MAX_TAG_DESCRIPTION_LENGTH = 2000;
+
 /** The texts that the user writes for a personal tag. */
 export interface PersonalTagTexts {
   tagType: number;

@@ -129,6 +129,14 @@ test('a vote that is lost with the connection leads to the tags as they are now'
   expect(sent('tag-vote')).toHaveLength(1);
 });
 
+test('a vote that the user has already given on another device leads to the tags as they are now', async () => {
+  const { driver, sent, tags, hear, tap } = open();
+  await tap('Vote up');
+  await hear('tag-vote', { tagVoteId: sent('tag-vote')[0]?.tagVoteId, errorResult: 'alreadyVoted', forAgainst: 1 });
+  await driver.answer({ tags: [aTag(PIN, [3, 0])] });
+  expect(tags()).toEqual(['Motif 0+3 -0']);
+});
+
 test('a guest reads what a motif means and changes nothing', async () => {
   const { sent, tap, driver } = open({ ro: 'true', modifiers: 'true', v3: 'true' });
   expect(driver.texts('.ov-tagging-actions > :not(.ov-hidden)')).toEqual([]);
@@ -239,4 +247,18 @@ test('the first ticked personal tag is edited, and all of them are deleted', asy
   expect(rows()).toEqual(['No tags.']);
   panel.hide(); // the next problem has come
   await expect.poll(dialogs).toEqual([]);
+});
+
+test('a changed personal tag changes the problem’s list, too, and a refused change shows what others have changed', async () => {
+  const { rows, sent, hear } = await openPersonalTags(MY_TAGS);
+  await page.getByRole('checkbox').first().click();
+  await press('Edit');
+  await page.getByLabelText('Tag name').fill('');
+  await userEvent.type(page.getByLabelText('Tag name'), 'Too long'.repeat(8));
+  await press('Save');
+  expect(sent('edit-custom-tag')).toMatchObject([{ tagName: 'Too long'.repeat(8).slice(0, 60) }]);
+  await hear('edit-custom-tag', { errorResult: 'noSuchTag' });
+  await hear('get-custom-tags', { tags: MY_TAGS.slice(1) });
+  expect(rows()).toEqual(['Mine-']);
+  expect(sent('get-tags')).toMatchObject([{ targetId: 7 }]);
 });

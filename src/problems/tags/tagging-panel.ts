@@ -211,8 +211,8 @@ export class TaggingPanel extends HTMLElement {
     const answered = ask(socketOf(this), tagMessages, 'tag-vote', vote).then(
       ({ tags }) => ({ vote, tags }),
       (error: RequestError) => {
-        if (error.message === CONNECTION_LOST) this.refreshTags();
-        else this._refused(vote, error);
+        if (error.message !== CONNECTION_LOST) this._refused(vote, error);
+        this.refreshTags(); // the user may have voted on another device
         return before;
       },
     );
@@ -288,7 +288,10 @@ export class TaggingPanel extends HTMLElement {
   private _managePersonalTags(): void {
     const { socket, tagType, life } = this._beginVisit();
     import('./personal-tags.ts')
-      .then(({ PersonalTags }) => life.aborted || new PersonalTags(socket, tagType, life).manage())
+      .then(
+        ({ PersonalTags }) =>
+          life.aborted || new PersonalTags(socket, tagType, life, () => this.refreshTags()).manage(),
+      )
       .catch(noticeMissing);
   }
 }
