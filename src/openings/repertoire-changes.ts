@@ -8,6 +8,9 @@ import type { CommentRecord } from './model/game-import.ts';
 import type { RepertoirePositionNode } from './model/position-node.ts';
 import type { AddedMove, ImportReply, SentMove, SentPosition } from './model/records.ts';
 
+/** The limit for the names of repertoires, shortcuts and their folders. */
+export const MAX_NAME_LENGTH = 200;
+
 /** Names a repertoire in a message. */
 export interface OneRepertoire {
   repertoireId: number | undefined;

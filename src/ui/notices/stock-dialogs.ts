@@ -10,6 +10,7 @@ export interface TextInputOptions {
   title?: MarkupText;
   comment?: MarkupText;
   defaultValue?: string;
+  maxLength?: number;
   okCallback?(dialog: OpenDialog): void;
 }
 
@@ -49,7 +50,7 @@ export function confirmation(
 
 /** A text field. Its dialog closes after `okCallback` has run. */
 export function textInput(options: TextInputOptions): DialogConfig {
-  const { inputLabel, inputName, title = '', comment, defaultValue, okCallback } = options;
+  const { inputLabel, inputName, title = '', comment, defaultValue, maxLength, okCallback } = options;
   const field = {
     type: 'TextField',
     name: inputName,
@@ -57,6 +58,7 @@ export function textInput(options: TextInputOptions): DialogConfig {
     comment,
     nameAsId: true,
     value: defaultValue ?? '',
+    maxLength,
     inputClasses: 'ov-initial-focus-target',
   };
   const ok = mainButton(translate('Ok'), ({ dialog }) => {
