@@ -80,7 +80,7 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
     answers: ({ sets, engines, repertoires }) => ({
       ...readingAnswers({ shelf, copies, places, problems, accounts, sets, repertoires, work }),
-      ...editingAnswers({ books: written, copies, places, accounts, students, work }),
+      ...editingAnswers({ books: written, copies, accounts, students, work }),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),
     routes: imageRoutes(store, (number, userId) => written.showsPicture(number, userId)),

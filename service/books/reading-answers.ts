@@ -39,7 +39,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
   const findBook = (call: Call<OneBook>) => shelf.find(call.data.bookId, userOf(call));
   const readingOf = (call: Call<OneBook>): Reading | undefined => {
     const [book, user] = [findBook(call), userOf(call)];
-    return user && book?.isOpenTo(user) ? { user, book, session: call.session } : undefined;
+    return user && book?.isOpenTo(user) ? { user, book } : undefined;
   };
   /** Answers only those who may read the book that the message names. */
   const forReaders =
@@ -102,7 +102,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       const [book, user] = [findBook(call), userOf(call)];
       if (!book) return NO_BOOK;
       if (!user || !book.isOpenTo(user)) return NO_ACCESS;
-      const place = places.open({ user, session: call.session, book });
+      const place = places.open({ user, book });
       const has_new_openings = hasNewOpenings(repertoires.of(user.id), book);
       const bookSettings = { ...book.settings, ...place, has_new_openings };
       return { bookJson: book.read().toJSON(), docId: book.id, bookSettings };
@@ -110,13 +110,13 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
     'set-book-bookmark-index': (call) => {
       const { index, subIndex } = call.data;
       const place = { index: wholeNumber(index, MAX_PLACE), subIndex: wholeNumber(subIndex, MAX_PLACE) };
-      places.note('index', readingOf(call), place, call.data.at);
-      return undefined;
+      places.note('index', readingOf(call), place, call.data);
+      return {};
     },
-    'book-learn-flow-get-upto': (call) => ({ upto: places.find('upto', readingOf(call)) }),
+    'book-learn-flow-get-upto': (call) => places.findPage(readingOf(call)),
     'book-learn-flow-upto-update': (call) => {
-      places.note('upto', readingOf(call), { upto: wholeNumber(call.data.upto, MAX_PLACE) }, call.data.at);
-      return undefined;
+      places.note('upto', readingOf(call), { upto: wholeNumber(call.data.upto, MAX_PLACE) }, call.data);
+      return {};
     },
     'get-content-problem-sets': forSolvers((set, { session }): BookSetList => {
       if (!set) return { problemSets: [] };

@@ -1,6 +1,7 @@
 import type { Node } from 'prosemirror-model';
 import { expect, onTestFinished, test } from 'vitest';
 import type { ReadBookReply } from '../../src/books/book-messages.ts';
+import { type BookSigns, landmarksAt } from '../../src/books/landmarks.ts';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
 import { startService } from '../server.ts';
 import { connect } from '../test-client.ts';
@@ -51,9 +52,16 @@ async function startReading() {
   };
   const studied = async (device: WebSocketClient) =>
     (await device.sendPromise<{ upto: number }>({ bookId }, 'book-learn-flow-get-upto')).upto;
-  const stop = (device: WebSocketClient, place: number, at?: number) => {
-    device.send({ eventName: 'set-book-bookmark-index', data: { bookId, index: place, subIndex: 2, at } });
-    device.send({ eventName: 'book-learn-flow-upto-update', data: { bookId, upto: place, at } });
+  const signsOf = async (device: WebSocketClient) =>
+    (await device.sendPromise<ReadBookReply>({ bookId }, 'read-book-from-id')).bookSettings.signs as BookSigns;
+  const stop = (device: WebSocketClient, place: number, at?: number, signs?: BookSigns) => {
+    const tell = (eventName: string, kind: keyof BookSigns, data: object) =>
+      device.send({
+        eventName,
+        data: { bookId, at, ...data, landmarks: signs ? landmarksAt(signs[kind], place) : undefined },
+      });
+    tell('set-book-bookmark-index', 'index', { index: place, subIndex: 2 });
+    tell('book-learn-flow-upto-update', 'upto', { upto: place });
     return studied(device);
   };
   const change = async (...chapters: Node[]) => {
@@ -62,7 +70,7 @@ async function startReading() {
     await author.sendPromise({ docId: bookId, version: 1, steps, clientID: 'a' }, 'collab-steps-to-server');
   };
   await open(phone);
-  return { phone, tablet, open, studied, stop, change };
+  return { phone, tablet, open, studied, signsOf, stop, change };
 }
 
 test.each([
@@ -83,12 +91,11 @@ test.each([
 });
 
 test('a device that still shows the old text counts the places of that one', async () => {
-  const { phone, tablet, open, studied, stop, change } = await startReading();
+  const { phone, tablet, open, signsOf, stop, change } = await startReading();
+  const oldSigns = await signsOf(phone);
   await change(caro, english, french);
-  await stop(phone, 4);
+  expect(await stop(phone, 4, undefined, oldSigns)).toBe(7);
   expect(await open(tablet)).toEqual([7, 2]);
-  expect(await stop(tablet, 1)).toBe(1);
-  expect(await studied(phone)).toBe(7);
 });
 
 test('a device that was offline does not replace the place of one that has gone on since', async () => {

@@ -19,11 +19,6 @@ import { test } from '../../test/e2e/journey.ts';
 import { AuthorPhone } from './author-phone.ts';
 import { eachSeed } from './each-seed.ts';
 import { speedUp } from './fast-time.ts';
-import {
-  ARE_LOST_PLACES_FORGOTTEN,
-  ARE_PLACES_WRONG_AFTER_RESTART,
-  IS_STUDENT_THROWN_FORWARD,
-} from './known-book-faults.ts';
 import { PATIENCE_MS, type Phone } from './phone.ts';
 import { ReaderPhone } from './reader-phone.ts';
 import { COVER, sampleBook, textsOf } from './sample-book.ts';
@@ -44,9 +39,10 @@ const MESSAGES = [
   'add-comment',
   'get-gtm-game-to-play',
   'gtm-score-move',
-  ...(ARE_LOST_PLACES_FORGOTTEN ? [] : ['set-book-bookmark-index', 'book-learn-flow-upto-update']),
+  'set-book-bookmark-index',
+  'book-learn-flow-upto-update',
 ];
-const TURNS = IS_STUDENT_THROWN_FORWARD ? ['Next'] : ['Next', 'Next', 'Prev'];
+const TURNS = ['Next', 'Next', 'Prev'];
 
 const waitFor = <Result>(run: () => Promise<Result>) => vi.waitFor(run, { timeout: PATIENCE_MS, interval: 500 });
 
@@ -134,7 +130,6 @@ test('all devices of a reader show the book as it is, at the place that they rea
       const { port } = service;
       await service.close();
       service = await startService({ folder, port });
-      if (ARE_PLACES_WRONG_AFTER_RESTART) await Promise.all(readers.map((phone) => phone.reload()));
       return 'the service starts again';
     };
 
@@ -206,7 +201,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
       }
       const { pgn } = await ask(author, jobMessages, 'export-book-pgn', { bookId, title: 'Notes' });
       log.push(await ann.reimport(pgn));
-      for (const phone of IS_STUDENT_THROWN_FORWARD ? readers : [bob]) await phone.reload();
+      await bob.reload();
       // The study mode may lead back to the first game, but a book's first place is never stored.
       log.push(await read(bob, () => study(bob, 1)), await scroll(bob));
       await compare();

@@ -9,7 +9,6 @@ import { HOUR } from '../../src/foundation/time/units.ts';
 import type { ChessTactics } from '../../src/problems/chess-tactics.ts';
 import { playMove, press } from '../../test/e2e/journey.ts';
 import { Solver } from '../../test/e2e/solver.ts';
-import { IS_HASTY_READER_THROWN_BACK } from './known-book-faults.ts';
 import { Phone } from './phone.ts';
 
 /** The last places of the book can't be scrolled to the top. */
@@ -170,8 +169,6 @@ export class ReaderPhone extends Phone {
       window.Date = PresentDate;
       turn(false);
     }, HOUR);
-    const isUpToDate = () => !(document.querySelector('book-viewer') as unknown as { _renewal?: string })._renewal;
-    if (IS_HASTY_READER_THROWN_BACK) await this.page.waitForFunction(isUpToDate);
     return 'rest for an hour';
   }
 }

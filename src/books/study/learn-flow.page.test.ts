@@ -22,7 +22,8 @@ test('who comes back to the study mode goes on where he was on another device, u
   flow.gotoPrev();
   await stoppedAt(3);
   expect(flow.getUpto()).toBe(2);
-  flow.renewPage(); // requests nothing: the service doesn't know the current page yet
-  expect(server.sent('book-learn-flow-get-upto')).toHaveLength(3);
+  flow.renewPage();
+  await stoppedAt(1); // the reader has turned back there
+  expect(flow.getUpto()).toBe(1);
   flow.destroy();
 });

@@ -1,0 +1,45 @@
+// A book can change while somebody reads it. So that their place is found again, each place has a sign: a number that
+// stands for its text. The service sends the signs of a book with its text, and the app repeats those around the place
+// where the reader stops.
+
+/** The signs of all places in a text that a bookmark can have, and of all pages of the study mode. */
+export interface BookSigns {
+  index: number[];
+  upto: number[];
+}
+
+/** The signs of a place in a book and of those around it. They find it again after changes to the text. */
+export type Landmarks = number[];
+
+/** The places whose signs are kept, as distances from the reader's own. */
+const AROUND = [0, 1, -1, 2, -2, 3, -3];
+/** The weight of the reader's own place: more than all those around it together. */
+const OWN = AROUND.length;
+/** How many landmarks a place has. */
+export const MAX_LANDMARKS = AROUND.length;
+
+/** The signs at a place and around it. */
+export const landmarksAt = (signs: readonly number[], index: number): Landmarks =>
+  AROUND.map((distance) => signs[index + distance] ?? 0);
+
+/** Whether a place is the noted one itself. If its text has changed, both neighbours must still be the same. */
+export function isSamePlace(signs: readonly number[], index: number, [own, ...around]: Landmarks): boolean {
+  const [present, ...presentAround] = landmarksAt(signs, index);
+  return present === own || [0, 1].every((i) => presentAround[i] === around[i]);
+}
+
+/** The place where most of the landmarks stand now. Of several, the one nearest to `index`. */
+export function findAgain(signs: readonly number[], index: number, landmarks: Landmarks): number {
+  const likeness = (place: number) =>
+    AROUND.reduce((sum, distance, i) => {
+      const isThere = landmarks[i] && signs[place + distance] === landmarks[i];
+      return isThere ? sum + (distance === 0 ? OWN : 1) : sum;
+    }, 0);
+  let best = { place: Math.min(index, Math.max(0, signs.length - 1)), likeness: 0 };
+  for (const place of signs.keys()) {
+    const found = { place, likeness: likeness(place) };
+    const isNearer = Math.abs(place - index) < Math.abs(best.place - index);
+    if (found.likeness > best.likeness || (found.likeness === best.likeness && isNearer)) best = found;
+  }
+  return best.place;
+}
