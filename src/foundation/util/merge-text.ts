@@ -1,34 +1,42 @@
-import { differences } from './sequence-diff.ts';
+import { findDifferences } from './sequence-diff.ts';
+import { atOnce } from './slices.ts';
 
 /**
  * Merges two versions of a text that were written at the same time, keeping what both people have written. `base` is
  * the text before. Without it, the parts that both versions share are taken as the base.
  */
 export function mergeText(base: string | undefined, theirs: string, ours: string): string {
+  return atOnce(mergeInSteps(base, theirs, ours));
+}
+
+/** Like `mergeText`, step by step. */
+export function* mergeInSteps(base: string | undefined, theirs: string, ours: string): Generator<void, string> {
   if (ours === base || ours === theirs) return theirs;
-  const letters = [...(base ?? shared(theirs, ours))];
-  const changesTo = (text: string) => {
-    const next = [...text];
-    return differences(letters, next).map(({ oldStart, oldEnd, newStart, newEnd }) => ({
-      start: oldStart,
-      end: oldEnd,
-      text: next.slice(newStart, newEnd).join(''),
-    }));
-  };
+  const letters = [...(base ?? (yield* shared(theirs, ours)))];
+  const changes = [...(yield* changesTo(letters, theirs)), ...(yield* changesTo(letters, ours))];
   let merged = '';
   let place = 0;
-  for (const { start, end, text } of [...changesTo(theirs), ...changesTo(ours)].sort((a, b) => a.start - b.start)) {
-    merged += letters.slice(place, start).join('') + text;
-    place = Math.max(place, end);
+  for (const { from, to, text } of changes.sort((a, b) => a.from - b.from)) {
+    merged += letters.slice(place, from).join('') + text;
+    place = Math.max(place, to);
   }
   return merged + letters.slice(place).join('');
 }
 
-function shared(a: string, b: string): string {
+function* changesTo(letters: readonly string[], text: string): Generator<void, TextChange[]> {
+  const next = [...text];
+  return (yield* findDifferences(letters, next)).map(({ oldStart, oldEnd, newStart, newEnd }) => ({
+    from: oldStart,
+    to: oldEnd,
+    text: next.slice(newStart, newEnd).join(''),
+  }));
+}
+
+function* shared(a: string, b: string): Generator<void, string> {
   const letters = [...a];
   let place = 0;
   let text = '';
-  for (const { oldStart, oldEnd } of differences(letters, [...b])) {
+  for (const { oldStart, oldEnd } of yield* findDifferences(letters, [...b])) {
     text += letters.slice(place, oldStart).join('');
     place = oldEnd;
   }
