@@ -68,10 +68,16 @@ export function changeRoutes(context: AccountContext, emailChanged: (user: User)
       return mailed(mailer.sendReset(user, session));
     },
     'GET /account/reset': newPasswordPage,
-    'POST /api/pw-reset-choice': async ({ data, sid: given, languages }) => {
+    'POST /api/pw-reset-choice': async ({ data, sid: given, session: old, client: sender, languages }) => {
       if (!isPassword(data.password)) return reply({ error: 'noPassword' });
-      if (permits.find(data.nonce, 'reset')?.userId !== Number(data.user_id)) return reply({ error: 'resetExpired' });
-      const client = String(data.user_id);
+      const owner = accounts.byId(Number(data.user_id));
+      if (!owner || permits.find(data.nonce, 'reset')?.userId !== owner.id) {
+        // After a lost reply, the same password is sent again, and is the user's by now.
+        const verdict = owner && (await accounts.checkPassword(owner, data.password, sender, old?.device));
+        if (verdict === 'right') return reply({ ok: true, username: owner?.username });
+        return reply({ error: verdict === 'busy' ? BUSY : 'resetExpired' });
+      }
+      const client = String(owner.id);
       if (isBusy(client)) return reply({ error: BUSY });
       const password = await protect(data.password, client);
       return () => {
