@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { PlayingNotes } from './playing-notes.ts';
 
-test('notes survive a connection that is lost while they are loaded, and while they are saved', async () => {
+test('notes survive a connection that is lost while they are loaded or saved, and an error of the service', async () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const socket = new ScriptedSocket();
@@ -28,7 +28,10 @@ test('notes survive a connection that is lost while they are loaded, and while t
   await vi.advanceTimersByTimeAsync(1000);
   await breakLine();
   expect(socket.sent('add-comment').map(({ comment }) => comment)).toEqual(Array(2).fill('Plays the Dutch. Badly.'));
+  socket.answer('add-comment', { errorResult: 'systemDown' });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(new Set(socket.sent('add-comment').map(({ addId }) => addId)).size).toBe(1);
   socket.answer('add-comment');
   await breakLine();
-  expect(socket.sent('add-comment')).toHaveLength(2);
+  expect(socket.sent('add-comment')).toHaveLength(3);
 });
