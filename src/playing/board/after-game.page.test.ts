@@ -54,7 +54,7 @@ test.each([
   const accept = vi.spyOn(xmpp, 'acceptSeek').mockReturnValue();
   for (let i = 0; i < 2; i++) tap(button);
   const terms = { rated: 'True', init_time: 300, per_move_time: 2, direct: 'bob', extra: '{"rematch":true}' };
-  expect(send.mock.calls).toMatchObject([[terms, expect.any(Function)]]);
+  expect(send.mock.calls).toMatchObject([[terms]]);
   const refusal = { seekId: 'ann@localhost/1', reason: 'later', username: 'bob' };
   if (isDeclined) xmpp.fire('xmppcomms:seekCancelled', refusal);
   const offer = {

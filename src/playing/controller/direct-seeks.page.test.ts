@@ -127,16 +127,8 @@ test('whoever looks at another view learns who challenges him', () => {
 
 test('whoever sends a challenge into a dead line is told', () => {
   const { playing } = new TestTable();
-  const xmpp = playing.getXMPP();
   const told = vi.spyOn(playing, 'checkConnected');
-  const answers: (() => void)[] = [];
-  vi.spyOn(xmpp, 'sendSeek').mockImplementation((_, answered = () => {}) => void answers.push(answered));
-  playing.sendSeek({ init_time: 60 });
-  answers[0]?.();
-  xmpp.fire('xmppcomms:disconnected');
-  expect(told).not.toHaveBeenCalled();
-  playing.sendSeek({ init_time: 60 });
-  for (let i = 0; i < 2; i++) xmpp.fire('xmppcomms:disconnected');
+  playing.getXMPP().fire('xmppcomms:requestLost');
   expect(told).toHaveBeenCalledOnce();
 });
 

@@ -7,10 +7,12 @@ import type { Attributes, Content } from './stanza.ts';
 /** What to do with the reply to a request. A `timeout` of 0 waits for ever. */
 export interface Reply extends Pick<Request, 'onResult' | 'onError' | 'timeout'> {
   /**
-   * Sends the request again after each login until it is answered. Only for what may reach the service twice. The
-   * `timeout` then doesn't count.
+   * Sends the request again after each login until it is answered. Only for what may reach the service twice. With a
+   * `timeout`, fails at the first login after it.
    */
   isRepeated?: true;
+  /** Fires "xmppcomms:requestLost" if the connection ends before the reply. For what can't be sent again by itself. */
+  isMissed?: true;
 }
 
 /** The part of the connection that the requests and readers for games, seeks, people and chat use. */
