@@ -158,7 +158,10 @@ test('a new problem takes the user from the details to the board, and replaces t
   expect(location.pathname).toBe('/chess-tactics-info');
   shell.aboutToLoadProblem(0);
   expect([location.pathname, orders]).toEqual(['/chess-tactics', ['getProblem']]);
+  history.back(); // the user has pressed "Back" to leave the details, at the same moment
   await expect.poll(() => [place(), location.pathname]).toEqual([before, '/chess-tactics']);
+  await new Promise((done) => setTimeout(done, 100));
+  expect([place(), shell.getView()]).toEqual([before, 'tactics']);
   expect(document.body.className).toBe('ov-mobile-view-tactics ov-mobile-view-sub-view-tactics-board');
 });
 
