@@ -1,5 +1,5 @@
 import './seek-panel.ts';
-import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import '../../styles/app.css';
 import { EventAggregator } from '../../foundation/events.ts';
 import { TapEvent } from '../../foundation/input/tap.ts';
@@ -66,17 +66,16 @@ test('a tap accepts a challenge or withdraws one’s own; without a connection i
   expect(acts).toHaveLength(2);
 });
 
-test('a tap on another player’s name is for the user menu alone, one on the own name for the challenge', async () => {
-  const menus: string[] = [];
-  const opened = ({ target }: Event) => void menus.push((target as Element).textContent);
+test('a tap on a name is for the challenge, and opens no user menu', async () => {
+  const opened = vi.fn();
   document.body.addEventListener('tap', opened);
   onTestFinished(() => document.body.removeEventListener('tap', opened));
   service.fire('xmppcomms:seeksCreated', { seeks: [seek('bob'), seek('ann')] });
   await expect.poll(rows).toHaveLength(2);
-  tap(nameOf('bob'));
   tap(nameOf('ann'));
-  await new Promise((done) => setTimeout(done, 500)); // longer than a tap waits for a second one
-  expect([menus, acts]).toEqual([['bob'], ['cancel ann@localhost']]);
+  tap(nameOf('bob'));
+  await expect.poll(() => acts).toEqual(['cancel ann@localhost', 'accept bob@localhost']);
+  expect(opened).not.toHaveBeenCalled();
 });
 
 test('the list says what a tap does only when there is a challenge to accept', async () => {
