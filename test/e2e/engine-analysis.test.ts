@@ -1,7 +1,9 @@
 import type { Page } from 'playwright';
+import { expect } from 'vitest';
 import { Connection } from './connection.ts';
 import { fakeShell } from './fake-shell.ts';
 import { openApp, playMove, press, sees, serve, test } from './journey.ts';
+import { isInReach } from './touches.ts';
 
 const MATE_MISSED = '[White "Ada"] [Black "Bob"]\n\n1. f3 e5 2. g4 Nc6 3. a3 Qh4# 0-1';
 /** Black has only one move there, and is then mated. */
@@ -54,6 +56,17 @@ test('the engine annotates a game of the phone, and the player follows its bette
   await missed.getByRole('button', { name: 'Expand variation' }).tap();
   await missed.locator('.ov-move-move').tap();
   await page.waitForSelector('analysis-board .ov-variation .ov-current-move :text("Qh4#")');
+});
+
+test('on a small phone, the best lines stay in sight after "Stop"', async ({ newPhone }) => {
+  const page = await newPhone({ viewport: { width: 360, height: 640 } });
+  await openApp(page, await serve());
+  await page.tap('.ov-mobile-analysis-board-launch');
+  await press(page, 'Go');
+  const third = page.locator('[data-line-id="3"]');
+  await third.locator('.ov-move').first().waitFor();
+  await press(page, 'Stop');
+  expect(await isInReach(third)).toBe(true);
 });
 
 test('an analysis and a game against the computer go on after a lost connection', async ({ page }) => {
