@@ -35,7 +35,7 @@ export class ProblemHistory extends ProblemListPanel<PastAttempt> {
   }
 
   protected _draw(list: ProblemList<PastAttempt>): Markup {
-    return historyTable(list);
+    return historyTable(list, this.getAttribute('guest') === 'true');
   }
 }
 

@@ -8,8 +8,8 @@ import { HISTORY, MISTAKES } from './test-samples.ts';
 const FULL = { mistakes: MISTAKES, history: HISTORY };
 const EMPTY = { mistakes: [], history: [] };
 
-function open<Panel extends ProblemMistakes | ProblemHistory>(tag: string): PanelDriver<Panel> {
-  const driver = new PanelDriver<Panel>(tag);
+function open<Panel extends ProblemMistakes | ProblemHistory>(tag: string, attributes = {}): PanelDriver<Panel> {
+  const driver = new PanelDriver<Panel>(tag, attributes);
   driver.panel.setProblemId(7);
   driver.panel.setMoveNumOffset(20);
   driver.section.expand();
@@ -55,6 +55,12 @@ test.each([
   expect([driver.header, driver.rows()]).toEqual([header, rows]);
   driver.panel.reset();
   expect(driver.panel.isListShown()).toBe(true);
+});
+
+test('a guest, who has no rating, sees no changes of it', async () => {
+  const driver = open<ProblemHistory>('problem-history', { guest: 'true' });
+  await driver.answer({ history: HISTORY.slice(1, 2) });
+  expect(driver.rows()).toEqual(['Date | Time | Mistake', 'ov-correct 2024-3-9 23:00 | 1:02:05 |']);
 });
 
 describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {

@@ -37,22 +37,29 @@ export function mistakesTable({ rows, expected, moveNumOffset }: ProblemList<Mis
   return html`${table('ov-problem-mistakes-table ov-table-striped', headers, lines, expected)}${lines?.length === 0 && note(translate('No mistakes yet'))}`;
 }
 
-/** The user's attempts at a problem. Only tactics have a column for the mistake. */
-export function historyTable({ rows, expected, moveNumOffset }: ProblemList<PastAttempt>): Markup {
-  const columns = (rows?.[0]?.problem_type ?? TACTICS.type) === TACTICS.type ? 4 : 3;
+/** The user's attempts at a problem. Only tactics have a column for the mistake, and guests have no rating. */
+export function historyTable(list: ProblemList<PastAttempt>, isGuest: boolean): Markup {
+  const { rows, expected, moveNumOffset } = list;
+  const isTactics = (rows?.[0]?.problem_type ?? TACTICS.type) === TACTICS.type;
+  const shown = <Cell>(date: Cell, change: Cell, time: Cell, mistake: Cell) => [
+    date,
+    ...(isGuest ? [] : [change]),
+    time,
+    ...(isTactics ? [mistake] : []),
+  ];
   const change = translateContext('problem-history-column', 'Change');
-  const headers = [translate('Date'), change, translate('Time'), translate('Mistake')].slice(0, columns);
+  const headers = shown(translate('Date'), change, translate('Time'), translate('Mistake'));
   const lines = rows?.map((attempt) => {
     const san = attempt.wrong_move?.split('|').at(-1);
-    const cells = [
+    const cells = shown(
       dateAndTime(new Date(attempt.timestamp)),
       numberText(Number(attempt.rating_change), 1),
       solvingTime(attempt.seconds),
       san ? moveText(Number(attempt.wrong_move_num) + moveNumOffset, attempt.tomove, san) : '',
-    ];
-    return row(outcomeClass(attempt.correct, attempt.rating_change), cells.slice(0, columns));
+    );
+    return row(outcomeClass(attempt.correct, isGuest ? 0 : attempt.rating_change), cells);
   });
-  return html`${table('ov-problem-history-table', headers, lines, expected)}${lines?.length === 0 && note(translate('No attempts yet'))}`;
+  return html`${table(`ov-problem-history-table${isGuest ? '' : ' ov-rated-attempts'}`, headers, lines, expected)}${lines?.length === 0 && note(translate('No attempts yet'))}`;
 }
 
 /** A table. While `rows` is undefined, blank rows keep the room, so that nothing moves when the rows load. */
