@@ -1,4 +1,4 @@
-import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { translate, translateContext, translateSub } from '../../foundation/i18n/translate.ts';
 import type { SettingsTab } from '../../shell/app-feature.ts';
 import type { SettingControls } from '../../shell/preferences/setting-controls.ts';
 
@@ -11,7 +11,7 @@ export const tabs = (controls: SettingControls): SettingsTab[] => [
       controls.select('engine_arrow_type', translate('Engine arrows'), {
         'two-moves': translate('Two moves'),
         'next-move': translate('Next move'),
-        none: translate('None'),
+        none: translateContext('arrows', 'None'),
       }),
       controls.toggle('engine_eval_from_white_view', translate("Evaluation from white's view")),
       controls.slider('engine_playcomp_thinktime', translate('Play vs Computer think time'), {

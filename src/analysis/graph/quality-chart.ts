@@ -1,6 +1,6 @@
 import { NagTable } from '../../chess/nags.ts';
 import { BLACK, type Colour, Piece, WHITE } from '../../chess/piece.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
@@ -66,7 +66,7 @@ export class QualityChart {
 /** A button with a bar, whose length is relative to the highest count. */
 function markButton(group: number, colour: Colour, name: string, counts: readonly number[], most: number): Markup {
   const count = counts[group] ?? 0;
-  const label = `${Piece.colourToText(colour)}: ${name} = ${count}`;
+  const label = `${Piece.colourToText(colour)}${colon()}${name} = ${count}`;
   return html`<button type="button" class="ov-eval-mark" data-group="${group}" aria-label="${label}" title="${label}"${count === 0 && html` disabled`}>
     <span class="ov-eval-mark-bar" style="width: ${Math.round((count / most) * 100)}%"></span>${count}</button>`;
 }

@@ -1,5 +1,5 @@
 import type { CommentsPanel } from '../../board/comments/comments-panel.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { html } from '../../foundation/markup.ts';
 import type { TaggingPanel } from '../../problems/tags/tagging-panel.ts';
@@ -70,7 +70,7 @@ export class GamePanels {
     this.comments.setSubTarget(played);
     this.comments.setHeaderAnnotation(html`${header}`);
     this.comments.getComments(undefined, true);
-    Collapsible.getParentCollapsible(this._tags).setHeaderContent(html`${translate('Tags')}: ${header}`);
+    Collapsible.getParentCollapsible(this._tags).setHeaderContent(html`${translate('Tags')}${colon()}${header}`);
     this._tags.setSubTargetId(played);
     this._tags.refreshTags();
   }

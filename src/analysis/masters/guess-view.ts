@@ -1,7 +1,7 @@
 import type { BoardControls } from '../../board/controls/board-controls.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
-import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { Collapsible } from '../../ui/controls/collapsible.ts';
@@ -53,7 +53,7 @@ export class GuessView {
       unrated: translate('Playing Unrated'),
       review: translate('Review Mode'),
     };
-    const header = html`${translate('Scoring')}: (${texts[mode]})`;
+    const header = html`${translate('Scoring')}${colon()}(${texts[mode]})`;
     this.find<Collapsible>('.ov-gtm-score-info-collapsible').setHeaderContent(header);
   }
 

@@ -2,7 +2,7 @@ import { translateSan } from '../../chess/notation/numbered-move.ts';
 import { compareEvals } from '../../chess/quality/compare.ts';
 import { english } from '../../foundation/i18n/english.ts';
 import { numberText } from '../../foundation/i18n/number-text.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup, trusted } from '../../foundation/markup.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
@@ -28,7 +28,7 @@ export const scoreClass = (score: number): string => `ov-gtm-score-${gradeOf(sco
 export function guessOutcome(guess: ScoredGuess, view: EvalView): Markup {
   const { score, usedOpening } = guess;
   const opening = usedOpening && ` (${translate('Opening')})`;
-  return html`<div class="ov-gtm-score-header ${scoreClass(score)}">${translate(gradeOf(score).label)} - ${translate('Score')}:${figure(10 * score)}${opening}</div>
+  return html`<div class="ov-gtm-score-header ${scoreClass(score)}">${translate(gradeOf(score).label)} - ${translate('Score')}${colon()}${figure(10 * score)}${opening}</div>
     <div class="ov-gtm-score-played-best-master">${comparison(guess, view).map((line) => html`<div>${line}</div>`)}</div>`;
 }
 

@@ -1,7 +1,7 @@
 import { Move } from '../../chess/move.ts';
 import { compareEvals } from '../../chess/quality/compare.ts';
 import { english } from '../../foundation/i18n/english.ts';
-import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
 import type { GtmHistoryMove, SolutionEval } from './records.ts';
 import { scoreClass } from './result-text.ts';
 import type { JudgedMove, Solution } from './solution.ts';
@@ -52,5 +52,9 @@ function labelled(
   const depth = translateSub('depth:{DEPTH}', { DEPTH: verdict.depth });
   const classes = [`ov-gtm-line-${owners}`];
   if (owners.includes('played')) classes.push(`${scoreClass(score)}-review`);
-  return { head: move, comment: `${translate(LABELS[owners])}: ${verdictText(verdict, view)} (${depth})`, classes };
+  return {
+    head: move,
+    comment: `${translate(LABELS[owners])}${colon()}${verdictText(verdict, view)} (${depth})`,
+    classes,
+  };
 }

@@ -1,6 +1,6 @@
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { numberText } from '../../foundation/i18n/number-text.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { translateMarkup } from '../../foundation/i18n/translate-markup.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { Comparer } from '../../foundation/util/numbers.ts';
@@ -103,7 +103,7 @@ function playButtons({ playgm_id, pending_count, completed_count, white_name, bl
       : completed_count > 0
         ? [translate('Replay'), 'replay_circle_filled', translate('Replay game'), 'replayPlaygmGameId']
         : [translate('Play'), 'play_circle_outline', translate('Play game'), 'playgmGameId'];
-  const shared = html`lazy-load="true" data-id="${word}-${playgm_id}" tooltip="${label}: ${white_name} – ${black_name}"`;
+  const shared = html`lazy-load="true" data-id="${word}-${playgm_id}" tooltip="${label}${colon()}${white_name} – ${black_name}"`;
   return html`<ov-button class="ov-gtm-play-button ov-gtm-list-button-small" icon-only="true" icon-name="${icon}" ${shared}></ov-button>
     <ov-button class="ov-gtm-play-button ov-gtm-list-button-large" raised="true" ${shared}>${text}</ov-button>`;
 }

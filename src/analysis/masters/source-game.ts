@@ -1,6 +1,6 @@
 import { INITIAL_FEN } from '../../chess/board-state.ts';
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { translate, translateContext } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
@@ -38,7 +38,7 @@ export function showSourceGame(
     ({ game_id, ...details }) => {
       addTags(game, details);
       const sourceGame = game_id ? { ...details, game_id, toMove: flip ? 'b' : 'w' } : undefined;
-      show(sourceLink({ sourceGame }, INITIAL_FEN) ?? html`${translate('None')}`);
+      show(sourceLink({ sourceGame }, INITIAL_FEN) ?? html`${translateContext('game', 'None')}`);
     },
     (error) => {
       log.warn(error, 'the source of a game did not come');

@@ -1,5 +1,5 @@
 import { numberText } from '../../foundation/i18n/number-text.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { clockFace } from '../../foundation/time/clock-face.ts';
 import { SECOND } from '../../foundation/time/units.ts';
@@ -132,7 +132,7 @@ export class GuessStatistics {
   }
 }
 
-const row = (label: string, value: string | number) => html`<div><dt>${label}:</dt> <dd>${value}</dd></div>`;
+const row = (label: string, value: string | number) => html`<div><dt>${label}${colon()}</dt> <dd>${value}</dd></div>`;
 
 /** "3/12 (25.0%)" */
 const share = (part: number, whole: number) =>

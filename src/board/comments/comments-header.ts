@@ -1,4 +1,4 @@
-import { translate, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
+import { colon, translate, translatePlural, translateSub } from '../../foundation/i18n/translate.ts';
 import { html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { CommentCounts } from './comment-messages.ts';
@@ -24,7 +24,7 @@ function countText(
   const count = translatePlural('{NUMBER_COMMENTS} comment', '{NUMBER_COMMENTS} comments', shown, {
     NUMBER_COMMENTS: shown,
   });
-  const text = html`${allForTarget && `${translate('All Comments')}: `}${count}`;
+  const text = html`${allForTarget && `${translate('All Comments')}${colon()}`}${count}`;
   if (all === shown) return text;
   const hidden = translateSub('{NUMBER_HIDDEN_COMMENTS} hidden', { NUMBER_HIDDEN_COMMENTS: all - shown });
   const tooltip = translate('Show hidden comments');

@@ -1,4 +1,5 @@
 import { arc } from 'd3-shape';
+import { colon } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import type { RingNode } from './sunburst-rings.ts';
 
@@ -40,7 +41,7 @@ export function drawRings(rings: readonly RingNode[], { inner, outer }: RingRoom
     const hasRoom = width >= LETTER_HEIGHT_PX && node.name.length * LETTER_WIDTH_PX < room;
     const isNamed = hasRoom && (node.value * (1 + (path.length + 1) / 5)) / total > NAMED_SHARE;
     return html`<g class="ov-sunburst-segment" role="button" aria-label="${node.name}" data-place="${path.join('.')}">
-      <title>${node.name}:${node.count}</title>
+      <title>${node.name}${colon()}${node.count}</title>
       <path d="${shape({ ...sector, ...size })}" fill="${color}" ${borderColor && html`stroke="${borderColor}"`}/>
       ${isNamed && nameIn(node, sector, innerRadius + width / 2)}
     </g>${siblings(node.children, sector, node.value, path)}`;

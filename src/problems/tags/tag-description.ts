@@ -1,5 +1,5 @@
 import './modifier-chooser.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { loadLater } from '../../ui/chunks.ts';
@@ -93,7 +93,7 @@ async function describe(
 }
 
 function modifiersText(names: string[]): Markup {
-  return html`${names.length > 0 && `${translate('Modifiers')}: ${names.join(', ')}`}`;
+  return html`${names.length > 0 && `${translate('Modifiers')}${colon()}${names.join(', ')}`}`;
 }
 
 /** The viewer shows itself when it has drawn its board. */

@@ -1,4 +1,4 @@
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
@@ -31,7 +31,7 @@ export function tagsMarkup(tags: readonly ShownTag[], isReadOnly: boolean): Mark
 function tagMarkup({ tag, label, stateClasses }: ShownTag, isReadOnly: boolean): Markup {
   const id = uniqueId();
   const count = (direction: 'Up' | 'Down', text: string, name: string) =>
-    html`<button type="button" class="ov-categoryVote${direction}" id="${direction.toLowerCase()}tag_${id}" aria-label="${name}: ${text}"${isReadOnly && html` disabled`}>${text}</button>`;
+    html`<button type="button" class="ov-categoryVote${direction}" id="${direction.toLowerCase()}tag_${id}" aria-label="${name}${colon()}${text}"${isReadOnly && html` disabled`}>${text}</button>`;
   const name = stateClasses.includes('ov-non-user-tag') ? html`<button type="button">${label}</button>` : label;
   return html`<li class="ov-tag"><span class="ov-tag-label ${stateClasses}" id="label_${id}"><span class="ov-tag-label-text" id="label-text_${id}">${name}</span><span class="ov-tag-count"><span class="ov-tag-count-value">${count('Up', `+${tag.for_votes}`, translate('Vote up'))}\u00a0${count('Down', `-${tag.against_votes}`, translate('Vote down'))}</span></span></span></li> `;
 }

@@ -1,4 +1,4 @@
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { ask } from '../../foundation/net/ask.ts';
@@ -39,7 +39,7 @@ function tooltipMarkup({ userInfo, ratingInfo }: UserFigures): Markup {
   const { username, title } = userInfo;
   const ratings = ratingInfo.map(
     ({ problem_set_name, rating, number_done }) =>
-      html`<div>${translate(problem_set_name)}: <span class="ov-usertip-rating">${rating}</span> <span class="ov-usertip-num-done">(${number_done})</span></div>`,
+      html`<div>${translate(problem_set_name)}${colon()}<span class="ov-usertip-rating">${rating}</span> <span class="ov-usertip-num-done">(${number_done})</span></div>`,
   );
   return html`<div>${username}${title && ` (${title})`}</div>${ratings}`;
 }

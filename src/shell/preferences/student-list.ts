@@ -3,7 +3,7 @@ import '../../ui/table/data-table.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { english } from '../../foundation/i18n/english.ts';
-import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText } from '../../foundation/markup.ts';
@@ -49,7 +49,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
 
   /** `title` is the name of the content, as plain text. */
   static createManageContentForStudentsDialog(contentId: string | number, title: string): DialogElement {
-    return openDialog(html`${translate('Manage content')}: ${title}`, String(contentId), [
+    return openDialog(html`${translate('Manage content')}${colon()}${title}`, String(contentId), [
       [translate('Remove'), translate('Remove student access to content'), (list) => list.removeContentFromStudents()],
       [translate('Give'), translate('Give student access to content'), (list) => list.giveContentToStudents()],
     ]);

@@ -1,5 +1,5 @@
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
-import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
+import { colon, translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { decodeHtmlText, html, type Markup } from '../../foundation/markup.ts';
 import { serviceTime } from '../../foundation/time/service-time.ts';
 import { TimeDisplay } from '../../foundation/time/time-display.ts';
@@ -28,7 +28,7 @@ export function daysInWords(days: readonly CalendarDay[], isYearly = false): str
     const sum = parts.get(name) ?? { correct: 0, done: 0 };
     parts.set(name, { correct: sum.correct + correct, done: sum.done + correct + wrong });
   }
-  return [...parts].map(([name, { correct, done }]) => `${name}: ${correct}/${done}`);
+  return [...parts].map(([name, { correct, done }]) => `${name}${colon()}${correct}/${done}`);
 }
 
 /** What was solved on a day, by problem sets. */
@@ -39,7 +39,7 @@ export function describeDay(day: CalendarDay | undefined, isYearly = false): Mar
   const entries = [...day.byGroup].map(
     ([group, figures], i) => html`${i > 0 && html`<br>`}${describeGroup(group, figures)}`,
   );
-  return html`${isYearly && html`${date}<br>`}${translate('Minutes')}: ${Math.round(day.seconds / 60)}<br>${entries.length > 0 && html`<hr class="ov-chart-tooltip-rule">`}${entries}`;
+  return html`${isYearly && html`${date}<br>`}${translate('Minutes')}${colon()}${Math.round(day.seconds / 60)}<br>${entries.length > 0 && html`<hr class="ov-chart-tooltip-rule">`}${entries}`;
 }
 
 /** "Standard: 17/20 85% +12 (Perf: 1530)" */
@@ -48,11 +48,11 @@ export function describeGroup(group: string, figures: DayFigures): Markup {
   const name = set ? (decodeHtmlText(set.problem_set_name) ?? '') : group;
   const [correct, wrong] = [Number(figures.sum_correct), Number(figures.sum_wrong)];
   const done = correct + wrong;
-  if (done === 0) return html`${wrapped(name)}: `;
+  if (done === 0) return html`${wrapped(name)}${colon()}`;
   const performance = Number(figures.perf_prob_rating ?? 0) / (figures.total_days || 1);
   const change = Math.trunc(figures.sum_rating_change) || 0;
   const score = `${correct}/${done} ${Math.round((100 * correct) / done)}%`;
-  return html`${wrapped(name)}: ${score} ${figures.sum_rating_change >= 0 && '+'}${change} (${translate('Perf')}: ${performance ? performance.toFixed(0) : '-'})`;
+  return html`${wrapped(name)}${colon()}${score} ${figures.sum_rating_change >= 0 && '+'}${change} (${translate('Perf')}${colon()}${performance ? performance.toFixed(0) : '-'})`;
 }
 
 /** Breaks a long name between its words. */

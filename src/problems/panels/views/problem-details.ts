@@ -1,6 +1,6 @@
 import './problem-details.css';
 import { numberText } from '../../../foundation/i18n/number-text.ts';
-import { translate, translateSub } from '../../../foundation/i18n/translate.ts';
+import { colon, translate, translateSub } from '../../../foundation/i18n/translate.ts';
 import { Logger } from '../../../foundation/logger.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { roundDecimal } from '../../../foundation/util/numbers.ts';
@@ -37,7 +37,7 @@ export function detailsContent(record: ProblemRecord, isGuest: boolean): Markup 
   const disabled = !active && html`<span class="ov-disabled-problem">${translate('Disabled')}</span> `;
   const replaced =
     Number(successor) > 0 &&
-    html`<span>${translate('Replaced by')}: <a class="ov-mobile-route-link" href="${viewingAddress(record, successor)}">${successor}</a></span>`;
+    html`<span>${translate('Replaced by')}${colon()}<a class="ov-mobile-route-link" href="${viewingAddress(record, successor)}">${successor}</a></span>`;
   const isChanged = !isGuest && newRating !== undefined && change !== undefined;
   return html`<div class="ov-problem-info-content">
     ${isChanged && figure(translate("The problem's rating"), html`<span>${ProblemResult.getRatingChangeHtml(newRating, change)}</span>`)}
@@ -64,7 +64,7 @@ function otherRatings(record: ProblemRecord, others: ProblemRatingStats[]): Mark
   );
   const sets = others.map(
     (stats) =>
-      html`<div class="ov-problem-info-set-name">${translate(stats.problem_set_name)}:</div>${figure(translate('Rating'), numberText(stats.rating))}${figures(record, stats)}`,
+      html`<div class="ov-problem-info-set-name">${translate(stats.problem_set_name)}${colon()}</div>${figure(translate('Rating'), numberText(stats.rating))}${figures(record, stats)}`,
   );
   return html`<div class="ov-problem-info-more-ratings"><span aria-hidden="true">${title}</span>${button}</div>
     <div class="ov-problem-info-extra-ratings ov-hidden">${sets}</div>`;
