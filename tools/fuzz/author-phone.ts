@@ -88,8 +88,10 @@ export class AuthorPhone extends Phone {
   }
 
   private async _choose(menu: string, item: string): Promise<void> {
-    await this.page.tap(`.ProseMirror-menubar :text-is("${menu}")`);
-    await this.page.tap(`.ProseMirror-menu-dropdown-menu :text-is("${item}")`);
+    const entry = this.page.locator(`.ProseMirror-menu-dropdown-menu :text-is("${item}")`).first();
+    // If the page takes more than 100 ms of its fast clock to open the menu, that closes at once.
+    while (!(await entry.isVisible())) await this.page.tap(`.ProseMirror-menubar :text-is("${menu}")`);
+    await entry.tap();
   }
 
   /** Puts the cursor at the end of a random element. */
