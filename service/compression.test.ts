@@ -40,6 +40,22 @@ test('messages of any length come whole in both directions, and long ones take l
   }
 });
 
+test.each([
+  ['a long list', 20_000],
+  ['a list of small items', 1],
+])('a reply with %s comes whole, though it is written in parts', async (_, length) => {
+  const rows = Array.from({ length: 1001 }, (_, i) => ({ i, text: '♞'.repeat(length / 100) }));
+  const reply = { rows, none: undefined, few: [1], again: rows };
+  service = await startService({ answers: [['ask', () => reply]] });
+  const [socket] = await open();
+  socket.send('{"eventName":"ask","data":{}}');
+  socket.send('{"eventName":"ask","data":{}}');
+  for (let i = 0; i < 2; i++) {
+    const [text] = await once(socket, 'message');
+    expect(String(text)).toBe(JSON.stringify({ eventName: 'ask-result', data: reply }));
+  }
+});
+
 test('a long message that others wait for goes out as it is', async () => {
   const text = '1. e4 e5 2. Nf3 Nc6 '.repeat(100_000);
   const waiting: ((reply: object) => void)[] = [];

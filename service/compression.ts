@@ -48,14 +48,14 @@ export function compressLightly(connection: WebSocket): void {
   if (!extension) return;
   const unpackLong = extension.decompress.bind(extension);
   const parts: Uint8Array[] = [];
-  extension.compress = async (message, _, done) => {
+  extension.compress = async (message, isLast, done) => {
     const windowBits = extension.params.server_max_window_bits;
     const packed = await packing.do(() => {
       // If other messages are waiting, this one is only put into the packed format, which takes no time.
       const level = packing.waitingOf() > 0 ? constants.Z_NO_COMPRESSION : constants.Z_DEFAULT_COMPRESSION;
       return deflate(message, { finishFlush, chunkSize, windowBits, level });
     });
-    done(null, packed.subarray(0, -END_BYTES));
+    done(null, isLast ? packed.subarray(0, -END_BYTES) : packed);
   };
   extension.decompress = async (part, isLast, done) => {
     parts.push(new Uint8Array(part)); // a copy, because the part keeps its whole buffer in memory
