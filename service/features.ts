@@ -170,7 +170,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...playerAnswers(accounts, store),
     ...playing.answers,
     ...openingAnswers(repertoires, store, comments),
-    ...figureAnswers({ repertoires, accounts, engines, games: gameSources }),
+    ...figureAnswers({ repertoires, accounts, engines, games: gameSources, store }),
     ...explorerAnswers(gameSources),
     ...guessingAnswers(guessedGames, guessing, books.games),
     ...fixedAnswers,

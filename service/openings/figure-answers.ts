@@ -7,6 +7,7 @@ import { MASTER } from '../explorer/game-filter.ts';
 import type { GameIndex } from '../explorer/game-index.ts';
 import type { GameSources } from '../explorer/game-sources.ts';
 import type { ExplorerGame } from '../explorer/games.ts';
+import type { Store } from '../store.ts';
 import { MoveJudge } from './move-judge.ts';
 import { forOwners } from './owner-answers.ts';
 import { placedMoves, type Repertoires, type UserRepertoires } from './repertoires.ts';
@@ -16,11 +17,12 @@ interface Parts {
   accounts: Accounts;
   engines: Engines;
   games: GameSources;
+  store: Store;
 }
 
 /** Answers with what engines and played games say about the moves of a user's repertoires. */
-export function figureAnswers({ repertoires, accounts, engines, games }: Parts) {
-  const judge = new MoveJudge(engines);
+export function figureAnswers({ repertoires, accounts, engines, games, store }: Parts) {
+  const judge = new MoveJudge(engines, store);
   const forOwner = forOwners(repertoires);
   return {
     'ot-analyse-moves': forOwner((own, { moveIds }) => {

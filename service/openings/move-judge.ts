@@ -5,6 +5,8 @@ import type { RawLine } from '../../src/chess/quality/normalise.ts';
 import type { AnalysisReply, EvalSync } from '../../src/openings/opening-messages.ts';
 import type { Engines } from '../engine/engine.ts';
 import { logError } from '../log-error.ts';
+import { untracked } from '../storage/tracking.ts';
+import type { Store } from '../store.ts';
 import type { PlacedMove } from './repertoires.ts';
 
 /** The engine's depths: a quick look for a user who is waiting, and a closer one on request. */
@@ -12,39 +14,44 @@ const GLANCE_PLIES = 8;
 const LOOK_PLIES = 14;
 /** How many positions can be waiting or judged at a time. */
 const MAX_POSITIONS = 1000;
+/** How many positions are judged before their verdicts are saved. */
+const SAVED_AT_ONCE = 20;
+/** The oldest verdicts are deleted. Most have long been given to the moves for which somebody wanted them. */
+const MAX_VERDICTS = 50_000;
 
 /** Has the service's engines judge moves by the positions that they lead to. */
 export class MoveJudge {
   private readonly _engines: Engines;
-  /** By the position key after the move. From the view of the side that has played it. */
-  private readonly _verdicts = new Map<string, MoveEval>();
-  private readonly _waiting = new Set<string>();
+  /** By the position key after the move, the oldest first. From the view of the side that has played it. */
+  private readonly _verdicts: Record<string, MoveEval>;
+  /** The positions that the engines still have to look at closely, by their keys. */
+  private readonly _waiting: Record<string, object>;
+  private _isAtWork = false;
 
-  constructor(engines: Engines) {
+  constructor(engines: Engines, store: Store) {
     this._engines = engines;
+    this._verdicts = store.records('move-verdicts');
+    this._waiting = store.records('moves-to-judge');
+    void this._work();
   }
 
   /** Has the engines look closely at moves in the background. Returns how many are known, waiting and added. */
   plan(moves: readonly PlacedMove[]): AnalysisReply {
     const missing = [...new Set(moves.filter(({ move }) => !move.eval).map(keyAfter))];
-    const isKnown = (key: string) => (this._verdicts.get(key)?.depth ?? 0) >= LOOK_PLIES;
-    const waiting = missing.filter((key) => this._waiting.has(key));
+    const isKnown = (key: string) => (this._verdicts[key]?.depth ?? 0) >= LOOK_PLIES;
+    const waiting = missing.filter((key) => this._waiting[key]);
     const added = missing
-      .filter((key) => !isKnown(key) && !this._waiting.has(key))
-      .slice(0, MAX_POSITIONS - this._waiting.size);
-    for (const key of added) this._waiting.add(key);
-    this._look(added, LOOK_PLIES)
-      .catch((error) => logError('repertoire moves', error))
-      .finally(() => {
-        for (const key of added) this._waiting.delete(key);
-      });
+      .filter((key) => !isKnown(key) && !this._waiting[key])
+      .slice(0, MAX_POSITIONS - Object.keys(this._waiting).length);
+    for (const key of added) this._waiting[key] = {};
+    void this._work();
     return {
       totalMoves: moves.length,
       numMissingFens: missing.length,
       alreadyCached: missing.filter(isKnown).length,
       actuallyAdded: added.length,
       alreadyInQueue: waiting.length,
-      quotaLeft: MAX_POSITIONS - this._waiting.size,
+      quotaLeft: MAX_POSITIONS - Object.keys(this._waiting).length,
     };
   }
 
@@ -55,7 +62,7 @@ export class MoveJudge {
     work: <Result>(steps: Iterator<void, Result>) => Promise<Result>,
   ): Promise<EvalSync> {
     const keys = await work(keysAfter(moves));
-    const unknown = new Set(keys.filter((key) => !this._verdicts.has(key)));
+    const unknown = new Set(keys.filter((key) => !this._verdicts[key]));
     await this._look([...unknown].slice(0, MAX_POSITIONS), GLANCE_PLIES);
     const depths = await work(this._giveVerdicts(moves, keys, minDepth));
     if (depths.length === 0) return { numSynced: 0 };
@@ -72,12 +79,30 @@ export class MoveJudge {
     const depths: number[] = [];
     for (const [i, { move }] of moves.entries()) {
       yield;
-      const verdict = this._verdicts.get(keys[i] ?? '');
+      const verdict = untracked(this._verdicts)[keys[i] ?? ''];
       if (!verdict || (verdict.depth ?? 0) < minDepth) continue;
-      move.eval = verdict;
+      move.eval = { ...verdict };
       depths.push(verdict.depth ?? 0);
     }
     return depths;
+  }
+
+  /** Looks at all positions that are waiting, also at those from before a restart of the service. */
+  private async _work(): Promise<void> {
+    if (this._isAtWork) return;
+    this._isAtWork = true;
+    while (true) {
+      const keys = Object.keys(this._waiting).slice(0, SAVED_AT_ONCE);
+      if (keys.length === 0) break;
+      try {
+        await this._look(keys, LOOK_PLIES);
+      } catch (error) {
+        if (this._engines.isClosed) return;
+        logError('repertoire moves', error);
+      }
+      for (const key of keys) delete this._waiting[key];
+    }
+    this._isAtWork = false;
   }
 
   private async _look(keys: readonly string[], depth: number): Promise<void> {
@@ -85,8 +110,9 @@ export class MoveJudge {
     const how = { depth, lines: 1 };
     const { analysis } = await this._engines.judge(positions, this, new AbortController().signal, how);
     analysis.forEach(({ evals: [best] = [] }, i) => {
-      if (best) this._verdicts.set(keys[i] ?? '', forMover(best));
+      if (best) this._verdicts[keys[i] ?? ''] = forMover(best);
     });
+    for (const key of Object.keys(this._verdicts).slice(0, -MAX_VERDICTS)) delete this._verdicts[key];
   }
 }
 
