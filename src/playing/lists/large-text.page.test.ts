@@ -40,7 +40,7 @@ const lists: [tag: string, fillList: (list: List, service: EventAggregator<XmppE
   ['playing-seek-list', (list) => (list as PlayingSeekList).seeksCreated([seek])],
 ];
 
-test.each(lists.flatMap(([tag, fillList]) => [100, 150, 200].map((percent) => ({ tag, fillList, percent }))))(
+test.each(lists.flatMap(([tag, fillList]) => [100, 130, 150, 200].map((percent) => ({ tag, fillList, percent }))))(
   'with text of $percent %, a $tag shows the whole name, and nothing covers anything else',
   async ({ tag, fillList, percent }) => {
     await page.viewport(390, 844);
@@ -58,6 +58,9 @@ test.each(lists.flatMap(([tag, fillList]) => [100, 150, 200].map((percent) => ({
     const name = list.querySelector('.ov-dt-row td') as HTMLElement;
     expect(name.scrollWidth).toBeLessThanOrEqual(name.clientWidth);
     for (const cells of ['th > button', 'td']) expect(overlaps(list, cells)).toEqual([]);
+    const time = list.querySelector('.ov-seek-table td[data-column=init_time]');
+    if (time && percent <= 130)
+      expect(time.getBoundingClientRect().left).toBeGreaterThan(name.getBoundingClientRect().right);
   },
 );
 
