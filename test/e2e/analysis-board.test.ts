@@ -79,8 +79,11 @@ test('a PGN file of the phone opens with its first game, but not while a problem
   await control(page, 'forward');
   await page.waitForSelector('analysis-board .ov-current-move :text("e4")');
   write('[White "Ada"]\n\n1. e4 e5 2. Ke5 *');
+  await page.tap('analysis-board .ov-fab-menu-open-button');
+  await page.waitForSelector('.ov-fab-menu-open');
   await open('file:///broken.pgn');
   await page.getByText('The first game in this file has an error.').waitFor();
+  expect(await page.locator('.ov-fab-menu-open').count()).toBe(0);
   write('');
   await open('file:///empty.pgn');
   await page.getByText('There is no game in this file.').waitFor();

@@ -6,7 +6,7 @@ import type { AppFeature, Visit } from '../../shell/app-feature.ts';
 import { Page } from '../../shell/frame/page.ts';
 import { native } from '../../shell/native/native-bridge.ts';
 import { isPgnFile, readFirstGame } from '../../shell/native/opened-file.ts';
-import { dialogsInSight } from '../../shell/views/dialogs-in-sight.ts';
+import { closeMenus, dialogsInSight } from '../../shell/views/dialogs-in-sight.ts';
 import { boardAttributes, engineAttributes, featureMarkup } from '../../shell/views/feature-markup.ts';
 import type { AnalysisRequest, PendingAnalysis, Shell } from '../../shell/views/screens.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -65,7 +65,9 @@ function openFile(shell: Shell, address: string | undefined): void {
   if (!isPgnFile(address)) return;
   Page.closeDrawer();
   if (!shell.launchAnalysis(null, false, { game: () => readFirstGame(address) })) return;
-  for (const dialog of dialogsInSight()) dialog.close(); // they stay open if the analysis board was in sight before
+  // These stay open if the analysis board was in sight before.
+  closeMenus();
+  for (const dialog of dialogsInSight()) dialog.close();
 }
 
 /** The view of a finished game, with its mistakes. */

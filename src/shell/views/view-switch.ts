@@ -1,7 +1,7 @@
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import type { Router } from '../../foundation/router/router.ts';
 import { featureOf } from '../app-feature.ts';
-import { dialogsInSight } from './dialogs-in-sight.ts';
+import { closeMenus, dialogsInSight } from './dialogs-in-sight.ts';
 import { ViewFocus } from './view-focus.ts';
 
 /** Shows one view at a time. */
@@ -34,7 +34,9 @@ export abstract class ViewSwitch extends HTMLElement {
   /** Marks the view on the body for the style sheets, and hides the parts of all others. */
   private _change(view: string, subView?: string): void {
     const { classList, dataset } = document.body;
-    const dialogs = view === this._view && subView === this._subView ? [] : dialogsInSight();
+    const isOther = view !== this._view || subView !== this._subView;
+    const dialogs = isOther ? dialogsInSight() : [];
+    if (isOther) closeMenus();
     classList.remove(`ov-mobile-view-${this._view}`, `ov-mobile-view-sub-view-${this._subView}`);
     classList.add(`ov-mobile-view-${view}`);
     if (subView) classList.add(`ov-mobile-view-sub-view-${subView}`);
