@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { allFaults, faultsOf, renew } from './catalogue-file.ts';
-import { textsOf } from './collect.ts';
+import { textsOf, untranslatedTexts } from './collect.ts';
 
 test.each([
   ["translate(won ? 'Win' : drawn ? `Draw` : name)", [['Win'], ['Draw']]],
@@ -52,6 +52,10 @@ test('a new text comes behind its neighbour, one from another catalogue with its
     ['Moved', ['Umgezogen']],
     ['New', ['']],
   ]);
+});
+
+test('markup holds no texts that nobody can translate', () => {
+  expect(untranslatedTexts()).toEqual(['[SetUp ', 'FEN: {}', 'Deriri']); // these are the same in all languages
 });
 
 test('every text of the app is there in every language', () => {
