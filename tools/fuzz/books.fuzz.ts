@@ -88,7 +88,9 @@ test('all devices of a reader show the book as it is, at the place that they rea
     let solved = 0;
 
     const scroll = async (phone: ReaderPhone) => {
-      reached.place = await phone.scroll(dice);
+      const place = await phone.scroll(dice);
+      if (!place) return 'find no other place in so short a book';
+      reached.place = place;
       expect((await phone.pause()).place, `${phone.name} scrolls`).toBe(reached.place);
       return `scroll to ${reached.place}`;
     };
