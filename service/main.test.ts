@@ -1,7 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
+import { WebSocket } from 'ws';
 
 test('the service ends with the shell in which npm has started it', async () => {
   const start = '"$0" --import tsx service/main.ts & echo $!; wait';
@@ -24,6 +29,37 @@ test('the service ends with the shell in which npm has started it', async () => 
   shell.kill();
   await expect.poll(isRunning, { timeout: 10_000 }).toBe(false);
 }, 30_000);
+
+test('the service ends without a word while an import is going on', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'service-'));
+  const args = ['--import', 'tsx', 'service/main.ts', '--data', folder];
+  const service = spawn(process.execPath, args, { env: { ...process.env, PORT: '0' } });
+  onTestFinished(() => {
+    service.kill('SIGKILL');
+    rmSync(folder, { recursive: true });
+  });
+  const errors = text(service.stderr);
+  let output = '';
+  service.stdout.on('data', (part) => {
+    output += part;
+  });
+  await expect.poll(() => output, { timeout: 20_000 }).toMatch(/code=\w+\s/);
+  const [link = ''] = /http\S+code=\w+/.exec(output) ?? [];
+  const { headers } = await fetch(link, { redirect: 'manual' });
+  const cookie = headers.get('set-cookie')?.split(';')[0] ?? '';
+  const line = new WebSocket(new URL('/ws/', link.replace('http', 'ws')), { headers: { cookie } });
+  await once(line, 'message');
+  const positions = Array.from({ length: 15_000 }, (_, i) => {
+    const pawns = i.toString(2).padStart(16, '0').replaceAll('0', 'P');
+    const position = `4k3/${pawns.slice(8).toLowerCase()}/8/8/8/8/${pawns.slice(0, 8)}/4K3 w - - 0 1`;
+    return { position, moves: ['e1d1', 'e1f1'].map((lalg) => ({ lalg })) };
+  });
+  const data = { repertoireId: 1, positions };
+  line.send(JSON.stringify({ eventName: 'ot-add-positions', data }));
+  await sleep(500);
+  service.kill();
+  expect(await errors).toBe('');
+}, 60_000);
 
 test.each([
   // Strangers could cause faults. Behind a proxy, their requests come from this machine, too.
