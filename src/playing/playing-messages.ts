@@ -66,7 +66,7 @@ export const playingMessages = {
   /** The finished games of two players. */
   'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>({ id: QUEUE_ID }),
   /** The user has agreed to something, and needn't be asked again. */
-  'set-dont-show': exchange<{ dontShowType: string; dontShow: boolean }, never>(),
+  'set-dont-show': exchange<{ dontShowType: string; dontShow: boolean }, object>(),
   /** The connection to the playing service was lost. */
   'playing-disconnected': exchange<object, never>(),
   /** The connection is back. `disconnectedCount` is the number of losses, `reconnectTime` the seconds that it took. */

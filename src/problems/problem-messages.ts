@@ -1,5 +1,6 @@
 import type { Colour } from '../chess/piece.ts';
 import { exchange } from '../foundation/net/ask.ts';
+import { QUEUE_ID } from '../foundation/net/requests.ts';
 import type { RangeRequest } from '../ui/table/websocket-data-source.ts';
 import type { HistoryRow } from './history/history-columns.ts';
 import type { Mistake, PastAttempt, SessionReply, SetTreeReply } from './panels/panel-records.ts';
@@ -93,35 +94,33 @@ interface BookQuestion {
   ourColour?: Colour;
 }
 
-/** How long the socket waits for the reply to a result or a checked move before it sends the message again, in ms. */
-export const MARK_TIMEOUT = 30_000;
-const AWAITED = { isWatched: true } as const;
-const RESULT = { ...AWAITED, repeatMs: MARK_TIMEOUT } as const;
+/** Several can be pending. If the connection is lost, all are sent again. */
+const SEVERAL = { id: QUEUE_ID } as const;
 
 /** Messages about problems, their results and their sets. */
 export const problemMessages = {
-  'get-tactic': exchange<ProblemQuestion, ProblemReply>(AWAITED),
-  'get-endgame': exchange<ProblemQuestion, ProblemReply>(AWAITED),
+  'get-tactic': exchange<ProblemQuestion, ProblemReply>(SEVERAL),
+  'get-endgame': exchange<ProblemQuestion, ProblemReply>(SEVERAL),
   /** The engine's lines for a problem. */
-  'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ ...AWAITED, isEncoded: true }),
-  'mark-tactic': exchange<SentResult, MarkResult>({ ...RESULT, isEncoded: true }),
-  'mark-endgame': exchange<SentResult, MarkResult>({ ...RESULT, isEncoded: true }),
-  'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(RESULT),
+  'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ ...SEVERAL, isEncoded: true }),
+  'mark-tactic': exchange<SentResult, MarkResult>({ ...SEVERAL, isEncoded: true }),
+  'mark-endgame': exchange<SentResult, MarkResult>({ ...SEVERAL, isEncoded: true }),
+  'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(SEVERAL),
 
-  'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(AWAITED),
-  'update-problem-set': exchange<SetChangeRequest, SetChange>({ ...AWAITED, repeatMs: 8000 }),
-  'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, never>(),
-  'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({ repeatMs: 8000 }),
+  'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(),
+  'update-problem-set': exchange<SetChangeRequest, SetChange>(SEVERAL),
+  'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, object>(SEVERAL),
+  'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>(),
 
-  'get-problem-source': exchange<SourceRequest, ProblemSource>({ repeatMs: 8000 }),
-  'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(AWAITED),
-  'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(AWAITED),
+  'get-problem-source': exchange<SourceRequest, ProblemSource>(),
+  'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(),
+  'get-problem-history': exchange<{ problemId: number }, { history: PastAttempt[] }>(),
   /** All attempts of the user, for a table. */
   'get-problems-history': exchange<RangeRequest, { data: HistoryRow[]; totalLength: number }>(),
   /** Takes a faulty problem out of all sets; for moderators only. */
   'disable-problem': exchange<{ problemId: number }, { problemId: number }>(),
   /** Gives 1 to 5 stars to a problem, or to a game of guess the move. */
-  'vote-quality': exchange<{ quality: number; targetId: number }, never>(),
-  'vote-gtm-quality': exchange<{ quality: number; targetId: number }, never>(),
+  'vote-quality': exchange<{ quality: number; targetId: number }, object>(SEVERAL),
+  'vote-gtm-quality': exchange<{ quality: number; targetId: number }, object>(SEVERAL),
   'get-book-recos': exchange<BookQuestion, BookRecommendations>(),
 };

@@ -4,6 +4,7 @@ import './panels/panel-elements.ts';
 import './chess-endgames.ts';
 import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
+import { QUEUE_ID } from '../foundation/net/requests.ts';
 import { WebSocketClient } from '../foundation/net/socket.ts';
 import { topBar } from '../shell/frame/top-bar.ts';
 import { featureMarkup } from '../shell/views/feature-markup.ts';
@@ -20,6 +21,8 @@ const IN_APP = { mobile: 'true' };
 /** A problem screen below the app's top bar, for a test that plays both the solver and the server, and turns the clock. */
 export class ScreenDriver {
   readonly screen: ChessProblems;
+  /** Called for each request. By default, its promise stays pending: `answer` reaches only those who hear a reply. */
+  readonly answerRequest = vi.fn((_data: unknown, _eventName: string): Promise<unknown> => new Promise(() => {}));
   private readonly _name: string;
   private readonly _socket: WebSocketClient;
   private readonly _sent: Message[] = [];
@@ -45,7 +48,13 @@ export class ScreenDriver {
     );
     this._name = type.slice(0, -1);
     this._socket = WebSocketClient.init([], { alwaysNew: true });
-    vi.spyOn(this._socket, 'send').mockImplementation((message) => void this._sent.push(message as Message));
+    const send = (data: unknown, eventName: string) => {
+      const { [QUEUE_ID]: _, ...fields } = data as Record<string, unknown>;
+      this._sent.push({ eventName, data: fields });
+      return this.answerRequest(fields, eventName) as Promise<never>;
+    };
+    vi.spyOn(this._socket, 'sendPromise').mockImplementation(send);
+    vi.spyOn(this._socket, 'sendQueuedPromise').mockImplementation(send);
     vi.spyOn(WebSocketClient, 'initSocket').mockReturnValue(this._socket);
     const attributes = {
       ...place,

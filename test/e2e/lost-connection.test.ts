@@ -10,6 +10,7 @@ import { goTo, openApp, seesView, serve, startAgain, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
 
 const NEXT = '.ov-tactics-next-button';
+const TICKING = 'ov-clock[data-id=tactics].ov-clock-ticking';
 const FIRST_RATING = 1500;
 
 interface Trouble {
@@ -62,18 +63,14 @@ test.for(TROUBLES)('a connection lost %s costs nothing, and the problem counts o
   }
   if (fault) service.fault(fault);
   await (restarts ? resume() : solver.start());
-  if (fault?.on === 'get-tactic') {
-    await connection.waitFor(NEXT);
-    await page.tap(NEXT);
-    if (restarts) await resume();
-  }
+  if (fault?.on === 'get-tactic') await connection.waitFor(TICKING);
 
   const first = await solve(cutBefore);
   expect(first.before).toBeCloseTo(FIRST_RATING, 0);
   expect(first.after).toBeGreaterThan(FIRST_RATING);
   if (cutBefore === 'Next') await connection.cut();
   await page.tap(NEXT);
-  await connection.waitFor('ov-clock[data-id=tactics].ov-clock-ticking');
+  await connection.waitFor(TICKING);
   expect((await solve()).before).toBeCloseTo(first.after, 0);
   await solver.openDetails();
   await solver.seesSession('2/2');

@@ -1,4 +1,5 @@
 import { exchange, news } from '../../foundation/net/ask.ts';
+import { QUEUE_ID } from '../../foundation/net/requests.ts';
 
 /** What a comment can be about. Panels are given the name, messages carry the number. */
 export const TARGET_TYPES = {
@@ -133,11 +134,11 @@ export interface VoteReply {
 
 /** Comments on problems, games and openings. */
 export const commentMessages = {
-  'get-comments': exchange<Partial<ListRequest>, ListReply>({ id: 'requestId', isWatched: true }),
+  'get-comments': exchange<Partial<ListRequest>, ListReply>({ id: 'requestId' }),
   /** If the reply is lost, only the list of comments tells whether the comment was stored. */
-  'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true, isWatched: true }),
+  'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
-  'comment-vote': exchange<VoteRequest, VoteReply>({ isSentOnce: true }),
+  'comment-vote': exchange<VoteRequest, VoteReply>({ id: QUEUE_ID }),
   /** Another device of the user has changed the notes on a game. */
   'game-notes-changed': news<Pick<GameNotes, 'targetId'>>(),
 };

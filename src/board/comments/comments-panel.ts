@@ -10,6 +10,7 @@ import { onMessage } from '../../foundation/net/element-socket.ts';
 import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { Collapsible } from '../../ui/controls/collapsible.ts';
+import { noticeNotSaved } from '../../ui/notices/not-saved.ts';
 import { loadMarkdown } from '../markdown/comment-text.ts';
 import { CommentEntryForm } from './comment-entry-form.ts';
 import type { CommentHolder } from './comment-holder.ts';
@@ -344,14 +345,11 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
     const target = this._target;
     const { targetId, subId, targetOpts } = target;
     const request = { targetId, subId, targetOpts, commentId: String(comment.comment_id) };
-    ask(this._socket, commentMessages, 'delete-comment', request).then(
-      (counts) => {
-        if (this._life.signal.aborted) return;
-        this._refresh(target, counts, 'other');
-        this.fire('commentDeleted', { data: { ...request, comment: cleanText(comment) } });
-      },
-      (error) => log.warn(error, 'comment not deleted'),
-    );
+    ask(this._socket, commentMessages, 'delete-comment', request).then((counts) => {
+      if (this._life.signal.aborted) return;
+      this._refresh(target, counts, 'other');
+      this.fire('commentDeleted', { data: { ...request, comment: cleanText(comment) } });
+    }, noticeNotSaved);
   }
 
   private _refresh(target: CommentTarget, counts: Partial<CommentCounts>, change: 'added' | 'other'): void {

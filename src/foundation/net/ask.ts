@@ -19,12 +19,8 @@ interface Terms {
    * gets it, `ask` reports success.
    */
   readonly doneCode?: string;
-  /** The user is waiting for the reply. If the connection falls silent meanwhile, it is replaced. */
-  readonly isWatched?: true;
   /** The data are sent encoded; see `encodePayload`. */
   readonly isEncoded?: true;
-  /** Only for `tell`: after a reconnect, the message is sent again every `repeatMs` until its reply has come. */
-  readonly repeatMs?: number;
 }
 
 /** A message that the app sends, with the types of its fields and of the reply's. */
@@ -53,62 +49,59 @@ export const news = <Data extends object>(): News<Data> => ({ isNews: true });
 
 type Name<Table> = string & keyof Table;
 
-/** The part of the connection that `tell` needs. */
-export type Teller = Pick<WebSocketClient, 'send' | 'watchFor' | 'getCarrierId' | 'getConnectId'>;
+/** The part of the connection that `ask` needs. */
+export type Asker = Pick<WebSocketClient, 'sendPromise' | 'sendQueuedPromise' | 'watchFor'>;
 
-/** Sends a request and resolves with the reply. A refusal rejects with the service's error code as the message. */
+/**
+ * Sends a request and resolves with the reply. A refusal rejects with the service's error code as the message. If the
+ * connection falls silent meanwhile, it is replaced.
+ */
 export function ask<Table extends Messages, Asked extends Name<Table>>(
-  socket: WebSocketClient,
+  socket: Asker,
   table: Table,
   name: Asked,
   data: SentOf<Table[Asked]>,
 ): Promise<BackOf<Table[Asked]>> {
   type Reply = BackOf<Table[Asked]>;
-  const { id, isSentOnce, doneCode, isWatched } = table[name] as Terms;
+  const { id, isSentOnce, doneCode, isEncoded } = table[name] as Terms;
   const replyName = replyTo(table, name);
   let isRepeated = false;
-  const watch = () => {
-    if (isWatched) socket.watchFor(replyName);
-  };
   const whenLost = () => {
     if (isSentOnce) return false;
     isRepeated = true;
-    watch();
+    socket.watchFor(replyName);
     return true;
   };
   const fields = { ...data, [QUEUE_ID]: nextQueueId() };
+  const options = { whenLost, isEncoded };
   const reply = id
-    ? socket.sendQueuedPromise<Reply>(fields, name, 0, replyName, id, whenLost)
-    : socket.sendPromise<Reply>(fields, name, replyName, whenLost);
-  watch();
+    ? socket.sendQueuedPromise<Reply>(fields, name, 0, replyName, id, options)
+    : socket.sendPromise<Reply>(fields, name, replyName, options);
+  socket.watchFor(replyName);
   return reply.catch((error: RequestError) => {
     if (isRepeated && error.message === doneCode) return {} as Reply;
     throw error;
   });
 }
 
-/**
- * Sends a message without waiting for a reply; a reply goes to those who `hear` it. Returns a function to call at each
- * new connection. It tells whether the message was sent on an earlier one, and may be lost. Sending it again then is
- * quicker than waiting for the socket to do so.
- */
+/** Sends a request like `ask`. The reply, or the refusal, goes to those who `hear` it. */
 export function tell<Table extends Messages, Told extends Name<Table>>(
-  socket: Teller,
+  socket: Asker,
   table: Table,
   name: Told,
   data: SentOf<Table[Told]>,
-): () => boolean {
-  const { isWatched, isEncoded, repeatMs } = table[name] as Terms;
-  let carrier = socket.getCarrierId();
-  const message = { eventName: name, data, ...(isEncoded && { enc: true }) };
-  if (repeatMs) socket.send(message, replyTo(table, name), repeatMs);
-  else socket.send(message);
-  if (isWatched) socket.watchFor(replyTo(table, name));
-  return () => {
-    const current = socket.getConnectId();
-    carrier ??= current; // the message was queued until now
-    return carrier !== current;
-  };
+): void {
+  ask(socket, table, name, data).catch(() => {});
+}
+
+/** Sends a message that has no reply. It may get lost. */
+export function report<Table extends Messages, Reported extends Name<Table>>(
+  socket: Pick<WebSocketClient, 'send'>,
+  _table: Table,
+  name: Reported,
+  data: SentOf<Table[Reported]>,
+): void {
+  socket.send({ eventName: name, data });
 }
 
 /**

@@ -17,7 +17,7 @@ afterEach(() => line.end());
 function ask(id: number, timeout?: number, idName?: string): { state: unknown } {
   const request: { state: unknown } = { state: 'pending' };
   const whenLost = idName ? () => false : undefined;
-  socket.sendQueuedPromise<{ id: number }>({ id }, 'ask', timeout, undefined, idName, whenLost).then(
+  socket.sendQueuedPromise<{ id: number }>({ id }, 'ask', timeout, undefined, idName, { whenLost }).then(
     (reply) => Object.assign(request, { state: reply.id }),
     (error) => Object.assign(request, { state: error.message }),
   );
@@ -114,30 +114,22 @@ test('a message with an expected reply is sent once while its connection lasts',
   expect(line.served).toEqual(['mark 1']);
 });
 
-test('after a reconnect the newest such message is sent at every check until its reply has come', async () => {
-  for (const fault of [{ swallow: true }, { drop: 'after' as const }, { swallow: true }]) {
-    line.service.fault({ on: 'mark', ...fault });
-  }
+test('after each reconnect the newest such message is sent again, until its reply has come', async () => {
+  line.service.fault({ on: 'mark', drop: 'before' });
+  line.service.fault({ on: 'mark', drop: 'after' });
   const heard = collect(socket, 'mark-result');
   mark(1);
   mark(2);
-  await next(socket, 'socket-closed');
-  vi.advanceTimersByTime(5000);
-  for (const wait of [3000, 8000, 30_000]) await pass(wait);
-  expect(line.served).toEqual(['mark 1', 'mark 2', 'mark 2', 'mark 2']);
-  expect(heard).toEqual([{ id: 2 }]);
-});
-
-test('a long time without a network piles up no copies of it', async () => {
-  line.service.fault({ on: 'mark', drop: 'before' });
-  mark(1);
-  await next(socket, 'socket-closed');
-  vi.advanceTimersByTime(5000);
-  await next(socket, 'connectionStarted');
+  for (let i = 0; i < 2; i++) {
+    await next(socket, 'socket-closed');
+    vi.advanceTimersByTime(5000);
+  }
+  await next(socket, 'mark-result');
   await line.cut();
-  vi.advanceTimersByTime(3_600_000);
-  await pass(0);
-  expect(line.served).toEqual(['mark 1']);
+  vi.advanceTimersByTime(5000);
+  await pass(30_000);
+  expect(line.served).toEqual(['mark 2', 'mark 2']);
+  expect(heard).toEqual([{ id: 2 }]);
 });
 
 test.each([

@@ -1,16 +1,16 @@
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import type { Colour } from '../../chess/piece.ts';
-import { type Teller, tell } from '../../foundation/net/ask.ts';
+import { type Asker, tell } from '../../foundation/net/ask.ts';
 import { problemMessages } from '../../problems/problem-messages.ts';
 import type { Playing } from '../playing.ts';
 
 /** Recommends a book that suits a game that the user has played online. */
 export class PlayingRepertoire {
   private readonly _playing: Pick<Playing, 'getConfig'>;
-  private readonly _socket: Teller;
+  private readonly _socket: Asker;
   private readonly _isMobile: boolean;
 
-  constructor(playing: Pick<Playing, 'getConfig'>, socket: Teller, isMobile: boolean) {
+  constructor(playing: Pick<Playing, 'getConfig'>, socket: Asker, isMobile: boolean) {
     this._playing = playing;
     this._socket = socket;
     this._isMobile = isMobile;

@@ -1,6 +1,5 @@
 import './loop-stats.ts';
-import { expect, test, vi } from 'vitest';
-import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { expect, test } from 'vitest';
 import { HOUR } from '../../foundation/time/units.ts';
 import { ScreenDriver } from '../test-screen.ts';
 import type { Loop } from './loop-messages.ts';
@@ -9,8 +8,8 @@ const DIALOG = '.ov-looping-set-dialog';
 
 /** Opens the dialog in the second loop, while a problem is being solved. */
 async function open(loops: Loop[] = []) {
-  const service = vi.spyOn(WebSocketClient.prototype, 'sendQueuedPromise').mockResolvedValue({ loops });
   const solver = await ScreenDriver.open('tactics', { problemSetId: 5 });
+  const service = solver.answerRequest.mockResolvedValue({ loops });
   solver.load({ pgn: '1. e4 e5 *', numbers: { numberProblems: 20, loopCounter: 1 } });
   solver.tap('.ov-loop-settings-button');
   await solver.wait(0);

@@ -29,13 +29,13 @@ export interface LoopingSet {
   loopCounter?: number | undefined;
 }
 
-const AWAITED = { id: QUEUE_ID, isWatched: true } as const;
+const SEVERAL = { id: QUEUE_ID } as const;
 
 /** The user's rounds through a looping set. */
 export const loopMessages = {
-  'get-looping-stats': exchange<LoopingSet, LoopsReply>(AWAITED),
+  'get-looping-stats': exchange<LoopingSet, LoopsReply>(SEVERAL),
   /** Returns to the beginning of the first loop. */
-  'reset-looping-set': exchange<LoopingSet, object>(AWAITED),
+  'reset-looping-set': exchange<LoopingSet, object>(SEVERAL),
   /** Ends the loop `loopCounter`, if it is still the current one and has attempts. */
-  'finish-looping-loop': exchange<LoopingSet, object>({ ...AWAITED, doneCode: 'currentLoopEmpty' }),
+  'finish-looping-loop': exchange<LoopingSet, object>({ ...SEVERAL, doneCode: 'currentLoopEmpty' }),
 };

@@ -101,7 +101,7 @@ test.each([
   panel.setStars(2.5);
   await userEvent.click(find('[data-starnum="4"]'), { force: true });
   expect(find('.ov-star-voting-filled').style.width).toBe(width);
-  expect(sent).toEqual(messages.map((eventName) => ({ eventName, data: { quality: 4, targetId: 7 } })));
+  expect(sent).toMatchObject(messages.map((eventName) => ({ eventName, data: { quality: 4, targetId: 7 } })));
   expect(panel.matches('.ov-voted')).toBe(sent.length > 0);
   panel.setStars(1);
   expect(panel.matches('.ov-voted')).toBe(false);

@@ -60,7 +60,7 @@ test('an abandoned problem without numbers counts as wrong and spoils no sum', (
 test('a new session counts from nothing, but its graph has the last twenty results in its set', async () => {
   const driver = open(RESULTS);
   driver.panel.resetSession();
-  expect(driver.sent.at(-1)?.data).toEqual({ problemSetId: 0, sessionSize: 20 });
+  expect(driver.sent.at(-1)?.data).toMatchObject({ problemSetId: 0, sessionSize: 20 });
   const sessionData = Array.from({ length: 20 }, (_, i) => ({ correct: true, rating: 1400 + i }));
   await driver.answer({ problemSetId: 1, sessionData });
   await driver.answer({ problemSetId: 0, sessionData, errorResult: 'systemDown' });

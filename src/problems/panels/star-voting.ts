@@ -2,9 +2,10 @@ import './star-voting.css';
 import { translate, translatePlural } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html } from '../../foundation/markup.ts';
-import { tell } from '../../foundation/net/ask.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { roundDecimal } from '../../foundation/util/numbers.ts';
+import { noticeNotSaved } from '../../ui/notices/not-saved.ts';
 import { problemMessages } from '../problem-messages.ts';
 
 const STARS = [1, 2, 3, 4, 5];
@@ -50,7 +51,7 @@ export class StarVoting extends HTMLElement {
     this._draw(quality);
     this.classList.add('ov-voted');
     const name = this.getAttribute('gtm') ? 'vote-gtm-quality' : 'vote-quality';
-    tell(socketOf(this), problemMessages, name, { quality, targetId: this._targetId });
+    ask(socketOf(this), problemMessages, name, { quality, targetId: this._targetId }).catch(noticeNotSaved);
   }
 
   private _draw(quality: number): void {

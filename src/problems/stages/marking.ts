@@ -71,11 +71,6 @@ export class Marking {
     this._sent.send({ ...result, ...place, pl: platformCode() + (isInBook ? IN_BOOK : 0) });
   }
 
-  /** Call it for each new connection. */
-  connected(): void {
-    this._sent.connected();
-  }
-
   /** Call this when another problem is requested. Pending replies to results then show nothing. */
   leaveBoard(): void {
     this._sent.leaveBoard();

@@ -3,7 +3,6 @@ import { html } from '../../foundation/markup.ts';
 import type { SentOf } from '../../foundation/net/ask.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton } from '../../ui/notices/dialog-config.ts';
-import { snackbar } from '../../ui/notices/snackbar.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import type { ProblemQuestion, problemMessages } from '../problem-messages.ts';
 import type { ProblemReply } from '../records.ts';
@@ -70,7 +69,7 @@ export class ProblemLoader {
     this._view.bar.spin(true);
   }
 
-  /** Requests what a problem still lacks. If that request is lost, the user can go on, as after a lost `load`. */
+  /** Requests what a problem still lacks. */
   loadMore(data: SentOf<(typeof problemMessages)['get-problem-analysis']>): void {
     this._request.send('get-problem-analysis', data);
   }
@@ -102,14 +101,6 @@ export class ProblemLoader {
   /** Call it when the service has answered a result. */
   resultArrived(): void {
     if (this._waitsForResult) this._repeat();
-  }
-
-  /** Call this for each new connection. */
-  connected(): void {
-    if (!this._request.isLost()) return;
-    this._unanswered = 0;
-    this._view.showNoProblem();
-    snackbar.showToast(translate('The connection was lost before the problem came.'));
   }
 
   private _repeat(): void {

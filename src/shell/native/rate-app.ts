@@ -1,4 +1,4 @@
-import { tell } from '../../foundation/net/ask.ts';
+import { report } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { deployment } from '../deployment.ts';
@@ -9,6 +9,6 @@ import { platformCode } from './platform.ts';
 /** Opens the store's page for a review. Also tells the service, so that the app doesn't ask again. */
 export function rateApp(button: Element, port: number): void {
   button.classList.add('ov-hidden');
-  tell(WebSocketClient.init([], { port }), usageMessages, 'clicked-app-review', { platform: platformCode() });
+  report(WebSocketClient.init([], { port }), usageMessages, 'clicked-app-review', { platform: platformCode() });
   openOutside(DeviceInfo.isAndroid() ? deployment.androidReviewPage : deployment.iosReviewPage);
 }

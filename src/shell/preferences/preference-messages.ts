@@ -26,15 +26,13 @@ interface BatchRequest {
   user_id: null;
 }
 
-const AWAITED = { isWatched: true } as const;
 /** Sent a second time, these would do something else: the old password is wrong by then, or another e-mail is sent. */
-const WITH_PASSWORD = { ...AWAITED, isSentOnce: true } as const;
+const WITH_PASSWORD = { isSentOnce: true } as const;
 
 /** Messages for the preferences, and for the changes to the account that the settings offer. */
 export const preferenceMessages = {
-  'get-preferences': exchange<UserOptions, { preferences: PreferenceRecord }>(AWAITED),
+  'get-preferences': exchange<UserOptions, { preferences: PreferenceRecord }>(),
   'set-preference': exchange<PreferenceRequest, PreferenceChange>({
-    ...AWAITED,
     id: 'preferenceName',
     reply: 'preference-changed',
   }),

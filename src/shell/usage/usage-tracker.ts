@@ -1,5 +1,5 @@
 import { Logger } from '../../foundation/logger.ts';
-import { tell } from '../../foundation/net/ask.ts';
+import { report } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { type Action, usageMessages, usageReport } from './usage-report.ts';
 import { renewVisitorId, Visit } from './visit.ts';
@@ -56,7 +56,7 @@ export class UsageTracker {
 
   private _send(action?: Action): void {
     if (!this._visit || !this._socket) return;
-    tell(this._socket, usageMessages, 'ovaps', usageReport(this._visit, this._visitorId, action));
+    report(this._socket, usageMessages, 'ovaps', usageReport(this._visit, this._visitorId, action));
     this._visit.isNewSession = false;
   }
 }
