@@ -13,7 +13,7 @@ class PendingChange {
   readonly change: Change;
   /** The names of the moves that the change is about. */
   readonly names: ReadonlySet<string>;
-  /** Whether the change was sent through the present connection. */
+  /** Whether the change was handed to the socket, which sends it again if its reply is lost. */
   isUnderWay = false;
   readonly reply: Promise<unknown>;
   resolve!: (reply: unknown) => void;
@@ -64,6 +64,8 @@ export class ChangeSender implements ChangeCarrier {
   private readonly _store: ChangeStore;
   /** The oldest first. */
   private _unanswered: PendingChange[] = [];
+  /** The changes that were refused because the user was signed out. They are sent again with the next connection. */
+  private readonly _signedOut: PendingChange[] = [];
   /** The ids that replies have brought, by the moves' names. */
   private readonly _ids = new Map<string, number>();
   private _isStarted = false;
@@ -77,7 +79,7 @@ export class ChangeSender implements ChangeCarrier {
     this._store = new ChangeStore(user);
     this.unsaved = new UnsavedLearning(user);
     socket.registerHandler('connectionStarted', () => {
-      for (const pending of this._unanswered) pending.isUnderWay = false;
+      for (const pending of this._signedOut.splice(0)) pending.isUnderWay = false;
       this._sendDue();
     });
     socket.registerHandler('socket-closed', ({ closedEvent }: SocketClosed) => {
@@ -181,20 +183,28 @@ export class ChangeSender implements ChangeCarrier {
     const { eventName, data } = pending.change;
     pending.isUnderWay = true;
     const [, replyName] = namesOf(repertoireChanges, eventName);
-    // Not with `ask`, which would send it again by itself, in another order.
-    this._socket.sendQueuedPromise(data, eventName, 0, replyName).then(
+    const watch = () => this._socket.watchFor(replyName);
+    // Not with `ask`, which would also repeat what has been dropped meanwhile.
+    const whenLost = () => {
+      if (this._unanswered.includes(pending)) watch();
+      return this._unanswered.includes(pending);
+    };
+    this._socket.sendQueuedPromise(data, eventName, 0, replyName, undefined, { whenLost }).then(
       (reply) => {
         for (const [name, id] of idsIn(reply, pending.names)) this._ids.set(name, id);
         this._remove(pending);
         pending.resolve(reply);
       },
       (error: RequestError) => {
-        if (error.message === SIGNED_OUT) return;
+        if (error.message === SIGNED_OUT) {
+          this._signedOut.push(pending);
+          return;
+        }
         this._remove(pending);
         pending.reject(error);
       },
     );
-    this._socket.watchFor(replyName);
+    watch();
   }
 
   /** Rejects the largest change, which must be an import. Sent again, it would end the next connection, too. */
