@@ -38,6 +38,17 @@ test('a clock keeps what it has run when the service ends, and stands still unti
   expect(openRooms(store).rooms.gamesOf('ann')[0]?.timeLeft('white')).toBe(290);
 });
 
+test('a crash of the service gives the player to move only some seconds back', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { rooms, store } = openRooms();
+  rooms.start('ann', 'bob', TERMS);
+  const [game] = rooms.gamesOf('ann');
+  for (const move of ['e2e4', 'e7e5']) game?.play(game.toMove, move, '');
+  vi.advanceTimersByTime(105_000);
+  expect(openRooms(store).rooms.gamesOf('ann')[0]?.timeLeft('white')).toBe(200);
+});
+
 test.each([
   ['while the service runs', false],
   ['while it is stopped', true],
@@ -174,7 +185,7 @@ test('a win over somebody who has gone can be claimed again when it could not be
   const [game] = rooms.gamesOf('ann');
   for (const move of ['e2e4', 'e7e5']) game?.play(game.toMove, move, '');
   await Promise.resolve(); // the game is saved
-  vi.advanceTimersByTime(90_000);
+  await vi.advanceTimersByTimeAsync(90_000);
   medium.write.mockImplementationOnce(() => {
     throw new Error('full');
   });
