@@ -68,14 +68,14 @@ export function hearWork<Name extends keyof typeof jobMessages>(
 /**
  * Requests work on a whole book. The reply goes to the listeners of `hearWork`. If it is lost with the connection, the
  * request is sent again: by its id, the service knows that the work has been done or is in progress. Returns this id,
- * which the reply repeats.
+ * which the reply repeats. With the id of another page's request, this page gets the same reply.
  */
 export function askForWork<Name extends keyof typeof jobMessages>(
   socket: WebSocketClient,
   name: Name,
   data: SentOf<(typeof jobMessages)[Name]>,
 ): string {
-  const requestId = randomTimeId();
+  const { requestId = randomTimeId() } = data as BookWork;
   ask(socket, jobMessages, name, { ...data, requestId }).catch(() => {
     // The listeners get refusals, too, and tell the user.
   });
