@@ -27,7 +27,7 @@ const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
     ['showStartDialog', 'getProblem'],
     { conf: {}, isProblemActive: () => busy.solving, setSolvingMode() {}, showSolver() {}, returned() {} },
   ],
-  'guess-the-move': [['displayGameSelector', 'getGame']],
+  'guess-the-move': [['displayGameSelector', 'getGame'], { returned() {} }],
   'analysis-board': [['initParent'], { initFromGame: (game: PgnGame) => void orders.push(game.getTag('White')) }],
   'game-analysis-pgn-viewer': [['setupFromPGN'], { board: viewerBoard }],
   'problems-history': [['refresh']],
