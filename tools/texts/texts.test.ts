@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { allFaults, faultsOf, renew } from './catalogue-file.ts';
-import { textsOf, untranslatedTexts } from './collect.ts';
+import { fixedColons, textsOf, untranslatedTexts } from './collect.ts';
 
 test.each([
   ["translate(won ? 'Win' : drawn ? `Draw` : name)", [['Win'], ['Draw']]],
@@ -56,6 +56,10 @@ test('a new text comes behind its neighbour, one from another catalogue with its
 
 test('markup holds no texts that nobody can translate', () => {
   expect(untranslatedTexts()).toEqual(['[SetUp ', 'FEN: {}', 'Deriri']); // these are the same in all languages
+});
+
+test('the colon after a label is the one of the language, except in the shorthand for performances', () => {
+  expect([...new Set(fixedColons())]).toEqual(["translate('Perf')}:"]);
 });
 
 test('every text of the app is there in every language', () => {

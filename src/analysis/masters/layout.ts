@@ -7,7 +7,7 @@ import '../../board/view/chess-board.ts';
 import '../../chess/clock-element.ts';
 import '../../problems/tags/tagging-panel.ts';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
-import { translate } from '../../foundation/i18n/translate.ts';
+import { colon, translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import '../../ui/controls/collapsible.ts';
 
@@ -28,7 +28,7 @@ export function guessLayout({ id, wsPort, isGuest, useModifiers, hasEngine }: La
   const modifiers = useModifiers ? html` modifiers="true" v3="true"` : html` v2="true"`;
   return html`<div class="ov-gtm-grid">
     <div class="ov-gtm-left-column">
-      <div class="ov-gtm-source-game ov-hidden">${translate('Source')}: <span class="ov-source-game-data"></span></div>
+      <div class="ov-gtm-source-game ov-hidden">${translate('Source')}${colon()}<span class="ov-source-game-data"></span></div>
       <ov-collapsible icon="assessment" class="ov-gtm-score-info-collapsible" start-open="true"><div class="ov-gtm-score-info"></div></ov-collapsible>
       <ov-collapsible icon="comment" class="ov-hidden"><comments-panel${panel} class="ov-gtm-comments" target-type="playgm"></comments-panel></ov-collapsible>
       <ov-collapsible icon="comment" class="ov-hidden"><comments-panel${panel} class="ov-gtm-all-comments" target-type="playgm" show-all-for-target="true"></comments-panel></ov-collapsible>

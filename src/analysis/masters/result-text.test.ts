@@ -13,14 +13,14 @@ const lines = (markup: Markup) =>
     .filter(Boolean);
 
 test.each([
-  [1.01, 'good: Great Move - Score:10.1'],
-  [1, 'good: Good Move - Score:10.00'],
-  [0.87, 'good: Good Move - Score:8.7'],
-  [0.85, 'good: Good Move - Score:8.5'],
-  [0.61, 'good: Ok Move - Score:6.1'],
-  [0.6, 'medium: Average Move - Score:6.00'],
-  [0.4, 'bad: Poor Move - Score:4.00'],
-  [0.3, 'bad: Bad Move - Score:3.00'],
+  [1.01, 'good: Great Move - Score: 10.1'],
+  [1, 'good: Good Move - Score: 10.00'],
+  [0.87, 'good: Good Move - Score: 8.7'],
+  [0.85, 'good: Good Move - Score: 8.5'],
+  [0.61, 'good: Ok Move - Score: 6.1'],
+  [0.6, 'medium: Average Move - Score: 6.00'],
+  [0.4, 'bad: Poor Move - Score: 4.00'],
+  [0.3, 'bad: Bad Move - Score: 3.00'],
 ])('a score of %d reads "%s"', (score, header) => {
   expect(lines(guessOutcome(guess({ score }), VIEW))[0]).toBe(header);
 });

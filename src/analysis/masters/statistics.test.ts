@@ -12,7 +12,7 @@ function statistics(guesses: Parameters<typeof guess>[0][] = []) {
 
 const rows = (counted: GuessStatistics) =>
   Object.fromEntries(
-    [...String(counted.markup()).matchAll(/<dt>(.*?):<\/dt> <dd>(.*?)<\/dd>/g)].map(([, ...row]) => row),
+    [...String(counted.markup()).matchAll(/<dt>(.*?): <\/dt><dd>(.*?)<\/dd>/g)].map(([, ...row]) => row),
   );
 
 test('sums up a game, and keeps only the rating for the next one', () => {

@@ -132,7 +132,7 @@ export class GuessStatistics {
   }
 }
 
-const row = (label: string, value: string | number) => html`<div><dt>${label}${colon()}</dt> <dd>${value}</dd></div>`;
+const row = (label: string, value: string | number) => html`<div><dt>${label}${colon()}</dt><dd>${value}</dd></div>`;
 
 /** "3/12 (25.0%)" */
 const share = (part: number, whole: number) =>

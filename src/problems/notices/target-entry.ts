@@ -1,7 +1,7 @@
 import '../../ui/controls/icon.ts';
 import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { english } from '../../foundation/i18n/english.ts';
-import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { DAY } from '../../foundation/time/units.ts';
 
@@ -33,7 +33,7 @@ export interface TargetState {
 export function targetEntry(progress: TargetProgress, { className, isOver }: TargetState): Markup {
   const { targetId, targetDescription, currentValue, targetValue, repeats } = progress;
   return html`<div id="ov-target-progress-${targetId}" class="ov-training-target-progress-notifier-progress-sub-panel">
-    <div class="ov-progress-heading ${className}">${targetDescription}: <progress class="ov-target-progress-bar" max="100" value="${percentage(progress)}"></progress> ${currentValue}/${targetValue} ${dueText(progress, isOver)}${repeats && repeatIcon()}</div>
+    <div class="ov-progress-heading ${className}">${targetDescription}${colon()}<progress class="ov-target-progress-bar" max="100" value="${percentage(progress)}"></progress> ${currentValue}/${targetValue} ${dueText(progress, isOver)}${repeats && repeatIcon()}</div>
   </div>`;
 }
 
