@@ -4,7 +4,7 @@ import type { PreferenceChange } from './preferences.ts';
 
 /** Says that a preference has been saved, and whether the page must be reloaded. */
 export function savedText({ requiresReload }: PreferenceChange): string {
-  return translate('Setting saved') + (requiresReload ? `, ${translate('requires page reload')}` : '');
+  return requiresReload ? translate('Setting saved, requires page reload') : translate('Setting saved');
 }
 
 export function showSaved(change: PreferenceChange): void {
