@@ -22,8 +22,10 @@ test('another set brings its name and its own difficulty, and then its first pro
   solver.deliver('update-problem-set-result', { ...change, problemType: 0 });
   solver.screen.showChangeSet();
   expect(solver.text('.ov-set-name-session-panel')).toBe('<b>Pins&forksChangeset');
-  expect(solver.messages('set-problem-difficulty')).toEqual([{ difficulty: 'hard', problemSetId: 5 }]);
+  expect(solver.messages('set-problem-difficulty')).toEqual([]);
   expect(solver.sent('get')).toHaveLength(1);
+  solver.screen.changeDifficulty('easy');
+  expect(solver.messages('set-problem-difficulty')).toEqual([{ difficulty: 'easy', problemSetId: 5 }]);
 });
 
 test('a set that cannot be had is reported once, and only by the screen that asked for it', async () => {

@@ -120,8 +120,8 @@ type MotifsRequest = Pick<TagTarget, 'targetType'> & { tagType: number };
 /** Messages about motifs: those of problems and games, those to choose from, and the user's own. */
 export const tagMessages = {
   'get-tags': exchange<TagsRequest, TagsReply>(),
-  /** Adds a tag, or a vote on one. If the reply is lost, the list of tags shows whether the vote counts. */
-  'tag-vote': exchange<Vote, { tags: TagRecord[] }>({ id: 'tagVoteId', isSentOnce: true }),
+  /** Adds a tag, or a vote on one. If the first reply was lost, there are no tags in the next one. */
+  'tag-vote': exchange<Vote, { tags?: TagRecord[] }>({ id: 'tagVoteId', doneCode: 'alreadyVoted' }),
   'get-tag-tree': exchange<MotifsRequest, { tags: TagTreeNode }>({ id: 'getTagListId' }),
   'get-tag-list': exchange<MotifsRequest, { tags: AddableTag[] }>({ id: 'getTagListId', reply: 'tag-list-result' }),
   'get-modifiers-list': exchange<object, { modifiers: TagModifierRecord[] }>(),

@@ -120,13 +120,15 @@ test('of several questions for tags only the newest is sent after the first, and
   expect(tags()).toEqual(['Motif 0+9 -0']);
 });
 
-test('a vote that is lost with the connection leads to the tags as they are now', async () => {
-  const { driver, sent, tap } = open();
+test('a vote whose reply was lost is sent again, and leads to the tags as they are now', async () => {
+  const { driver, sent, hear, tap } = open();
   await tap('Vote up');
   driver.server.disconnect();
   driver.server.connect();
+  await expect.poll(() => sent('tag-vote')).toHaveLength(2);
+  await hear('tag-vote', { tagVoteId: sent('tag-vote')[0]?.tagVoteId, errorResult: 'alreadyVoted', forAgainst: 1 });
   await expect.poll(() => sent('get-tags')).toMatchObject([{ targetId: 7 }]);
-  expect(sent('tag-vote')).toHaveLength(1);
+  expect(document.querySelector('ov-dialog')).toBeNull();
 });
 
 test('a vote that the user has already given on another device leads to the tags as they are now', async () => {

@@ -8,7 +8,7 @@ import { ask } from '../../foundation/net/ask.ts';
 import { socketOf } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
-import { CONNECTION_LOST, type RequestError } from '../../foundation/net/requests.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
 import { preload } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -209,9 +209,13 @@ export class TaggingPanel extends HTMLElement {
     if (this._isReadOnly) return;
     const before = this._voted;
     const answered = ask(socketOf(this), tagMessages, 'tag-vote', vote).then(
-      ({ tags }) => ({ vote, tags }),
+      ({ tags }) => {
+        if (tags) return { vote, tags };
+        this.refreshTags();
+        return before;
+      },
       (error: RequestError) => {
-        if (error.message !== CONNECTION_LOST) this._refused(vote, error);
+        this._refused(vote, error);
         this.refreshTags(); // the user may have voted on another device
         return before;
       },
