@@ -8,7 +8,7 @@ import { startService } from '../../service/server.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { STARTS } from '../../src/playing/game/test-starts.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
-import { goTo, press, test } from '../../test/e2e/journey.ts';
+import { goTo, test } from '../../test/e2e/journey.ts';
 import { enterPlaying } from '../guest-player.ts';
 import { agree } from './agreement.ts';
 import { eachSeed } from './each-seed.ts';
@@ -29,7 +29,18 @@ const PACE = { factor: 4, start: Date.now() };
 /** The longest time without a connection, in real time. */
 const MAX_OFFLINE_MS = 60_000;
 /** Stanzas that can get lost, and the connection with them. */
-const STANZAS = ['move', 'move', 'presence', 'games', 'x', 'offer-draw', 'accept-draw', 'reject-draw'];
+const STANZAS = [
+  'move',
+  'move',
+  'presence',
+  'games',
+  'x',
+  'offer-draw',
+  'accept-draw',
+  'reject-draw',
+  'body',
+  'accept',
+];
 
 /** Lets bob challenge ann, who accepts it on her phone and opens the game on her tablet, too. */
 async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone], dice: Dice): Promise<string> {
@@ -40,10 +51,10 @@ async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone]
   await bob.page.evaluate((wanted) => {
     (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.sendSeek(wanted);
   }, seek);
-  await press(ann.page, 'Accept');
+  if (dice(3) === 0) ann.die(dice);
+  await ann.accept();
   const plays = (phone: PlayerPhone) =>
     vi.waitFor(async () => expect((await phone.look()).isOver, `${phone.name} plays`).toBe(false), PATIENCE_MS);
-  await plays(ann);
   await plays(bob);
   await goTo(tablet.page, new URL(ann.page.url()).pathname);
   await plays(tablet);
@@ -75,22 +86,57 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       await agree(() => service, phones);
       return undefined;
     };
+    /** The words that were said and not heard yet, and ann's notes on the game. */
+    const [said, notes] = [new Map<string, PlayerPhone>(), [] as string[]];
+    const say = async (phone: PlayerPhone) => {
+      const word = `word${log.length}.`;
+      said.set(word, phone);
+      return phone.say(word, dice(3) > 0);
+    };
+    const note = async (phone: PlayerPhone) => {
+      const event = phone.user === 'ann' ? await phone.note(`note${log.length}.`) : undefined;
+      if (event) notes.push(`note${log.length}.`);
+      return event;
+    };
+    /** What a page or the service hasn't passed on yet ends with it. */
+    const forgetting = async (end: Promise<string>) => {
+      said.clear();
+      return end;
+    };
+    /** Checks that each word was heard or stands in a text field again, and that all devices show all notes. */
+    const compareTexts = async () => {
+      for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
+      for (const phone of phones.filter(({ user }) => user === 'ann')) {
+        const lines = (await phone.readTexts()).notes.split('\n').filter(Boolean);
+        expect(lines.sort(), `the notes on ${phone.name}`).toEqual([...notes].sort());
+      }
+    };
     /** What happens to a device, with its frequency. */
     const events: [number, (phone: PlayerPhone) => Promise<string | undefined>][] = [
       [100, (phone) => phone.move(dice)],
       [30, compare],
       [20, (phone) => phone.answer(dice)],
       [8, (phone) => phone.offerDraw()],
-      [4, (phone) => phone.reload()],
+      [8, say],
+      [6, note],
+      [4, (phone) => forgetting(phone.reload())],
       [8, (phone) => phone.cut(dice)],
+      [6, async (phone) => phone.die(dice)],
       [3, (phone) => phone.sleep(dice)],
       [1, stayAway],
       [12, lose],
-      [1, restart],
+      [1, () => forgetting(restart())],
     ];
     const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));
 
-    const open = async (name: string) => PlayerPhone.open(name, await newPhone(), service, PACE);
+    const hear = (line: string) => {
+      for (const word of said.keys()) if (line.includes(word)) said.delete(word);
+    };
+    const open = async (name: string) => {
+      const page = await newPhone();
+      await PlayerPhone.prepare(page, hear);
+      return PlayerPhone.open(name, page, service, PACE);
+    };
     const [ann, bob] = [await open('ann'), await open('bob')];
     for (const { page } of [ann, bob]) await enterPlaying(page);
     const phones: [PlayerPhone, PlayerPhone, PlayerPhone] = [ann, bob, await open('ann (tablet)')];
@@ -107,6 +153,9 @@ test('all devices show what the service knows', async ({ newPhone }) => {
         await ann.resign();
         await compare();
         expect(service.gamesOf('ann')).toEqual([]);
+        await vi.waitFor(compareTexts, { timeout: PATIENCE_MS, interval: 1000 });
+        said.clear();
+        notes.length = 0;
       }
     } finally {
       for (const { page } of phones) await page.close();

@@ -3,6 +3,7 @@ import type { Service } from '../../service/server.ts';
 import type { Dice } from '../../src/chess/test-games.ts';
 import { openApp } from '../../test/e2e/journey.ts';
 import { type Pace, speedUp } from './fast-time.ts';
+import { Tunnel } from './tunnel.ts';
 
 /** How long something may take on a busy machine, in real time. */
 export const PATIENCE_MS = 60_000;
@@ -14,6 +15,7 @@ export class Phone {
   /** The number of connections that it has opened. */
   connections = 0;
   private readonly _lines = new Set<WebSocketRoute>();
+  private _tunnel: Tunnel | undefined;
   private _offlineUntil = 0;
 
   constructor(name: string, page: Page) {
@@ -40,7 +42,11 @@ export class Phone {
       else phone._lines.add(line).add(line.connectToServer());
       phone.connections++;
     });
-    await openApp(page, service, name.split(' ')[0]);
+    const tunnel = await Tunnel.to(service.port);
+    phone._tunnel = tunnel;
+    page.on('close', () => tunnel.close());
+    const signInLink = async (user: string) => (await service.signInLink(user)).replace(service.url, tunnel.url);
+    await openApp(page, { ...service, signInLink }, name.split(' ')[0]);
     return phone;
   }
 
@@ -61,6 +67,13 @@ export class Phone {
     this._lines.clear();
     for (const line of lines) await line.close();
     return `offline for ${seconds} s`;
+  }
+
+  /** Lets the connections die without a word, as in a tunnel, and the new ones of up to `unit` seconds, too. */
+  die(dice: Dice, unit = 10): string {
+    const seconds = dice(unit);
+    this._tunnel?.die(seconds * 1000);
+    return `a dead line for ${seconds} s`;
   }
 
   /**

@@ -1,9 +1,13 @@
+import type { Page } from 'playwright';
+import { expect, vi } from 'vitest';
 import type { ChessBoard } from '../../src/board/view/chess-board.ts';
 import type { ClockElement } from '../../src/chess/clock-element.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
+import type { ChatPanel } from '../../src/playing/chat/chat-panel.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
-import { Phone } from './phone.ts';
+import type { DialogElement } from '../../src/ui/notices/dialog.ts';
+import { PATIENCE_MS, Phone } from './phone.ts';
 
 const BUTTONS = [
   '.ov-board-action-abort',
@@ -77,8 +81,71 @@ export class PlayerPhone extends Phone {
     await this.page.evaluate(() => (document.querySelector('playing-board') as PlayingBoard).sendResign());
   }
 
+  /** Writes to the opponent: in the game's chat, or a private message. Sends what has come back once more. */
+  async say(text: string, isPrivate: boolean): Promise<string | undefined> {
+    return this.page.evaluate(
+      ([text, isPrivate]) => {
+        const playing = (document.querySelector('playing-ui') as PlayingUI).getPlaying();
+        const opponent = playing?.getActiveGame()?.getOpponentName();
+        if (!playing || !opponent) return undefined;
+        const { startPrivateChat } = customElements.get('ov-chat') as typeof ChatPanel;
+        const started = isPrivate ? startPrivateChat(playing.getXMPP(), opponent) : undefined;
+        const field = (started?.chat ?? playing.getPlayingBoard().getChat()).querySelector('input') as HTMLInputElement;
+        field.value = `${field.value} ${text}`;
+        field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+        started?.privChatDialog.putAway();
+        return `say ${text}${isPrivate ? ' in private' : ''}`;
+      },
+      [text, isPrivate] as const,
+    );
+  }
+
+  /** What stands in the text fields of the chats, and in the notes on the game. */
+  readTexts() {
+    return this.page.evaluate(() => ({
+      unsent: [...document.querySelectorAll<HTMLInputElement>('ov-chat input')].map(({ value }) => value).join(' '),
+      notes: document.querySelector<HTMLTextAreaElement>('playing-notes textarea')?.value ?? '',
+    }));
+  }
+
+  /** Adds a line to the notes on the game. */
+  note(text: string): Promise<string | undefined> {
+    return this.page.evaluate((line) => {
+      const field = document.querySelector<HTMLTextAreaElement>('playing-notes textarea');
+      if (!field || field.readOnly) return undefined;
+      field.setRangeText(`${line}\n`, field.value.length, field.value.length, 'end');
+      field.dispatchEvent(new Event('input'));
+      return `note ${line}`;
+    }, text);
+  }
+
+  /** Accepts the challenge that the phone shows, also if that needs more than one tap. */
+  async accept(): Promise<void> {
+    const button = this.page.getByRole('button', { name: 'Accept', exact: true });
+    const begin = async () => {
+      if (await button.isVisible()) await button.tap({ timeout: PATIENCE_MS }).catch(() => {});
+      expect((await this.look()).isOver, `${this.name} plays`).toBe(false);
+    };
+    await vi.waitFor(begin, { timeout: 2 * PATIENCE_MS, interval: 4000 });
+  }
+
+  /** Gives a page what its simulated user needs. `hear` is called with each line that others have written. */
+  static async prepare(page: Page, hear: (line: string) => void): Promise<void> {
+    await page.exposeFunction('hearLine', hear);
+    await page.addInitScript(() => {
+      document.addEventListener('chat-heard', ({ target }) => {
+        const chat = target as ChatPanel;
+        const { hearLine } = window as unknown as { hearLine: typeof hear };
+        hearLine(chat.getMessagesContainer().lastElementChild?.textContent ?? '');
+      });
+    });
+  }
+
   /** Presses one of the buttons below a question, if there is one. */
   async answer(dice: Dice): Promise<string | undefined> {
+    await this.page.evaluate(() => {
+      for (const chat of document.querySelectorAll<DialogElement>('.ov-private-chat-dialog')) chat.putAway();
+    });
     const buttons = await this.page.locator(ANSWERS).all();
     if (buttons.length === 0) return undefined;
     const button = oneOf(buttons, dice);

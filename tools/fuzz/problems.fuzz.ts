@@ -4,7 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, vi } from 'vitest';
-import type { Attempt } from '../../service/problems/solvers.ts';
+import type { Attempt, Solver } from '../../service/problems/solvers.ts';
 import { startService } from '../../service/server.ts';
 import { Database } from '../../service/storage/database.ts';
 import { Store } from '../../service/store.ts';
@@ -14,7 +14,7 @@ import { goTo, test } from '../../test/e2e/journey.ts';
 import { eachSeed } from './each-seed.ts';
 import { skipTime, speedUp } from './fast-time.ts';
 import { PATIENCE_MS } from './phone.ts';
-import { type Result, SolverPhone } from './solver-phone.ts';
+import { type Choice, type Result, SolverPhone } from './solver-phone.ts';
 
 const DAYS = 4;
 const EVENTS_A_DAY = 8;
@@ -29,6 +29,7 @@ const SETS = [
 const MESSAGES = [
   ...['mark-tactic', 'mark-tactic', 'mark-endgame', 'get-tactic', 'get-endgame', 'check-endgame'],
   ...['update-problem-set', 'get-problem-session-data', 'request-global-streak-data'],
+  ...['set-problem-difficulty', 'vote-quality'],
 ];
 const FIRST_RATING = 1500;
 /** How many results the graph of a session and the first page of the history show. */
@@ -37,12 +38,14 @@ const [GRAPH_SIZE, PAGE_SIZE] = [20, 50];
 /** For comparing times in ms: their difference must be less than 5,000,000. */
 const SAME_HOUR = -7;
 
-/** Reads all attempts from the database of a service that has ended. */
-async function readAttempts(folder: string): Promise<Attempt[]> {
+/** Reads all attempts, and what the user has chosen, from the database of a service that has ended. */
+async function readStored(folder: string) {
   const store = new Store(new Database(folder));
   const attempts = Array.from(store.list<[string, Attempt]>('attempts'), ([, attempt]) => ({ ...attempt }));
+  const [solver] = Object.values(store.records<Pick<Solver, 'difficulties' | 'stars'>>('solvers'));
+  const chosen = { difficulties: { ...solver?.difficulties }, stars: { ...solver?.stars } };
   await store.close();
-  return attempts;
+  return { attempts, chosen };
 }
 
 /** Checks that each result is stored once and as it was, and that each rating follows from the one before. */
@@ -119,9 +122,23 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     const [phone] = phones;
     const restart = async () => {
       await service.close();
-      const attempts = await readAttempts(folder);
+      const stored = await readStored(folder);
       service = await startService({ folder, port });
-      return attempts;
+      return stored;
+    };
+    /** The last choice of each kind on each device. One of them must be stored. */
+    const choices = new Map<string, Map<SolverPhone, Choice['value'] | undefined>>();
+    const choose = async (device: SolverPhone) => {
+      const choice = await device.choose(dice);
+      if (!choice) return 'choose nothing';
+      const key = `${choice.of} ${choice.id}`;
+      choices.set(key, (choices.get(key) ?? new Map()).set(device, choice.value));
+      return `choose ${choice.value} for ${key}`;
+    };
+    /** A page that ends forgets the choices that are still on their way. */
+    const reload = (device: SolverPhone) => {
+      for (const [key, values] of choices) if (values.has(device)) choices.delete(key);
+      return device.reload();
     };
     const lose = async () => {
       const fault = { on: oneOf(MESSAGES, dice), drop: oneOf(['before', 'after'] as const, dice) };
@@ -143,8 +160,10 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     /** What happens to a device, with its frequency. */
     const events: [number, (device: SolverPhone) => Promise<string>][] = [
       [5, visit],
-      [5, (device) => device.reload()],
+      [5, reload],
+      [12, choose],
       [5, (device) => device.cut(dice)],
+      [5, async (device) => device.die(dice, 60)],
       [4, (device) => device.cut(dice, 3600)],
       [10, lose],
       [4, () => wait(1 + dice(5))],
@@ -175,7 +194,11 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         };
         await vi.waitFor(arrive, { timeout: PATIENCE_MS, interval: 500 });
         const figures = await phone.readFigures();
-        const attempts = await restart();
+        const { attempts, chosen } = await restart();
+        for (const [key, values] of choices) {
+          const [kind, id] = key.split(' ') as [Choice['of'], string];
+          expect([...values.values()], `the stored ${key}`).toContain(chosen[kind][Number(id)]);
+        }
         log.push(`${attempts.length} results are stored`);
         checkAttempts(attempts, results);
         expect(alerts).toEqual([]);

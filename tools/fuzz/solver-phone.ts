@@ -19,6 +19,13 @@ export interface Result {
   at: number;
 }
 
+/** A difficulty for a set, or stars for a problem. */
+export interface Choice {
+  of: 'difficulties' | 'stars';
+  id: number;
+  value: string | number;
+}
+
 /** What the page of a `SolverPhone` can call. */
 interface Helpers {
   note(result: Result): void;
@@ -69,6 +76,30 @@ export class SolverPhone extends Phone {
       Array.from({ length: steps }, () => dice(1_000_000)),
     );
     return done.map((deed) => `${this.name}: ${deed}`);
+  }
+
+  /** Chooses a difficulty for the current set, or gives stars to the problem that was solved last. */
+  choose(dice: Dice): Promise<Choice | undefined> {
+    return this.page.evaluate(
+      ([kind, number]) => {
+        const screen = document.querySelector<ChessProblems>(`chess-${kind}:defined`);
+        const session = document.querySelector<ProblemSession>(`problem-session[data-id=${kind}]:defined`);
+        const id = session?.getProblemSetId();
+        const stars = screen?.querySelector('star-voting:not(.ov-hidden)');
+        const problemId = screen?.probData?.problem_id;
+        if (number % 2 && stars && problemId && !screen.isProblemActive()) {
+          const value = 1 + (number % 5);
+          stars.classList.remove('ov-voted');
+          stars.querySelector(`[data-starnum="${value}"]`)?.dispatchEvent(new Event('tap', { bubbles: true }));
+          return stars.matches('.ov-voted') ? { of: 'stars' as const, id: problemId, value } : undefined;
+        }
+        const value = ['easy', 'medium', 'hard'][number % 3] as string;
+        if (id === undefined || !screen || screen.getProblemSetDifficulty() === value) return undefined;
+        screen.changeDifficulty(value);
+        return { of: 'difficulties' as const, id, value };
+      },
+      [dice(3) ? 'tactics' : 'endgames', dice(30)] as const,
+    );
   }
 
   override async reload(): Promise<string> {
@@ -154,7 +185,7 @@ async function useTrainer(chances: number[]): Promise<string[]> {
     '.ov-tactics-solution-button, .ov-endgames-solution-button',
     '.ov-tactics-retry-button, .ov-endgames-retry-button',
     '.ov-toggle-session-button, .ov-mobile-nav-back, [data-button-name] ov-button',
-    'star-voting button, .ov-problem-change-set-button, .ov-problem-end-session-button',
+    '.ov-problem-change-set-button, .ov-problem-end-session-button',
   ];
   const { findMove } = window as unknown as Helpers;
 
