@@ -77,6 +77,17 @@ test('while the service is down, the same request goes out again', async () => {
   expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen }));
 });
 
+test('a result that the service has failed to store goes out again, and then counts', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.load(MATE);
+  await solver.play('a1a8');
+  solver.answer('mark', { errorResult: 'systemDown' });
+  await solver.wait(5000);
+  expect(solver.sent('mark')).toHaveLength(2);
+  solver.answer('mark', { correct: true, problem_id: 7 });
+  expect(solver.offers('.ov-tactics-next-button')).toBe(true);
+});
+
 test('who waits for long without a connection learns why, for as long as it lasts', async () => {
   const solver = await ScreenDriver.open('tactics');
   solver.screen.getProblem();
