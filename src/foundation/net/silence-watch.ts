@@ -38,9 +38,9 @@ export class SilenceWatch {
     this.restart();
   }
 
-  /** Restarts the timer if a reply is awaited. */
-  restart(): void {
+  /** Restarts the timer if a reply is awaited. The next message may take `extraMs` longer. */
+  restart(extraMs = 0): void {
     clearTimeout(this._timer);
-    if (this.isWatching) this._timer = setTimeout(this._alarm, SILENCE_LIMIT_MS);
+    if (this.isWatching) this._timer = setTimeout(this._alarm, SILENCE_LIMIT_MS + extraMs);
   }
 }

@@ -9,7 +9,7 @@ import { WebSocketClient } from './socket.ts';
 const DEAD_ADDRESS = 'ws://127.0.0.1:1/ws/';
 
 /**
- * Real connections to the local service, which answers "ask" and "mark" with their `id`. The clock stands still until
+ * Real connections to the local service, which answers "ask" and "mark" with their `id`, and "long" with 1 MB. The clock stands still until
  * a test moves it, and tests wait for events only: no result depends on the speed of the machine.
  */
 export class TestLine {
@@ -51,7 +51,8 @@ export class TestLine {
         return { id };
       },
     ];
-    const service = await startService({ answers: [echo('ask'), echo('mark'), ['sync', () => ({ ok: true })]] });
+    const long: [string, Answer] = ['long', () => ({ text: 'x'.repeat(1_000_000) })];
+    const service = await startService({ answers: [echo('ask'), echo('mark'), long, ['sync', () => ({ ok: true })]] });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
     vi.spyOn(console, 'error').mockImplementation(() => {});
     return new TestLine(service, served);
