@@ -40,7 +40,8 @@ export class ReaderPhone extends Phone {
   private async _settle(): Promise<void> {
     await this._viewer.evaluate(async (viewer) => {
       const { _socket: socket } = viewer as unknown as { _socket: WebSocketClient };
-      await socket.sendQueuedPromise({ bookId: 1 }, 'get-book-info');
+      const options = { whenLost: () => true }; // otherwise this would wait for ever if the connection is lost
+      await socket.sendQueuedPromise({ bookId: 1 }, 'get-book-info', 0, undefined, undefined, options);
     });
   }
 
