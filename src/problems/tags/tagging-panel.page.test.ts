@@ -1,6 +1,7 @@
 import './tagging-panel.ts';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { QUEUE_ID } from '../../foundation/net/requests.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { PanelDriver } from '../panels/test-panel.ts';
 import type { PersonalTag, TagRecord } from './tag-messages.ts';
@@ -28,8 +29,9 @@ function open(attributes: Record<string, string> = {}, tags: TagRecord[] = [aTag
   return {
     ...{ driver, panel: driver.panel, sent },
     tags: () => driver.texts('.ov-tag-label, .ov-no-tags'),
-    hear: (name: string, reply: object) => {
-      driver.server.tell(`${name}-result`, reply);
+    hear: (name: string, reply: Sent) => {
+      const request = sent(name).findLast(({ tagVoteId }) => tagVoteId === reply.tagVoteId);
+      driver.server.tell(`${name}-result`, { [QUEUE_ID]: request?.[QUEUE_ID], ...reply });
       return new Promise((taken) => setTimeout(taken));
     },
     tap: (name: string) => page.getByRole('button', { name }).first().click(),
