@@ -138,7 +138,8 @@ export const commentMessages = {
   /** If the reply is lost, only the list of comments tells whether the comment was stored. */
   'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
-  'comment-vote': exchange<VoteRequest, VoteReply>({ id: QUEUE_ID }),
+  /** A vote that was given before is refused with the votes on the comment. */
+  'comment-vote': exchange<VoteRequest, VoteReply>({ id: QUEUE_ID, doneCode: ['alreadyVotedUp', 'alreadyVotedDown'] }),
   /** Another device of the user has changed the notes on a game. */
   'game-notes-changed': news<Pick<GameNotes, 'targetId'>>(),
 };

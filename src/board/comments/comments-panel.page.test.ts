@@ -292,11 +292,10 @@ describe('writing', () => {
     expect(server.sent('comment-vote')).toHaveLength(1);
     server.tell('comment-vote-result', { targetType: 0, comment_id: 2, vote_sum: -1 });
     server.tell('comment-vote-result', { targetType: 5, comment_id: 2, vote_sum: 9 });
-    server.tell('comment-vote-result', { targetType: 0, errorResult: 'alreadyVotedDown' });
-    expect([part('.ov-comment-vote-sum-bad').textContent, notice()?.[0]]).toEqual([
-      '-1',
-      'Already voted that comment down.',
-    ]);
+    server.answer('comment-vote', { errorResult: 'alreadyVotedDown' });
+    await expect
+      .poll(() => [part('.ov-comment-vote-sum-bad').textContent, notice()?.[0]])
+      .toEqual(['-1', 'Already voted that comment down.']);
     tap('comment-delete');
     await answer('delete-comment', COUNTS);
     expect(deleted.mock.calls).toMatchObject([[{ data: { commentId: '1', comment: 'Mine' } }]]);

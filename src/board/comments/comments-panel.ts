@@ -250,9 +250,9 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
       });
     const vote = (value: 1 | -1) => (comment: PlacedComment) => {
       const request = { commentId: String(comment.comment_id), vote: value, targetType: this._target.targetType };
-      return ask(this._socket, commentMessages, 'comment-vote', request).catch(() => {
-        // `_voted` gets refusals, too, and shows a notice.
-      });
+      return ask(this._socket, commentMessages, 'comment-vote', request).catch(({ message }: Error) =>
+        noticeRefusedVote(message),
+      );
     };
     on('.ov-comment-subid-header', ({ dataset }) => {
       this.fire('subIdHeaderClicked', { subId: Number.parseInt(dataset.id ?? '', 10) || 0 });
@@ -361,10 +361,8 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
     this.getComments(this._threshold, !hasCounts);
   }
 
-  private _voted({ targetType, errorResult, comment_id, vote_sum }: VoteReply & { errorResult?: string }): void {
-    if (targetType !== this._target.targetType) return;
-    if (errorResult) noticeRefusedVote(errorResult);
-    else this._list.setVoteSum(comment_id, vote_sum);
+  private _voted({ targetType, comment_id, vote_sum }: VoteReply): void {
+    if (targetType === this._target.targetType && comment_id) this._list.setVoteSum(comment_id, vote_sum);
   }
 }
 

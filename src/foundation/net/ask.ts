@@ -16,9 +16,9 @@ interface Terms {
   readonly isSentOnce?: true;
   /**
    * The error code by which the service refuses a change that it has already made. If a message that was sent again
-   * gets it, `ask` reports success.
+   * gets it, `ask` reports success. Several codes if they depend on the change.
    */
-  readonly doneCode?: string;
+  readonly doneCode?: string | readonly string[];
   /** The data are sent encoded; see `encodePayload`. */
   readonly isEncoded?: true;
 }
@@ -79,7 +79,7 @@ export function ask<Table extends Messages, Asked extends Name<Table>>(
     : socket.sendPromise<Reply>(fields, name, replyName, options);
   socket.watchFor(replyName);
   return reply.catch((error: RequestError) => {
-    if (isRepeated && error.message === doneCode) return {} as Reply;
+    if (isRepeated && [doneCode].flat().includes(error.message)) return {} as Reply;
     throw error;
   });
 }
