@@ -14,6 +14,7 @@ import { splitListItem } from 'prosemirror-schema-list';
 import { type Command, NodeSelection, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import { isBlock } from '../../document/block-kinds.ts';
+import { deleteTexts } from '../insert/step-aside.ts';
 import { enterMoves } from './move-list-view.ts';
 
 const isIn = (place: ResolvedPos, name: string) =>
@@ -54,11 +55,10 @@ export const leaveMoves: Command = (state, dispatch) =>
 /** Text typed beside moves gets a paragraph of its own. The browser would write it into the moves. */
 const typingBesideMoves = new Plugin({
   props: {
-    // A triple tap on a title would also select the moves below, and the next letter would cut them out of their block.
-    createSelectionBetween: (_, anchor, head) =>
-      isBlock(anchor.node(-1)?.type.name ?? '') && head.parent === anchor.node(-1).lastChild && head.pos > anchor.end()
-        ? TextSelection.create(anchor.doc, anchor.pos, anchor.end())
-        : null,
+    handleTextInput(view) {
+      deleteTexts(view);
+      return false;
+    },
     handleDOMEvents: {
       beforeinput(view, event) {
         if (event.inputType !== 'insertText' || !beginBesideMoves(view.state, view.dispatch)) return false;
@@ -93,14 +93,25 @@ export const joinChapters: Command = ({ selection, tr }, dispatch) => {
 };
 
 /**
- * Backspace after the moves of a block only selects the block. Users who delete an empty line must not lose a game with
- * it.
+ * Backspace behind a block only selects it, and removes the line of the cursor if that is empty. Users who delete an
+ * empty line must not lose a game with it.
  */
-export const selectBlockBefore: Command = ({ selection, doc, tr }, dispatch) => {
+export const selectBlockBefore: Command = ({ selection, tr }, dispatch) => {
   const { $from, empty } = selection;
-  const isBehind = $from.nodeBefore?.type.name === 'move_list' && isBlock($from.node(-1)?.type.name ?? '');
-  if (!empty || !isBehind) return false;
-  dispatch?.(tr.setSelection(NodeSelection.create(doc, $from.before(-1))).scrollIntoView());
+  const isBesideMoves = $from.parent.type.name === 'move_list_block' && $from.parentOffset > 0;
+  const isEmptyLine = $from.parent.type.name === 'paragraph' && $from.parent.content.size === 0;
+  if (!empty || !(isBesideMoves || isEmptyLine)) return false;
+  const end = isBesideMoves ? $from.after(-1) : $from.before();
+  const block = tr.doc.resolve(end).nodeBefore;
+  if (!block || !isBlock(block.type.name)) return false;
+  if (isEmptyLine) tr.delete(end, $from.after());
+  dispatch?.(tr.setSelection(NodeSelection.create(tr.doc, end - block.nodeSize)).scrollIntoView());
+  return true;
+};
+
+/** Selects all texts. If the book itself was selected, the next letter would replace it with its title page. */
+const selectTexts: Command = ({ doc, tr }, dispatch) => {
+  dispatch?.(tr.setSelection(TextSelection.between(Selection.atStart(doc).$from, Selection.atEnd(doc).$to)));
   return true;
 };
 
@@ -143,7 +154,7 @@ export function blockKeys(schema: Schema): Plugin[] {
   const backspace = [deleteSelection, joinChapters, selectBlockBefore, joinBackward, selectNodeBackward];
   return [
     keymap({ Enter: chainCommands(...enter) }),
-    keymap({ Backspace: chainCommands(...backspace) }),
+    keymap({ Backspace: chainCommands(...backspace), 'Mod-a': selectTexts }),
     typingBesideMoves,
   ];
 }

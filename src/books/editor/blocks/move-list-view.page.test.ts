@@ -18,6 +18,7 @@ import { OthersTextPlugin } from '../together/undo-guard.ts';
 import { undoKeys } from '../undo-keys.ts';
 import { blockKeys } from './block-keys.ts';
 import { enterMoves, MoveListPlugin } from './move-list-view.ts';
+import { keepWhole } from './whole-blocks.ts';
 
 const page = document.body.appendChild(document.createElement('main'));
 const text = (value: string) => makeText(bookSchema, value);
@@ -32,11 +33,15 @@ async function openGame(pgn: string, ...others: string[]) {
   const games = [game, ...others.map((other) => makeBlock(bookSchema, 'chess_game', null, '', other))];
   const chapter = makeBareNode(bookSchema, 'chapter', title, ...games);
   const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', chapter));
-  const view = new EditorView(document.querySelector('#text'), {
+  const view: EditorView = new EditorView(document.querySelector('#text'), {
     state: EditorState.create({
       doc,
       plugins: [MoveListPlugin, pasteAsCopied(), OthersTextPlugin, ...blockKeys(bookSchema), undoHistory(), undoKeys],
     }),
+    dispatchTransaction(transaction) {
+      const change = keepWhole(view, transaction);
+      if (change) view.updateState(view.state.apply(change));
+    },
   });
   let place = 0;
   doc.descendants((node, at) => {

@@ -6,12 +6,19 @@ import { BLOCK_NAMES } from '../../document/block-kinds.ts';
 /** Blocks that would break apart if something was inserted into them. */
 const WHOLE = [...BLOCK_NAMES, 'move_list_block'] as readonly string[];
 
+/** Deletes the selected texts if they are several. Otherwise new content would replace the titles and blocks between. */
+export function deleteTexts({ state, dispatch }: EditorView): void {
+  const { selection, tr } = state;
+  if (!selection.$from.sameParent(selection.$to)) dispatch(tr.deleteSelection());
+}
+
 /**
  * Moves the selection behind selected moves, or behind the block around it. Content in the place of the selection would
  * remove the moves from their block. With `isText`, the selection may stay in a title. Call this before inserting
  * anything from outside.
  */
 export function stepAside(view: EditorView, isText = false): void {
+  deleteTexts(view);
   const { doc, selection, tr } = view.state;
   const { $from, to } = selection;
   const hasMoves = selection instanceof NodeSelection && selection.node.type.name === 'move_list';

@@ -4,6 +4,7 @@
 import { history } from 'prosemirror-history';
 import { Plugin, type StateField, type Transaction } from 'prosemirror-state';
 import type { Mapping, StepMap } from 'prosemirror-transform';
+import type { EditorView } from 'prosemirror-view';
 
 /**
  * For the description of a plugin. Makes the undo history keep each step as it is. Otherwise it would merge steps, and
@@ -29,6 +30,24 @@ export function markReceived(transaction: Transaction, count: number): Transacti
 
 /** Whether a transaction contains others' steps. */
 export const isReceived = (transaction: Transaction) => transaction.getMeta('rebased') !== undefined;
+
+type Internals = EditorView & { input: { lastKeyDispatched: boolean }; domSel: { suppressChanges(): void } };
+
+/**
+ * Lets the editor ask the key map what to do in place of what the browser does. Otherwise it wouldn't, because it has
+ * already asked for the key. But most phones' keyboards don't say which key it was.
+ */
+export function forgetKey(view: EditorView): void {
+  (view as Internals).input.lastKeyDispatched = false;
+}
+
+/**
+ * Keeps the cursor where the editor has put it. Chrome on Android still moves it a moment after a change that the editor
+ * has replaced.
+ */
+export function keepCursor(view: EditorView): void {
+  (view as Internals).domSel.suppressChanges();
+}
 
 /** The steps that an undo or a redo would revert. */
 interface Steps {

@@ -1,11 +1,12 @@
 import { history, redo, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
-import { EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import { EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Step } from 'prosemirror-transform';
+import type { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
 import { bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
 import { joinChapters, leaveMoves, selectBlockBefore } from './block-keys.ts';
-import { findEmptiedBlock } from './delete-block.ts';
+import { keepWhole } from './whole-blocks.ts';
 
 const text = (value: string) => makeText(bookSchema, value);
 const moves = (pgn: string) =>
@@ -49,20 +50,16 @@ function redoOf(change: Transaction): Transaction {
   return latest;
 }
 
-test.each<[string, (tr: Transaction, list: number) => Transaction, boolean]>([
-  ['deleting the moves', (tr, list) => tr.delete(list, list + 8), true],
-  ['emptying them', (tr, list) => tr.delete(list + 1, list + 7), true],
-  ['deleting a part of them', (tr, list) => tr.delete(list + 1, list + 3), false],
-  [
-    'deleting the whole game',
-    (tr) => tr.delete(find(tr.doc, 'chess_game'), find(tr.doc, 'chess_game') + game.nodeSize),
-    false,
-  ],
-  ['emptying them with a redo', (tr, list) => redoOf(tr.delete(list + 1, list + 7)), false],
-])('%s', (_name, edit, isEmptied) => {
-  const state = stateOf(chapter('One', game));
-  const emptied = findEmptiedBlock(edit(state.tr, find(state.doc, 'move_list')));
-  expect(emptied?.type.name).toBe(isEmptied ? 'chess_game' : undefined);
+test.each<[string, (tr: Transaction, list: number) => Transaction, string]>([
+  ['deleting the moves of a game deletes the game', (tr, list) => tr.delete(list, list + 8), 'One'],
+  ['a part of the moves can be deleted', (tr, list) => tr.delete(list + 1, list + 3), 'OneA gamee4 *'],
+  ['a redo may delete the moves', (tr, list) => redoOf(tr.delete(list, list + 8)), 'OneA game'],
+])('%s', (_name, edit, expected) => {
+  const { doc } = stateOf(chapter('One', game));
+  const list = find(doc, 'move_list');
+  const state = EditorState.create({ doc, selection: NodeSelection.create(doc, list) });
+  const kept = keepWhole({ state } as EditorView, edit(state.tr, list));
+  expect(kept?.doc.textContent).toBe(expected);
 });
 
 test('Enter before the moves leaves the game whole, and Backspace joins a nameless chapter to the last one', () => {

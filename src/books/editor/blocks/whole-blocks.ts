@@ -1,0 +1,125 @@
+import { isHistoryTransaction } from 'prosemirror-history';
+import type { Node } from 'prosemirror-model';
+import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import type { EditorView } from 'prosemirror-view';
+import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
+import { forgetKey, keepCursor } from '../together/prosemirror-internals.ts';
+import { NEW_BOOK } from '../together/replace-book.ts';
+
+/** The editor's library takes over what the browser changes after at most 50 ms. */
+const TAKEN_OVER_MS = 100;
+
+/** What a browser is changing by itself, until its editor has taken that over. */
+const inputs = new WeakMap<EditorView, InputEvent>();
+
+export const browserInput = new Plugin({
+  props: {
+    handleDOMEvents: {
+      beforeinput(view, event) {
+        forgetKey(view);
+        inputs.set(view, event);
+        setTimeout(() => inputs.get(view) === event && inputs.delete(view), TAKEN_OVER_MS);
+      },
+    },
+  },
+});
+
+/**
+ * Judges each change that the user makes, by a key, a phone's keyboard, cut, paste or drop. Returns the change if all
+ * pages and blocks stay whole. Otherwise returns what the user has probably meant, or undefined to change nothing.
+ */
+export function keepWhole(view: EditorView, change: Transaction): Transaction | undefined {
+  const { selection, tr } = view.state;
+  const { $from, from, to, empty } = selection;
+  // An undo may restore a block that was incomplete before.
+  if (!change.docChanged || isHistoryTransaction(change) || change.getMeta(NEW_BOOK)) return change;
+  const { inputType = '', data = null } = inputs.get(view) ?? {};
+  inputs.delete(view);
+  const isWithinText = empty ? $from.parentOffset > 0 : selection instanceof TextSelection;
+  if (/^delete.*Backward$/.test(inputType) && !isWithinText) {
+    // Most phones' keyboards don't say which key it was, so the browser has joined or deleted something in its own way.
+    const key = new KeyboardEvent('keydown', { key: 'Backspace' });
+    view.someProp('handleKeyDown', (handle) => handle(view, key));
+    keepCursor(view);
+    return undefined;
+  }
+  if (!takesApart(change, selection)) return change;
+  if (empty || change.getMeta('uiEvent') === 'drop') return undefined;
+  if (selection instanceof NodeSelection) {
+    let depth = $from.depth;
+    while (depth > 0 && !isBlock($from.node(depth).type.name)) depth--;
+    if (depth === 0) return undefined;
+    // A problem or game without its moves is useless.
+    return EXERCISES.includes($from.node(depth).type.name)
+      ? tr.delete($from.before(depth), $from.after(depth))
+      : change;
+  }
+  clearTexts(tr, from, to);
+  tr.setSelection(Selection.near(tr.doc.resolve(from), -1));
+  if (inputType === 'insertText' && data) tr.insertText(data);
+  return tr.scrollIntoView();
+}
+
+/** Whether a page or block is only partly left, or has become something else. It may be deleted if it was selected. */
+function takesApart({ before, doc, mapping }: Transaction, { from, to }: Selection): boolean {
+  const start = before.content.findDiffStart(doc.content);
+  const end = before.content.findDiffEnd(doc.content);
+  if (start === null || !end) return false;
+  /** What has become of a node. */
+  const find = (node: Node, place: number) => {
+    const first = mapping.mapResult(place, 1);
+    const last = mapping.mapResult(place + node.nodeSize, -1);
+    const isDeleted = first.deletedAfter && last.deletedBefore && mapping.mapResult(place + 1, 1).deletedAfter;
+    // New settings replace the start and the end of a node, and keep what is between.
+    const isRenewed = first.deletedAfter && last.deletedBefore && !isDeleted;
+    const now = isRenewed || !first.deletedAfter ? doc.nodeAt(first.pos) : null;
+    const size = last.pos - first.pos;
+    return {
+      isDeleted,
+      isWhole: now?.type === node.type && now.nodeSize === size && (isRenewed || !last.deletedBefore),
+      isSplit: now !== null && now.nodeSize < size,
+      isSameKind: now?.type === node.type,
+      endsInChapter: doc.resolve(last.pos).nodeBefore?.type.name === 'chapter',
+    };
+  };
+  const isPageWhole = (page: Node, place: number) => {
+    const { isSameKind, isSplit, endsInChapter } = find(page, place);
+    if (isSameKind) return !isSplit || endsInChapter;
+    // A chapter without its title may continue the chapter before.
+    return page.type.name === 'chapter' && endsInChapter && find(page.child(0), place + 1).isDeleted;
+  };
+  const isBlockWhole = (block: Node, place: number) => {
+    let isWhole = find(block, place).isWhole;
+    block.descendants((part, offset, parent) => {
+      const isMoves = parent?.type.name === 'move_list_block';
+      if (part.isBlock || isMoves) isWhole &&= find(part, place + 1 + offset).isWhole;
+      return !isMoves;
+    });
+    return isWhole;
+  };
+  let isWhole = true;
+  before.nodesBetween(Math.min(start, end.a), Math.max(start, end.a), (node, place) => {
+    const isPage = node.type.spec.group === 'page';
+    if (!isWhole || !(isPage || isBlock(node.type.name))) return isWhole;
+    const { isDeleted } = find(node, place);
+    if (isDeleted) isWhole = from <= place && to >= place + node.nodeSize;
+    else isWhole = isPage ? isPageWhole(node, place) : isBlockWhole(node, place);
+    return isPage && !isDeleted;
+  });
+  return !isWhole;
+}
+
+/** Deletes the texts in a range. Pages and blocks that are only partly in it stay, with their titles and moves. */
+function clearTexts(tr: Transaction, from: number, to: number): void {
+  const ranges: [from: number, to: number][] = [];
+  tr.doc.nodesBetween(from, to, (node, place, parent) => {
+    const end = place + node.nodeSize;
+    const { name } = node.type;
+    if (name === 'move_list_block' && isBlock(parent?.type.name ?? '')) return false;
+    if (from <= place && end <= to && !name.endsWith('_title')) ranges.push([place, end]);
+    else if (node.isTextblock) ranges.push([Math.max(from, place + 1), Math.min(to, end - 1)]);
+    else return true;
+    return false;
+  });
+  for (const [start, end] of ranges.reverse()) tr.delete(start, end);
+}
