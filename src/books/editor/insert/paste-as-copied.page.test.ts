@@ -1,0 +1,38 @@
+import type { Node } from 'prosemirror-model';
+import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
+import { EditorView } from 'prosemirror-view';
+import { expect, test } from 'vitest';
+import { bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
+import { pasteAsCopied } from './paste-as-copied.ts';
+
+const picture = (src: string) => makeNode(bookSchema, 'image', { src });
+const paragraph = (...content: Node[]) => makeBareNode(bookSchema, 'paragraph', ...content);
+
+function open(...blocks: Node[]): EditorView {
+  const chapter = makeBareNode(bookSchema, 'chapter', makeBareNode(bookSchema, 'chapter_title'), ...blocks);
+  const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', chapter));
+  return new EditorView(null, { state: EditorState.create({ doc, plugins: [pasteAsCopied()] }) });
+}
+
+/** The markup that the clipboard gets for a selected node or text. */
+function copy(view: EditorView, from: number, to?: number): string {
+  const { doc } = view.state;
+  const selection = to === undefined ? NodeSelection.create(doc, from) : TextSelection.create(doc, from, to);
+  return view.serializeForClipboard(selection.content()).dom.innerHTML;
+}
+
+/** Where the blocks below the empty title of the chapter begin. */
+const START = 4;
+
+test('a picture from elsewhere is pasted in place of the one copied before, and text can lose its formatting', () => {
+  const [page, other] = [open(paragraph(picture('/a.png'))), open(paragraph(picture('/b.png')))];
+  copy(page, START + 1);
+  page.pasteHTML(copy(other, START + 1));
+  expect(JSON.stringify(page.state.doc)).toContain('/b.png');
+
+  const text = open(paragraph(makeText(bookSchema, 'Bold', 'strong')));
+  copy(text, START + 1, START + 5);
+  text.dispatch(text.state.tr.setSelection(TextSelection.create(text.state.doc, START - 1)));
+  text.pasteText('Bold');
+  expect(text.state.doc.toString()).toContain('chapter_title("Bold"), paragraph(strong("Bold"))');
+});
