@@ -1,7 +1,7 @@
 import type { BookEditor } from '../../src/books/editor/book-editor.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { press } from '../../test/e2e/journey.ts';
-import { DO_KEYS_DELETE_BLOCKS } from './known-book-faults.ts';
+import type { Key, Keyboard } from '../../test/e2e/keyboards.ts';
 import { Phone } from './phone.ts';
 
 /** The items of the menu "Publish" that work on the whole book and end with a dialog. */
@@ -11,6 +11,7 @@ const JOBS = ['Create Deriri Problems', 'Update book stats'];
 export class AuthorPhone extends Phone {
   /** All words and games that the author has added. Each must be in the book once. */
   readonly written: string[] = [];
+  keyboard!: Keyboard;
 
   private _next(kind: string): string {
     const word = `§${kind}${this.written.length}.`;
@@ -37,10 +38,20 @@ export class AuthorPhone extends Phone {
   async write(dice: Dice): Promise<string> {
     const word = this._next('word');
     await this._goTo('.chapter > p', dice);
-    await this.page.keyboard.type(` ${word}`);
-    const keys = DO_KEYS_DELETE_BLOCKS ? '' : oneOf(['', 'Enter', 'Enter Backspace'], dice);
-    for (const key of keys.split(' ').filter(Boolean)) await this.page.keyboard.press(key);
+    await this.keyboard.type(` ${word}`);
+    const keys = oneOf<Key[]>([[], ['Enter'], ['Enter', 'Backspace']], dice);
+    for (const key of keys) await this.keyboard.press(key);
     return `write ${word} ${keys}`;
+  }
+
+  /** Presses a key at an edge of a title, where it must not delete anything. */
+  async mistype(dice: Dice): Promise<string> {
+    const isEnter = dice(2) === 1;
+    const titles = isEnter ? '.gametitle, .problemtitle' : '.gametitle, .problemtitle, .chaptertitle, .booktitle';
+    await this._goTo(titles, dice, !isEnter);
+    const key = isEnter ? 'Enter' : 'Backspace';
+    await this.keyboard.press(key);
+    return `press ${key} in a title`;
   }
 
   /** Pastes a game behind a random paragraph. */
@@ -62,7 +73,7 @@ export class AuthorPhone extends Phone {
     const title = this._next('chapter');
     await this._goTo('.chapter > p', dice);
     await this._choose('Insert', 'Chapter');
-    await this.page.keyboard.type(title);
+    await this.keyboard.type(title);
     return `begin ${title}`;
   }
 
@@ -94,14 +105,18 @@ export class AuthorPhone extends Phone {
     await entry.tap();
   }
 
-  /** Puts the cursor at the end of a random element. */
-  private async _goTo(selector: string, dice: Dice): Promise<void> {
+  /** Puts the cursor at the end of a random element, or at its start. */
+  private async _goTo(selector: string, dice: Dice, isStart = false): Promise<void> {
     const places = this.page.locator(`.ov-book-editor :is(${selector})`);
-    await places.nth(dice(await places.count())).evaluate((place) => {
+    await places.nth(dice(await places.count())).evaluate(async (place, toStart) => {
+      // When it gets the focus, the editor first restores its own cursor.
       place.closest<HTMLElement>('[contenteditable=true]')?.focus();
+      await new Promise((done) => setTimeout(done, 100));
       place.scrollIntoView();
       getSelection()?.selectAllChildren(place);
-      getSelection()?.collapseToEnd();
-    });
+      if (toStart) getSelection()?.collapseToStart();
+      else getSelection()?.collapseToEnd();
+      await new Promise((done) => setTimeout(done, 100));
+    }, isStart);
   }
 }

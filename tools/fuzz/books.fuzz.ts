@@ -16,6 +16,7 @@ import { oneOf } from '../../src/chess/test-games.ts';
 import { ask } from '../../src/foundation/net/ask.ts';
 import type { HistoryRow } from '../../src/problems/history/history-columns.ts';
 import { test } from '../../test/e2e/journey.ts';
+import { DEVICES, type Device, Keyboard } from '../../test/e2e/keyboards.ts';
 import { AuthorPhone } from './author-phone.ts';
 import { eachSeed } from './each-seed.ts';
 import { speedUp } from './fast-time.ts';
@@ -72,10 +73,16 @@ test('all devices of a reader show the book as it is, at the place that they rea
     };
     const openReader = async (name: string) =>
       goTo(await ReaderPhone.open(name, await newPhone(), service, PACE), 'read');
+    const openAuthor = async (device: Device) => {
+      const page = await newPhone(DEVICES[device]);
+      const keyboard = await Keyboard.of(page, device);
+      const phone = await AuthorPhone.open('ann', page, service, PACE);
+      phone.keyboard = keyboard;
+      log.push(`ann has an ${device}`);
+      return goTo(phone, 'edit');
+    };
     const [ann, bob, tablet] = await Promise.all([
-      newPhone()
-        .then((page) => AuthorPhone.open('ann', page, service, PACE))
-        .then((phone) => goTo(phone, 'edit')),
+      openAuthor(oneOf(['Android', 'iPhone'] as const, dice)),
       openReader('bob'),
       openReader('bob (tablet)'),
     ]);
@@ -140,6 +147,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
     const byReader = (act: (phone: ReaderPhone) => Promise<string>) => by(oneOf(readers, dice), act);
     const events: [weight: number, event: () => Promise<string>][] = [
       [20, () => by(ann, () => ann.write(dice))],
+      [5, () => by(ann, () => ann.mistype(dice))],
       [5, () => by(ann, () => ann.paste(dice))],
       [3, () => by(ann, () => ann.addChapter(dice))],
       [3, () => by(ann, () => ann.work(dice))],
