@@ -78,6 +78,7 @@ function* enterLesson(
   positions: readonly SentPosition[],
 ): Generator<void, PlacedMove[]> {
   const taught: PlacedMove[] = [];
+  const hasNotes = knowsBookMoves(own, repertoireId);
   for (const { position: key, moves } of positions) {
     for (const sent of moves) {
       const stored = own.positions[key]?.find(({ lalg }) => lalg === sent.lalg);
@@ -88,7 +89,7 @@ function* enterLesson(
         repertoireId,
         disabled: known?.disabled ?? place?.disabled ?? false,
         order: known?.order ?? place?.orderNum ?? 0,
-        ...((!known || known.fromBook) && { fromBook: marks }),
+        ...((!known || known.fromBook || !hasNotes) && { fromBook: marks }),
       };
       const isFree = (name: keyof BookMarks) => isDeepStrictEqual(stored?.[name], known?.fromBook?.[name]);
       const news = MARKS.filter(isFree).map((name) => [name, marks[name]]);
@@ -99,6 +100,15 @@ function* enterLesson(
   }
   return taught;
 }
+
+/**
+ * Whether the service has noted which moves of a repertoire came from its book. Otherwise, as in data of older versions,
+ * all that the book still teaches count as its own.
+ */
+const knowsBookMoves = ({ positions }: UserRepertoires, repertoireId: number) =>
+  Object.values(untracked(positions)).some((moves) =>
+    moves.some(({ entries }) => entries.some((entry) => entry.repertoireId === repertoireId && entry.fromBook)),
+  );
 
 /**
  * Finds the moves of a repertoire that came from its book and have left it, step by step. Omits those that lead to moves
