@@ -11,7 +11,7 @@ export interface Reply extends Pick<Request, 'onResult' | 'onError' | 'timeout'>
    * `timeout`, fails at the first login after it.
    */
   isRepeated?: true;
-  /** Fires "xmppcomms:requestLost" if the connection ends before the reply. For what can't be sent again by itself. */
+  /** Fires "xmppcomms:requestLost" if the connection ends before the reply. For what the user is waiting for. */
   isMissed?: true;
 }
 
