@@ -26,10 +26,10 @@ test('a game leaves the list when it ends, also when only its room tells so', as
   const tell = (isGameRoomState: boolean, ...games: GameState[]) =>
     service.fire('xmppcomms:gameState', { games, ourGames: false, isGameRoomState });
   const rows = () => [...list.querySelectorAll('.ov-dt-row')].map((row) => row.firstElementChild?.textContent);
-  const long = { ...game('dan'), timeControl: { start: 5400, inc: 30, max: 0 } };
+  const long = { ...game('dan'), timeControl: { start: 37_800, inc: 30, max: 0 } };
   tell(false, game('ann'), game('eve'), long);
   await expect.poll(rows).toEqual(['ann', 'eve', 'dan']);
-  expect(list.textContent).toContain('1h 30m+30s'); // cut, it would be as long
+  expect(list.textContent).toContain('10h 30m+30s'); // cut, it would be hardly shorter
   tell(true, game('ann', 'won'), game('other'));
   tell(false, game('eve', 'draw'));
   await expect.poll(rows).toEqual(['dan']);
