@@ -60,15 +60,31 @@ test('a game is annotated, shared, opened again and found the same', async ({ ne
 test.for([
   [360, 640],
   [844, 390],
-] as const)('at %i by %i a move is annotated beside its board', async ([width, height], { newPhone }) => {
-  const page = await newPhone({ viewport: { width, height } });
-  await openApp(page, await serve());
-  await goTo(page, '/analysis-board');
-  await playMove(page, 'analysis-board', 'e2e4');
-  await page.tap('analysis-board .ov-fab-menu-open-button');
-  await page.tap('analysis-board .ov-board-action-annotate');
-  const board = await page.locator('analysis-board chess-board').boundingBox();
-  const dialog = await page.getByRole('dialog', { name: 'Annotations' }).boundingBox();
-  if (!board || !dialog) throw new Error('one of them is gone');
-  expect(dialog.x >= board.x + board.width || dialog.y >= board.y + board.height).toBe(true);
-});
+] as const)(
+  'at %i by %i a move is annotated beside its board, and above the keyboard',
+  async ([width, height], { newPhone }) => {
+    const page = await newPhone({ viewport: { width, height } });
+    await openApp(page, await serve());
+    await goTo(page, '/analysis-board');
+    await playMove(page, 'analysis-board', 'e2e4');
+    await page.tap('analysis-board .ov-fab-menu-open-button');
+    await page.tap('analysis-board .ov-board-action-annotate');
+    const board = await page.locator('analysis-board chess-board').boundingBox();
+    const dialog = await page.getByRole('dialog', { name: 'Annotations' }).boundingBox();
+    if (!board || !dialog) throw new Error('one of them is gone');
+    expect(dialog.x >= board.x + board.width || dialog.y >= board.y + board.height).toBe(true);
+
+    // Above the phone's keyboard, the dialog covers the board.
+    const field = page.getByRole('textbox', { name: 'Comment' });
+    await field.tap();
+    const aboveKeyboard = height - 200;
+    await page.evaluate((value) => {
+      Object.defineProperty(window.visualViewport, 'height', { value });
+      window.visualViewport?.dispatchEvent(new Event('resize'));
+    }, aboveKeyboard);
+    const text = await field.boundingBox();
+    if (!text) throw new Error('the field is gone');
+    expect(text.x + text.width).toBeLessThanOrEqual(width);
+    expect(text.y + text.height).toBeLessThanOrEqual(aboveKeyboard);
+  },
+);
