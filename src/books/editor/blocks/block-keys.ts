@@ -23,11 +23,18 @@ const isIn = (place: ResolvedPos, name: string) =>
 /** The `keyCode` of every key while the keyboard composes a word. */
 const WORD_KEY = 229;
 
-/** If the cursor is beside the moves of a block, begins a paragraph before or after the block. */
-const beginBesideMoves: Command = ({ selection, schema, tr }, dispatch) => {
-  const { $from } = selection;
+const isBlockSelected = (selection: Selection): selection is NodeSelection =>
+  selection instanceof NodeSelection && isBlock(selection.node.type.name);
+
+/**
+ * If a block is selected, or the cursor is beside its moves, begins a paragraph behind the block. From a cursor before
+ * the moves, begins it before the block.
+ */
+const beginBesideMoves: Command = ({ doc, selection, schema, tr }, dispatch) => {
+  const isSelected = isBlockSelected(selection);
+  const $from = isSelected ? doc.resolve(selection.to - 1) : selection.$from;
   const paragraph = schema.nodes.paragraph?.create();
-  if ($from.parent.type.name !== 'move_list_block' || !paragraph) return false;
+  if (!(isSelected || $from.parent.type.name === 'move_list_block') || !paragraph) return false;
   const isBefore = selection.empty && $from.parentOffset === 0;
   // A problem, game or variation can hold only its title and moves, and a group only problems.
   const hasRoom = (depth: number) => {
@@ -56,7 +63,7 @@ export const leaveMoves: Command = (state, dispatch) =>
 const typingBesideMoves = new Plugin({
   props: {
     handleTextInput(view) {
-      deleteTexts(view);
+      if (!beginBesideMoves(view.state, view.dispatch)) deleteTexts(view);
       return false;
     },
     handleDOMEvents: {
@@ -66,9 +73,10 @@ const typingBesideMoves = new Plugin({
         view.dispatch(view.state.tr.insertText(event.data ?? ''));
         return true;
       },
-      // Text from a phone's keyboard can't be held back, so the cursor must be in the new paragraph beforehand.
-      keydown(view, { keyCode }) {
-        if (keyCode === WORD_KEY) beginBesideMoves(view.state, view.dispatch);
+      // Text from a phone's keyboard can't be held back, so the cursor must be in the new paragraph beforehand. But if a
+      // block is selected, the key may be Backspace.
+      keydown({ state, dispatch }, { keyCode }) {
+        if (keyCode === WORD_KEY && !isBlockSelected(state.selection)) beginBesideMoves(state, dispatch);
       },
       compositionstart: (view) => void beginBesideMoves(view.state, view.dispatch),
     },

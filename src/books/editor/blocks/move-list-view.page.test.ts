@@ -1,5 +1,5 @@
 import { undo } from 'prosemirror-history';
-import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
+import { EditorState, NodeSelection, Selection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -153,18 +153,20 @@ test('news from the service leave the cursor where a tap has just put it', async
   expect(getSelection()?.anchorNode?.textContent).toBe('One');
 });
 
-test('what is typed beside moves stands in a paragraph of its own', async () => {
+test('what is typed beside moves, or when their game is selected, stands in a paragraph of its own', async () => {
   const { view, place } = await openGame('1.e4 *');
-  for (const [at, letter] of [
-    [place + 8, 'b'],
-    [place, 'a'],
+  const { doc } = view.state;
+  for (const [selection, letter] of [
+    [TextSelection.create(doc, place + 8), 'c'],
+    [NodeSelection.create(doc, place - 2), 'b'],
+    [TextSelection.create(doc, place), 'a'],
   ] as const) {
-    view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, at)));
+    view.dispatch(view.state.tr.setSelection(Selection.fromJSON(view.state.doc, selection.toJSON())));
     view.focus();
     await userEvent.keyboard(letter);
   }
   expect(view.state.doc.toString()).toContain(
-    'paragraph("a"), chess_game(move_list_block(move_list("1.e4 *"))), paragraph("b")',
+    'paragraph("a"), chess_game(move_list_block(move_list("1.e4 *"))), paragraph("b"), paragraph("c")',
   );
 });
 

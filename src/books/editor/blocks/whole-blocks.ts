@@ -2,6 +2,7 @@ import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
+import { DeviceInfo } from '../../../foundation/page/device.ts';
 import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
 import { forgetKey, keepCursor } from '../together/prosemirror-internals.ts';
 import { NEW_BOOK } from '../together/replace-book.ts';
@@ -9,11 +10,27 @@ import { NEW_BOOK } from '../together/replace-book.ts';
 /** The editor's library takes over what the browser changes after at most 50 ms. */
 const TAKEN_OVER_MS = 100;
 
+const ENTER = 13;
+
+const isWithinParagraph = (selection: Selection) =>
+  selection instanceof TextSelection && selection.$from.sameParent(selection.$to);
+
+/** Asks the key map to handle a key. */
+const pressKey = (view: EditorView, key: string) =>
+  Boolean(view.someProp('handleKeyDown', (handle) => handle(view, new KeyboardEvent('keydown', { key }))));
+
 /** What a browser is changing by itself, until its editor has taken that over. */
 const inputs = new WeakMap<EditorView, InputEvent>();
 
 export const browserInput = new Plugin({
   props: {
+    // On Android, the library leaves Enter to the browser. But if a block or several paragraphs are selected, it then
+    // ignores the key.
+    handleKeyPress: (view, { charCode }) =>
+      charCode === ENTER &&
+      DeviceInfo.isAndroid() &&
+      !isWithinParagraph(view.state.selection) &&
+      pressKey(view, 'Enter'),
     handleDOMEvents: {
       beforeinput(view, event) {
         forgetKey(view);
@@ -32,17 +49,19 @@ export function keepWhole(view: EditorView, change: Transaction): Transaction | 
   const { selection, tr } = view.state;
   const { $from, from, to, empty } = selection;
   // An undo may restore a block that was incomplete before.
-  if (!change.docChanged || isHistoryTransaction(change) || change.getMeta(NEW_BOOK)) return change;
+  if (isHistoryTransaction(change) || change.getMeta(NEW_BOOK)) return change;
   const { inputType = '', data = null } = inputs.get(view) ?? {};
-  inputs.delete(view);
-  const isWithinText = empty ? $from.parentOffset > 0 : selection instanceof TextSelection;
-  if (/^delete.*Backward$/.test(inputType) && !isWithinText) {
+  // The library can't read some deletions of a selection, and then only moves the cursor.
+  const isPlain = empty && ($from.parentOffset > 0 || !change.docChanged);
+  if (/^delete.*Backward$/.test(inputType) && !isPlain) {
     // Most phones' keyboards don't say which key it was, so the browser has joined or deleted something in its own way.
-    const key = new KeyboardEvent('keydown', { key: 'Backspace' });
-    view.someProp('handleKeyDown', (handle) => handle(view, key));
+    inputs.delete(view);
+    pressKey(view, 'Backspace');
     keepCursor(view);
     return undefined;
   }
+  if (!change.docChanged) return change;
+  inputs.delete(view);
   if (!takesApart(change, selection)) return change;
   if (empty || change.getMeta('uiEvent') === 'drop') return undefined;
   if (selection instanceof NodeSelection) {
