@@ -136,6 +136,18 @@ test('whoever opens a finished game can chat there with the others, even if all 
   ]);
 });
 
+test('a player who was away at the end of a game still gets what the opponent said there', async () => {
+  const { rooms, switchboard } = openRooms();
+  rooms.start('ann', 'bob', TERMS);
+  const ann = enter(switchboard, 'ann', ROOM);
+  ann.take(`<presence to="${ROOM}/ann"/>`);
+  ann('<resign/>');
+  await Promise.resolve();
+  ann.take(`<message to="${ROOM}" type="groupchat"><body>Thanks</body></message>`);
+  ann.take(`<presence to="${ROOM}/ann" type="unavailable"/>`);
+  expect(enter(switchboard, 'bob', ROOM).take(`<presence to="${ROOM}/bob"/>`)).toContain('<body>Thanks');
+});
+
 test('a room tells of each device that comes and goes', () => {
   const { rooms, switchboard } = openRooms();
   rooms.start('ann', 'bob', TERMS);
