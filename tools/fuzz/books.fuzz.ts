@@ -1,6 +1,5 @@
 // An author who writes a book, and a reader with two devices who reads, studies and trains it meanwhile, and guesses the
-// moves of its games. Connections are cut, messages get lost, pages reload, and the service starts again. The reader
-// doesn't drill the openings of the book yet: when they then update their repertoire from it, they lose their own lines.
+// moves of its games. Connections are cut, messages get lost, pages reload, and the service starts again.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -95,9 +94,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
     let solved = 0;
 
     const scroll = async (phone: ReaderPhone) => {
-      const place = await phone.scroll(dice);
-      if (!place) return 'find no other place in so short a book';
-      reached.place = place;
+      reached.place = await phone.scroll(dice);
       expect((await phone.pause()).place, `${phone.name} scrolls`).toBe(reached.place);
       return `scroll to ${reached.place}`;
     };

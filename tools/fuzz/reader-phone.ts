@@ -73,7 +73,10 @@ export class ReaderPhone extends Phone {
     return this.look();
   }
 
-  /** Scrolls to a random place, but not to the last one, which the device wouldn't send again. Returns its mark. */
+  /**
+   * Scrolls to a random place. If there are others, leaves out the last one, which the device wouldn't send again. Returns
+   * its mark.
+   */
   scroll(dice: Dice): Promise<string | undefined> {
     return this._viewer.evaluate(
       (viewer: BookViewer, [chance, rest]) => {
@@ -81,10 +84,9 @@ export class ReaderPhone extends Phone {
         const { saved } = (viewer as unknown as { _bookmarks: Bookmarks })._bookmarks;
         const places = [...viewer.querySelectorAll<HTMLElement>('[data-memory-index]')]
           .slice(1, -rest)
-          .filter(
-            ({ dataset, textContent }) => textContent.includes('§') && Number(dataset.memoryIndex) !== saved?.index,
-          );
-        const place = places[chance % places.length];
+          .filter(({ textContent }) => textContent.includes('§'));
+        const others = places.filter(({ dataset }) => Number(dataset.memoryIndex) !== saved?.index);
+        const place = others[chance % others.length] ?? places[0];
         place?.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
         place?.scrollIntoView();
         return place?.textContent.match(/§\w+/)?.[0];
