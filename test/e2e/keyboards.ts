@@ -16,10 +16,12 @@ export type Device = keyof typeof DEVICES;
 
 /** Each key with its code, and with what the browser does when no script handles it. */
 const KEYS = {
-  Enter: { code: 13, command: '' },
-  Backspace: { code: 8, command: 'DeleteBackward' },
+  Enter: { code: 13, key: 'Enter', command: '' },
+  Backspace: { code: 8, key: 'Backspace', command: 'DeleteBackward' },
   /** A long press of Backspace on a phone. */
-  'delete word': { code: 8, command: 'DeleteWordBackward' },
+  'delete word': { code: 8, key: 'Backspace', command: 'DeleteWordBackward' },
+  /** Control and K, on a Mac or with a keyboard at an iPhone. */
+  'delete rest': { code: 75, key: 'k', command: 'DeleteToEndOfParagraph' },
 };
 export type Key = keyof typeof KEYS;
 
@@ -50,12 +52,9 @@ export class Keyboard {
   }
 
   async press(name: Key): Promise<void> {
-    const { code, command } = KEYS[name];
+    const { code, key: keyName, command } = KEYS[name];
     const isEnter = name === 'Enter';
-    const key =
-      this._device === 'Android' && !isEnter
-        ? UNKNOWN_KEY
-        : { windowsVirtualKeyCode: code, key: isEnter ? 'Enter' : 'Backspace' };
+    const key = this._device === 'Android' && !isEnter ? UNKNOWN_KEY : { windowsVirtualKeyCode: code, key: keyName };
     await this._devtools.send('Input.dispatchKeyEvent', {
       ...key,
       ...(isEnter ? { type: 'keyDown', text: '\r' } : { type: 'rawKeyDown', commands: [command] }),

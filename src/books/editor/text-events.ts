@@ -1,10 +1,14 @@
-import { NodeSelection } from 'prosemirror-state';
+import { NodeSelection, TextSelection } from 'prosemirror-state';
 import type { EditorProps } from 'prosemirror-view';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
 import { openBlockSettings } from './blocks/block-settings.ts';
 import { enterMoves } from './blocks/move-list-view.ts';
+import { pressKey } from './blocks/whole-blocks.ts';
 import type { PgnInput } from './insert/pgn-input.ts';
 import type { TrackedNodes } from './tracked-nodes.ts';
+
+const ENTER = 13;
 
 /** The handlers for what is typed, tapped, pasted or dropped in a book's text. */
 export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
@@ -16,6 +20,13 @@ export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
       // While the user types, keeps the board from taking letters as commands.
       focus: () => keepKeys(true),
       blur: () => keepKeys(false),
+    },
+    // On Android, the library leaves Enter to the browser. But if a block or several paragraphs are selected, it then
+    // ignores the key.
+    handleKeyPress(view, { charCode }) {
+      const { selection } = view.state;
+      const isWithinParagraph = selection instanceof TextSelection && selection.$from.sameParent(selection.$to);
+      return charCode === ENTER && !isWithinParagraph && DeviceInfo.isAndroid() && pressKey(view, 'Enter');
     },
     handleTextInput: ({ state: { selection } }) =>
       (selection instanceof NodeSelection && selection.node.type.name === 'move_list') ||

@@ -51,11 +51,20 @@ function redoOf(change: Transaction): Transaction {
 }
 
 test.each<[string, (tr: Transaction, list: number) => Transaction, string]>([
-  ['deleting the moves of a game deletes the game', (tr, list) => tr.delete(list, list + 8), 'One'],
-  ['a part of the moves can be deleted', (tr, list) => tr.delete(list + 1, list + 3), 'OneA gamee4 *'],
-  ['a redo may delete the moves', (tr, list) => redoOf(tr.delete(list, list + 8)), 'OneA game'],
+  ['deleting the moves of a game deletes the game', (tr, list) => tr.delete(list, list + 8), 'OneEnd'],
+  ['a part of the moves can be deleted', (tr, list) => tr.delete(list + 1, list + 3), 'OneA gamee4 *End'],
+  [
+    'a game can be dragged to another place without being selected',
+    (tr, list) =>
+      tr
+        .delete(list - 10, list + 10)
+        .insert(list - 5, game)
+        .setMeta('uiEvent', 'drop'),
+    'OneEndA game1.e4 *',
+  ],
+  ['a redo may delete the moves', (tr, list) => redoOf(tr.delete(list, list + 8)), 'OneA gameEnd'],
 ])('%s', (_name, edit, expected) => {
-  const { doc } = stateOf(chapter('One', game));
+  const { doc } = stateOf(chapter('One', game, makeBareNode(bookSchema, 'paragraph', text('End'))));
   const list = find(doc, 'move_list');
   const state = EditorState.create({ doc, selection: NodeSelection.create(doc, list) });
   const kept = keepWhole({ state } as EditorView, edit(state.tr, list));

@@ -1,8 +1,7 @@
 import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
-import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import { NodeSelection, Plugin, Selection, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { DeviceInfo } from '../../../foundation/page/device.ts';
 import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
 import { forgetKey, keepCursor } from '../together/prosemirror-internals.ts';
 import { NEW_BOOK } from '../together/replace-book.ts';
@@ -10,13 +9,10 @@ import { NEW_BOOK } from '../together/replace-book.ts';
 /** The editor's library takes over what the browser changes after at most 50 ms. */
 const TAKEN_OVER_MS = 100;
 
-const ENTER = 13;
-
-const isWithinParagraph = (selection: Selection) =>
-  selection instanceof TextSelection && selection.$from.sameParent(selection.$to);
+const isDrop = (change: Transaction) => change.getMeta('uiEvent') === 'drop';
 
 /** Asks the key map to handle a key. */
-const pressKey = (view: EditorView, key: string) =>
+export const pressKey = (view: EditorView, key: string) =>
   Boolean(view.someProp('handleKeyDown', (handle) => handle(view, new KeyboardEvent('keydown', { key }))));
 
 /** What a browser is changing by itself, until its editor has taken that over. */
@@ -24,13 +20,6 @@ const inputs = new WeakMap<EditorView, InputEvent>();
 
 export const browserInput = new Plugin({
   props: {
-    // On Android, the library leaves Enter to the browser. But if a block or several paragraphs are selected, it then
-    // ignores the key.
-    handleKeyPress: (view, { charCode }) =>
-      charCode === ENTER &&
-      DeviceInfo.isAndroid() &&
-      !isWithinParagraph(view.state.selection) &&
-      pressKey(view, 'Enter'),
     handleDOMEvents: {
       beforeinput(view, event) {
         forgetKey(view);
@@ -51,19 +40,21 @@ export function keepWhole(view: EditorView, change: Transaction): Transaction | 
   // An undo may restore a block that was incomplete before.
   if (isHistoryTransaction(change) || change.getMeta(NEW_BOOK)) return change;
   const { inputType = '', data = null } = inputs.get(view) ?? {};
+  const [, direction] = /^delete.*(Backward|Forward)$/.exec(inputType) ?? [];
+  const edge = direction === 'Forward' ? $from.parent.content.size : 0;
   // The library can't read some deletions of a selection, and then only moves the cursor.
-  const isPlain = empty && ($from.parentOffset > 0 || !change.docChanged);
-  if (/^delete.*Backward$/.test(inputType) && !isPlain) {
+  const isPlain = empty && ($from.parentOffset !== edge || !change.docChanged);
+  if (direction && !isPlain) {
     // Most phones' keyboards don't say which key it was, so the browser has joined or deleted something in its own way.
     inputs.delete(view);
-    pressKey(view, 'Backspace');
+    pressKey(view, direction === 'Forward' ? 'Delete' : 'Backspace');
     keepCursor(view);
     return undefined;
   }
   if (!change.docChanged) return change;
   inputs.delete(view);
   if (!takesApart(change, selection)) return change;
-  if (empty || change.getMeta('uiEvent') === 'drop') return undefined;
+  if (empty || isDrop(change)) return undefined;
   if (selection instanceof NodeSelection) {
     let depth = $from.depth;
     while (depth > 0 && !isBlock($from.node(depth).type.name)) depth--;
@@ -79,8 +70,12 @@ export function keepWhole(view: EditorView, change: Transaction): Transaction | 
   return tr.scrollIntoView();
 }
 
-/** Whether a page or block is only partly left, or has become something else. It may be deleted if it was selected. */
-function takesApart({ before, doc, mapping }: Transaction, { from, to }: Selection): boolean {
+/**
+ * Whether a page or block is only partly left, or has become something else. It may be deleted if it was selected, or
+ * moved by a drop.
+ */
+function takesApart(change: Transaction, { from, to }: Selection): boolean {
+  const { before, doc, mapping } = change;
   const start = before.content.findDiffStart(doc.content);
   const end = before.content.findDiffEnd(doc.content);
   if (start === null || !end) return false;
@@ -121,7 +116,7 @@ function takesApart({ before, doc, mapping }: Transaction, { from, to }: Selecti
     const isPage = node.type.spec.group === 'page';
     if (!isWhole || !(isPage || isBlock(node.type.name))) return isWhole;
     const { isDeleted } = find(node, place);
-    if (isDeleted) isWhole = from <= place && to >= place + node.nodeSize;
+    if (isDeleted) isWhole = isDrop(change) || (from <= place && to >= place + node.nodeSize);
     else isWhole = isPage ? isPageWhole(node, place) : isBlockWhole(node, place);
     return isPage && !isDeleted;
   });
