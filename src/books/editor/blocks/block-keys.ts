@@ -59,7 +59,10 @@ const beginBesideMoves: Command = ({ doc, selection, schema, tr }, dispatch) => 
 export const leaveMoves: Command = (state, dispatch) =>
   !isIn(state.selection.$from, 'chess_problem_group') && beginBesideMoves(state, dispatch);
 
-/** Text typed beside moves gets a paragraph of its own. The browser would write it into the moves. */
+/**
+ * Text typed beside moves, or while a block is selected, gets a paragraph of its own. Otherwise it would be written into
+ * the moves, or replace the block.
+ */
 const typingBesideMoves = new Plugin({
   props: {
     handleTextInput(view) {
