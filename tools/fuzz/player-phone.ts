@@ -122,9 +122,13 @@ export class PlayerPhone extends Phone {
   /** Accepts the challenge that the phone shows, also if that needs more than one tap. */
   async accept(): Promise<void> {
     const button = this.page.getByRole('button', { name: 'Accept', exact: true });
+    let state = 'no challenge was shown';
     const begin = async () => {
-      if (await button.isVisible()) await button.tap({ timeout: PATIENCE_MS }).catch(() => {});
-      expect((await this.look()).isOver, `${this.name} plays`).toBe(false);
+      if (await button.isVisible()) {
+        const accepted = button.tap({ timeout: PATIENCE_MS }).then(() => 'accepted the challenge');
+        state = await accepted.catch((error: Error) => error.message); // says what covers the button
+      }
+      expect((await this.look()).isOver, `${this.name} plays (${state})`).toBe(false);
     };
     await vi.waitFor(begin, { timeout: 2 * PATIENCE_MS, interval: 4000 });
   }
