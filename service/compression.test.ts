@@ -18,6 +18,15 @@ async function open(): Promise<[WebSocket, IncomingMessage['socket']]> {
   return [socket, line];
 }
 
+/** The text of the next reply. Long ones are announced by a message of their own. */
+function nextReply(socket: WebSocket): Promise<string> {
+  return new Promise((done) => {
+    socket.on('message', (message) => {
+      if (!String(message).startsWith('{"eventName":"long-reply"')) done(String(message));
+    });
+  });
+}
+
 /** A packed message, as it is on the line. */
 function frameOf(eventName: string): Buffer {
   const text = JSON.stringify({ eventName, data: { text: 'x'.repeat(20_000) } });
@@ -34,7 +43,7 @@ test('messages of any length come whole in both directions, and long ones take l
     const before = [line.bytesWritten, line.bytesRead] as const;
     socket.send(message.slice(0, 50), { fin: false });
     socket.send(message.slice(50));
-    const [reply] = await once(socket, 'message');
+    const reply = await nextReply(socket);
     expect(JSON.parse(reply).data.text === text).toBe(true);
     expect(Math.max(line.bytesWritten - before[0], line.bytesRead - before[1])).toBeLessThan(200 + length / 50);
   }
@@ -51,8 +60,7 @@ test.each([
   socket.send('{"eventName":"ask","data":{}}');
   socket.send('{"eventName":"ask","data":{}}');
   for (let i = 0; i < 2; i++) {
-    const [text] = await once(socket, 'message');
-    expect(String(text)).toBe(JSON.stringify({ eventName: 'ask-result', data: reply }));
+    expect(await nextReply(socket)).toBe(JSON.stringify({ eventName: 'ask-result', data: reply }));
   }
 });
 
@@ -67,7 +75,7 @@ test('a long message that others wait for goes out as it is', async () => {
   const lengths = Array.from({ length: 3 }, async () => {
     const [socket, line] = await open();
     socket.send('{"eventName":"ask","data":{}}');
-    const [reply] = await once(socket, 'message');
+    const reply = await nextReply(socket);
     expect(JSON.parse(reply).data.text === text).toBe(true);
     return line.bytesRead;
   });

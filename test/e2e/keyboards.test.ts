@@ -123,6 +123,6 @@ test('keys leave the same book on a phone as on a desktop, with all its pages an
     return results;
   };
   const expected = CASES.map(([selected, keys, pages]) => `${selected}: ${keys} → ${pages.join(' | ')}`);
-  const all = await Promise.all(devices.map(tryAll));
-  for (const [i, device] of devices.entries()) expect(all[i], device).toEqual(expected);
+  // One after the other, because they share the clipboard.
+  for (const device of devices) expect(await tryAll(device), device).toEqual(expected);
 });
