@@ -41,3 +41,15 @@ test('short work is done at once, but not for a client that has just asked for a
   await later;
   expect(order).toEqual(['carl', 'flooder']);
 });
+
+test('a guest who asks for little waits for none of the long work of others at the same address', async () => {
+  const order: string[] = [];
+  void inTurn('guests', () => {
+    const end = performance.now() + 300;
+    while (performance.now() < end);
+  });
+  const history = Array.from({ length: 3 }, () => takeTurn('guests').then(() => order.push('history')));
+  await inTurn('guests', () => order.push('login'));
+  expect(order).toEqual(['login']);
+  await Promise.all(history);
+});

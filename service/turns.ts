@@ -5,7 +5,9 @@ import type { PagePlaces } from './http.ts';
 /** What a client has used of the processor lately, and the work that waits for its next turns. */
 interface Share {
   usedMs: number;
-  readonly waiting: (() => void)[];
+  /** Short work comes first. Otherwise guests would wait for the long work of all others at their address. */
+  readonly short: (() => void)[];
+  readonly long: (() => void)[];
 }
 
 /** After this time, only half of what a client has used still counts. */
@@ -43,8 +45,8 @@ export function clientOf(
 export async function inTurn<Result>(client: string, work: () => Result | Promise<Result>): Promise<Result> {
   forget();
   const share = shareOf(client);
-  if (share.waiting.length > 0 || share.usedMs > FREE_MS) {
-    await takeTurn(client);
+  if (share.short.length > 0 || share.usedMs > FREE_MS) {
+    await takeTurn(client, 'short');
     return work();
   }
   const start = performance.now();
@@ -57,33 +59,35 @@ export async function inTurn<Result>(client: string, work: () => Result | Promis
  * Waits for a turn at the processor. Of all waiting clients, the one that has used the least of it lately is next. So
  * whoever asks for a lot waits for the others, and they don't wait for them.
  */
-export function takeTurn(client: string): Promise<void> {
-  const turn = new Promise<void>((start) => shareOf(client).waiting.push(start));
+export function takeTurn(client: string, kind: 'short' | 'long' = 'long'): Promise<void> {
+  const turn = new Promise<void>((start) => shareOf(client)[kind].push(start));
   if (!isRunning) runNext();
   isRunning = true;
   return turn;
 }
 
 function shareOf(client: string): Share {
-  const share = shares.get(client) ?? { usedMs: 0, waiting: [] };
+  const share = shares.get(client) ?? { usedMs: 0, short: [], long: [] };
   shares.set(client, share);
   return share;
 }
+
+const isWaiting = ({ short, long }: Share) => short.length + long.length > 0;
 
 function runNext(): void {
   let share: Share | undefined;
   let start = 0;
   setImmediate(() => {
     forget();
-    const waiting = [...shares.values()].filter((each) => each.waiting.length > 0);
+    const waiting = [...shares.values()].filter(isWaiting);
     share = waiting.reduce((least, each) => (each.usedMs < least.usedMs ? each : least));
     start = performance.now();
-    share.waiting.shift()?.();
+    (share.short.shift() ?? share.long.shift())?.();
   });
   // Called when everything that the turn has set off is done, but before anything else.
   setImmediate(() => {
     if (share) share.usedMs += performance.now() - start;
-    isRunning = [...shares.values()].some(({ waiting }) => waiting.length > 0);
+    isRunning = [...shares.values()].some(isWaiting);
     if (isRunning) runNext();
   });
 }
@@ -94,6 +98,6 @@ function forget(): void {
   halvedAt = now;
   for (const [client, share] of shares) {
     share.usedMs /= 2;
-    if (share.usedMs < 1 && share.waiting.length === 0) shares.delete(client);
+    if (share.usedMs < 1 && !isWaiting(share)) shares.delete(client);
   }
 }
