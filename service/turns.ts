@@ -5,9 +5,9 @@ import type { PagePlaces } from './http.ts';
 /** What a client has used of the processor lately, and the work that waits for its next turns. */
 interface Share {
   usedMs: number;
-  /** Short work comes first. Otherwise guests would wait for the long work of all others at their address. */
-  readonly short: (() => void)[];
-  readonly long: (() => void)[];
+  /** Requests come first. Otherwise guests would wait for the long work of all others at their address. */
+  readonly requests: (() => void)[];
+  readonly slices: (() => void)[];
 }
 
 /** After this time, only half of what a client has used still counts. */
@@ -45,8 +45,8 @@ export function clientOf(
 export async function inTurn<Result>(client: string, work: () => Result | Promise<Result>): Promise<Result> {
   forget();
   const share = shareOf(client);
-  if (share.short.length > 0 || share.usedMs > FREE_MS) {
-    await takeTurn(client, 'short');
+  if (share.requests.length > 0 || share.usedMs > FREE_MS) {
+    await takeTurn(client, 'requests');
     return work();
   }
   const start = performance.now();
@@ -57,22 +57,22 @@ export async function inTurn<Result>(client: string, work: () => Result | Promis
 
 /**
  * Waits for a turn at the processor. Of all waiting clients, the one that has used the least of it lately is next. So
- * whoever asks for a lot waits for the others, and they don't wait for them.
+ * whoever asks for a lot waits for the others, and they don't wait for them. A client's requests keep their order.
  */
-export function takeTurn(client: string, kind: 'short' | 'long' = 'long'): Promise<void> {
-  const turn = new Promise<void>((start) => shareOf(client)[kind].push(start));
+export function takeTurn(client: string, queue: 'requests' | 'slices' = 'slices'): Promise<void> {
+  const turn = new Promise<void>((start) => shareOf(client)[queue].push(start));
   if (!isRunning) runNext();
   isRunning = true;
   return turn;
 }
 
 function shareOf(client: string): Share {
-  const share = shares.get(client) ?? { usedMs: 0, short: [], long: [] };
+  const share = shares.get(client) ?? { usedMs: 0, requests: [], slices: [] };
   shares.set(client, share);
   return share;
 }
 
-const isWaiting = ({ short, long }: Share) => short.length + long.length > 0;
+const isWaiting = ({ requests, slices }: Share) => requests.length + slices.length > 0;
 
 function runNext(): void {
   let share: Share | undefined;
@@ -82,7 +82,7 @@ function runNext(): void {
     const waiting = [...shares.values()].filter(isWaiting);
     share = waiting.reduce((least, each) => (each.usedMs < least.usedMs ? each : least));
     start = performance.now();
-    (share.short.shift() ?? share.long.shift())?.();
+    (share.requests.shift() ?? share.slices.shift())?.();
   });
   // Called when everything that the turn has set off is done, but before anything else.
   setImmediate(() => {
