@@ -54,20 +54,22 @@ export type Asker = Pick<WebSocketClient, 'sendPromise' | 'sendQueuedPromise' | 
 
 /**
  * Sends a request and resolves with the reply. A refusal rejects with the service's error code as the message. If the
- * connection falls silent meanwhile, it is replaced.
+ * connection falls silent meanwhile, it is replaced. A request whose reply is lost is only sent again if `isWanted`
+ * returns true.
  */
 export function ask<Table extends Messages, Asked extends Name<Table>>(
   socket: Asker,
   table: Table,
   name: Asked,
   data: SentOf<Table[Asked]>,
+  isWanted = () => true,
 ): Promise<BackOf<Table[Asked]>> {
   type Reply = BackOf<Table[Asked]>;
   const { id, isSentOnce, doneCode, isEncoded } = table[name] as Terms;
   const replyName = replyTo(table, name);
   let isRepeated = false;
   const whenLost = () => {
-    if (isSentOnce) return false;
+    if (isSentOnce || !isWanted()) return false;
     isRepeated = true;
     socket.watchFor(replyName);
     return true;

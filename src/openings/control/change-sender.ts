@@ -1,5 +1,5 @@
 import { Logger } from '../../foundation/logger.ts';
-import { namesOf } from '../../foundation/net/ask.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import { RequestError } from '../../foundation/net/requests.ts';
 import type { SocketClosed, WebSocketClient } from '../../foundation/net/socket.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
@@ -182,14 +182,8 @@ export class ChangeSender implements ChangeCarrier {
   private _transmit(pending: PendingChange): void {
     const { eventName, data } = pending.change;
     pending.isUnderWay = true;
-    const [, replyName] = namesOf(repertoireChanges, eventName);
-    const watch = () => this._socket.watchFor(replyName);
-    // Not with `ask`, which would also repeat what has been dropped meanwhile.
-    const whenLost = () => {
-      if (this._unanswered.includes(pending)) watch();
-      return this._unanswered.includes(pending);
-    };
-    this._socket.sendQueuedPromise(data, eventName, 0, replyName, undefined, { whenLost }).then(
+    const isWanted = () => this._unanswered.includes(pending); // it may have been dropped meanwhile
+    ask(this._socket, repertoireChanges, eventName, data as never, isWanted).then(
       (reply) => {
         for (const [name, id] of idsIn(reply, pending.names)) this._ids.set(name, id);
         this._remove(pending);
@@ -204,7 +198,6 @@ export class ChangeSender implements ChangeCarrier {
         pending.reject(error);
       },
     );
-    watch();
   }
 
   /** Rejects the largest change, which must be an import. Sent again, it would end the next connection, too. */
