@@ -10,8 +10,8 @@ export interface Envelope {
   enc?: boolean;
 }
 
-/** Sends a frame, at once or when the connection is ready, and then calls `left`. */
-export type Transmit = (frame: string, left?: () => void) => void;
+/** Sends a frame, at once or when the connection is ready, and then calls `sent`. */
+export type Transmit = (frame: string, sent?: () => void) => void;
 
 const log = new Logger('ws');
 
