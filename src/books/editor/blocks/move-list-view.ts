@@ -12,6 +12,9 @@ import { BlockView } from './block-view.ts';
 
 type Jump = 'start' | 'end' | 'default';
 
+/** The settings of a list. If they change, it is drawn anew. */
+const SETTINGS = ['data-type', 'data-startply', 'data-colouronbottom'];
+
 /** For an editor that is about to select a list of moves, the move that the board should show. */
 const entries = new WeakMap<EditorView, Jump>();
 
@@ -54,7 +57,7 @@ class MoveListNodeView implements NodeView {
     this.dom = document.createElement('book-move-list') as BookMoveList;
     this.dom.setAttribute('ov-editor-mode', 'true');
     this.dom.setAttribute('lazy-load', 'true');
-    for (const name of ['data-type', 'data-startply', 'data-colouronbottom']) {
+    for (const name of SETTINGS) {
       const value = node.attrs[name];
       if (value !== null) this.dom.setAttribute(name, String(value));
     }
@@ -175,5 +178,5 @@ class MoveListNodeView implements NodeView {
 }
 
 function isShownAlike(a: Node, b: Node): boolean {
-  return ['data-type', 'data-startply', 'data-colouronbottom'].every((name) => a.attrs[name] === b.attrs[name]);
+  return SETTINGS.every((name) => a.attrs[name] === b.attrs[name]);
 }
