@@ -44,6 +44,10 @@ export function seeded(seed: number): Dice {
 /** One of the items, by chance. */
 export const oneOf = <T>(items: readonly T[], dice: Dice): T => items[dice(items.length)] as T;
 
+/** Each item as often as its weight says, for `oneOf`. */
+export const weighted = <T>(items: readonly (readonly [weight: number, item: T])[]): T[] =>
+  items.flatMap(([weight, item]) => Array<T>(weight).fill(item));
+
 const STARTS = [
   INITIAL_FEN,
   'r3k2r/p1ppqpb1/bn2pnp1/3PN3/Pp2P3/2N2Q1p/1PPBBPPP/R3K2R b KQkq a3 0 17',

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
-import type { Service } from '../../service/server.ts';
 import type { Game, Side } from '../../service/xmpp/game.ts';
+import type { Host } from './host.ts';
 import type { PlayerPhone, View } from './player-phone.ts';
 
 /** After so many exchanges without a new connection, nothing is on its way any more. */
@@ -19,11 +19,11 @@ async function settle(phones: readonly PlayerPhone[]): Promise<void> {
 }
 
 /** Checks that all devices that are online show what the service knows of the current game. */
-export async function agree(service: () => Service, phones: readonly PlayerPhone[]): Promise<void> {
+export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     const online = phones.filter((phone) => !phone.isOffline);
     await settle(online);
-    const [game] = service().gamesOf('ann');
+    const [game] = host.service.gamesOf('ann');
     // A game can be aborted after 30 s, and ends after 90 s. Devices may offer to abort it up to 5 s too late.
     if (game?.timeToAbort === 0 && game.timeToEnd > 55) return;
     const views = await Promise.all(online.map((phone) => phone.look()));

@@ -11,7 +11,7 @@ import type { Move } from '../../src/chess/move.ts';
 import type { MoveList } from '../../src/chess/move-list.ts';
 import { allNodes } from '../../src/chess/move-list-search.ts';
 import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
-import { type Dice, EVERYTHING, oneOf, readGame } from '../../src/chess/test-games.ts';
+import { type Dice, EVERYTHING, oneOf, readGame, weighted } from '../../src/chess/test-games.ts';
 import { book, game, paragraph } from './shared-book.ts';
 
 /** Returns a command that changes the book. `letter` is the text that it types, which occurs nowhere else. */
@@ -44,7 +44,7 @@ const EDITS: [number, Edit][] = [
   [6, () => undo],
   [3, () => redo],
 ];
-const ALL = EDITS.flatMap(([weight, edit]) => Array<Edit>(weight).fill(edit));
+const ALL = weighted(EDITS);
 
 /** A random edit. Where its command isn't possible, nothing happens. */
 export const someEdit = (dice: Dice, letter: string): Command => oneOf(ALL, dice)(dice, letter);

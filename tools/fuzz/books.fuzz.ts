@@ -1,17 +1,13 @@
 // An author who writes a book, and a reader with two devices who reads, studies and trains it meanwhile, and guesses the
 // moves of its games. Connections are cut, messages get lost, pages reload, and the service starts again.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, vi } from 'vitest';
-import { startService } from '../../service/server.ts';
 import { connect } from '../../service/test-client.ts';
 import { requestGame } from '../../src/analysis/masters/messages.ts';
 import { type ListReply, TARGET_TYPES } from '../../src/board/comments/comment-messages.ts';
 import { bookMessages } from '../../src/books/book-messages.ts';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
 import { jobMessages } from '../../src/books/jobs/job-messages.ts';
-import { oneOf } from '../../src/chess/test-games.ts';
+import { oneOf, weighted } from '../../src/chess/test-games.ts';
 import { ask } from '../../src/foundation/net/ask.ts';
 import type { HistoryRow } from '../../src/problems/history/history-columns.ts';
 import { test } from '../../test/e2e/journey.ts';
@@ -19,6 +15,7 @@ import { DEVICES, type Device, Keyboard } from '../../test/e2e/keyboards.ts';
 import { AuthorPhone } from './author-phone.ts';
 import { eachSeed } from './each-seed.ts';
 import { speedUp } from './fast-time.ts';
+import { Host } from './host.ts';
 import { PATIENCE_MS, type Phone } from './phone.ts';
 import { ReaderPhone } from './reader-phone.ts';
 import { COVER, sampleBook, textsOf } from './sample-book.ts';
@@ -54,9 +51,9 @@ test('all devices of a reader show the book as it is, at the place that they rea
   });
   await eachSeed(async (dice, log) => {
     errors.length = 0;
-    const folder = mkdtempSync(join(tmpdir(), 'books-'));
-    let service = await startService({ folder });
-    const [author, reader] = [await connect(service, 'ann'), await connect(service, 'bob')];
+    const host = new Host();
+    await host.start();
+    const [author, reader] = [await connect(host.service, 'ann'), await connect(host.service, 'bob')];
     const { docId: bookId } = await author.sendPromise<{ docId: number }>(
       { title: 'Notes', doc: sampleBook() },
       'create-book',
@@ -66,16 +63,16 @@ test('all devices of a reader show the book as it is, at the place that they rea
 
     const goTo = async <Kind extends AuthorPhone | ReaderPhone>(phone: Kind, action: string) => {
       phone.page.on('pageerror', (error) => errors.push(error));
-      await phone.page.goto(`${service.url}/chess-books/notes/${action}/${bookId}`);
+      await phone.page.goto(`${host.service.url}/chess-books/notes/${action}/${bookId}`);
       await phone.ready();
       return phone;
     };
     const openReader = async (name: string) =>
-      goTo(await ReaderPhone.open(name, await newPhone(), service, PACE), 'read');
+      goTo(await ReaderPhone.open(name, await newPhone(), host.service, PACE), 'read');
     const openAuthor = async (device: Device) => {
       const page = await newPhone(DEVICES[device]);
       const keyboard = await Keyboard.of(page, device);
-      const phone = await AuthorPhone.open('ann', page, service, PACE);
+      const phone = await AuthorPhone.open('ann', page, host.service, PACE);
       phone.keyboard = keyboard;
       log.push(`ann has an ${device}`);
       return goTo(phone, 'edit');
@@ -123,20 +120,9 @@ test('all devices of a reader show the book as it is, at the place that they rea
       expect(guesses, `guesses that ${phone.name} shows`).toBe(historyMoves.length);
       return `guess a move, then comes ${next}`;
     };
-    const lose = async () => {
-      const fault = { on: oneOf(MESSAGES, dice), drop: oneOf(['before', 'after'] as const, dice) };
-      service.fault(fault);
-      return `the next "${fault.on}" is lost ${fault.drop} its answer`;
-    };
     const fail = async () => {
-      service.fault({ on: 'edit-book-from-id', reply: { errorResult: 'systemDown' } });
+      host.service.fault({ on: 'edit-book-from-id', reply: { errorResult: 'systemDown' } });
       return 'the next request for a text to edit fails';
-    };
-    const restart = async () => {
-      const { port } = service;
-      await service.close();
-      service = await startService({ folder, port });
-      return 'the service starts again';
     };
 
     const by = async <Kind extends Phone>(phone: Kind, act: (phone: Kind) => Promise<string>) =>
@@ -155,11 +141,11 @@ test('all devices of a reader show the book as it is, at the place that they rea
       [5, () => byReader((phone) => phone.rest())],
       [10, () => by(oneOf<Phone>(phones, dice), (phone) => phone.cut(dice))],
       [5, () => by(oneOf<Phone>(phones, dice), (phone) => phone.reload())],
-      [10, lose],
+      [10, () => host.lose(MESSAGES, dice)],
       [3, fail],
-      [2, restart],
+      [2, () => host.restart()],
     ];
-    const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));
+    const all = weighted(events);
 
     /** Waits until the service has what the author has written. Returns the texts of the book. */
     const publish = () =>
@@ -216,8 +202,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
       for (const { page } of phones) await page.close();
       author.close();
       reader.close();
-      await service.close();
-      rmSync(folder, { recursive: true });
+      await host.end();
     }
   });
 });

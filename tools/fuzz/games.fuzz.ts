@@ -1,11 +1,7 @@
 // Online games between two users with three devices, whose clocks run faster than real ones. Connections are cut,
 // requests get lost, pages reload, devices sleep, players stay away, and the service starts again.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, vi } from 'vitest';
-import { startService } from '../../service/server.ts';
-import { type Dice, oneOf } from '../../src/chess/test-games.ts';
+import { type Dice, oneOf, weighted } from '../../src/chess/test-games.ts';
 import { STARTS } from '../../src/playing/game/test-starts.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
 import { goTo, test } from '../../test/e2e/journey.ts';
@@ -13,6 +9,7 @@ import { enterPlaying } from '../guest-player.ts';
 import { agree } from './agreement.ts';
 import { eachSeed } from './each-seed.ts';
 import { speedUp } from './fast-time.ts';
+import { Host } from './host.ts';
 import { PATIENCE_MS } from './phone.ts';
 import { PlayerPhone } from './player-phone.ts';
 
@@ -64,26 +61,15 @@ async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone]
 test('all devices show what the service knows', async ({ newPhone }) => {
   speedUp(PACE);
   await eachSeed(async (dice, log) => {
-    const folder = mkdtempSync(join(tmpdir(), 'games-'));
-    let service = await startService({ folder });
-    const { port } = service;
-    const restart = async () => {
-      await service.close();
-      service = await startService({ folder, port });
-      return 'the service starts again';
-    };
-    const lose = async () => {
-      const fault = { xmpp: oneOf(STANZAS, dice), drop: oneOf(['before', 'after'] as const, dice) };
-      service.fault(fault);
-      return `the next "${fault.xmpp}" is lost ${fault.drop} its answer`;
-    };
+    const host = new Host();
+    await host.start();
     /** Cuts all devices of a player for up to three minutes. After 90 s, the opponent may end the game. */
     const stayAway = async ({ user }: PlayerPhone) => {
       const cuts = phones.filter((phone) => phone.user === user).map((phone) => phone.cut(dice, 60));
       return `stay away, ${(await Promise.all(cuts)).join(' and ')}`;
     };
     const compare = async () => {
-      await agree(() => service, phones);
+      await agree(host, phones);
       return undefined;
     };
     /** The words that were said and not heard yet, and ann's notes on the game. */
@@ -124,10 +110,10 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       [6, async (phone) => phone.die(dice)],
       [3, (phone) => phone.sleep(dice)],
       [1, stayAway],
-      [12, lose],
-      [1, () => forgetting(restart())],
+      [12, () => host.lose(STANZAS, dice, 'xmpp')],
+      [1, () => forgetting(host.restart())],
     ];
-    const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));
+    const all = weighted(events);
 
     const hear = (line: string) => {
       for (const word of said.keys()) if (line.includes(word)) said.delete(word);
@@ -135,7 +121,7 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     const open = async (name: string) => {
       const page = await newPhone();
       await PlayerPhone.prepare(page, hear);
-      return PlayerPhone.open(name, page, service, PACE);
+      return PlayerPhone.open(name, page, host.service, PACE);
     };
     const [ann, bob] = [await open('ann'), await open('bob')];
     for (const { page } of [ann, bob]) await enterPlaying(page);
@@ -143,7 +129,7 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     try {
       for (let game = 0; game < GAMES; game++) {
         log.push(await begin(phones, dice));
-        for (let step = 0; step < STEPS && service.gamesOf('ann').length > 0; ) {
+        for (let step = 0; step < STEPS && host.service.gamesOf('ann').length > 0; ) {
           const phone = oneOf(phones, dice);
           const event = phone.isOffline ? await phone.move(dice) : await oneOf(all, dice)(phone);
           if (event) log.push(`${++step}. ${phone.name}: ${event}`);
@@ -152,15 +138,14 @@ test('all devices show what the service knows', async ({ newPhone }) => {
         await compare();
         await ann.resign();
         await compare();
-        expect(service.gamesOf('ann')).toEqual([]);
+        expect(host.service.gamesOf('ann')).toEqual([]);
         await vi.waitFor(compareTexts, { timeout: PATIENCE_MS, interval: 1000 });
         said.clear();
         notes.length = 0;
       }
     } finally {
       for (const { page } of phones) await page.close();
-      await service.close();
-      rmSync(folder, { recursive: true });
+      await host.end();
     }
   });
 });

@@ -1,18 +1,15 @@
 // A user who solves problems on two devices for days. Connections are cut, requests get lost, pages reload, and the
 // service starts again.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, vi } from 'vitest';
 import type { Attempt, Solver } from '../../service/problems/solvers.ts';
-import { startService } from '../../service/server.ts';
 import { Database } from '../../service/storage/database.ts';
 import { Store } from '../../service/store.ts';
-import { oneOf } from '../../src/chess/test-games.ts';
+import { oneOf, weighted } from '../../src/chess/test-games.ts';
 import { HOUR } from '../../src/foundation/time/units.ts';
 import { goTo, test } from '../../test/e2e/journey.ts';
 import { eachSeed } from './each-seed.ts';
 import { skipTime, speedUp } from './fast-time.ts';
+import { Host } from './host.ts';
 import { PATIENCE_MS } from './phone.ts';
 import { type Choice, type Result, SolverPhone } from './solver-phone.ts';
 
@@ -100,9 +97,8 @@ async function checkPhone(phone: SolverPhone, attempts: readonly Attempt[], kind
 test('all devices show what the service has stored', async ({ newPhone }) => {
   speedUp(PACE);
   await eachSeed(async (dice, log) => {
-    const folder = mkdtempSync(join(tmpdir(), 'problems-'));
-    let service = await startService({ folder });
-    const { port } = service;
+    const host = new Host();
+    await host.start();
     const results: Result[] = [];
     /** The app alerts its user if something fails that never should. */
     const alerts: string[] = [];
@@ -116,14 +112,14 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         log.push(`${name}: problem ${result.n} is ${result.correct ? 'solved' : 'failed'}`);
         if (result.n > 0) results.push(result);
       });
-      return SolverPhone.open(name, page, service, PACE);
+      return SolverPhone.open(name, page, host.service, PACE);
     };
     const phones: [SolverPhone, SolverPhone] = [await open('demo'), await open('demo (tablet)')];
     const [phone] = phones;
     const restart = async () => {
-      await service.close();
-      const stored = await readStored(folder);
-      service = await startService({ folder, port });
+      await host.stop();
+      const stored = await readStored(host.folder);
+      await host.start();
       return stored;
     };
     /** The last choice of each kind on each device. One of them must be stored. */
@@ -139,11 +135,6 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     const reload = (device: SolverPhone) => {
       for (const [key, values] of choices) if (values.has(device)) choices.delete(key);
       return device.reload();
-    };
-    const lose = async () => {
-      const fault = { on: oneOf(MESSAGES, dice), drop: oneOf(['before', 'after'] as const, dice) };
-      service.fault(fault);
-      return `the next "${fault.on}" is lost ${fault.drop} its answer`;
     };
     const wait = async (hours: number) => {
       skipTime(hours * HOUR);
@@ -165,10 +156,10 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       [5, (device) => device.cut(dice)],
       [5, async (device) => device.die(dice, 60)],
       [4, (device) => device.cut(dice, 3600)],
-      [10, lose],
+      [10, () => host.lose(MESSAGES, dice)],
       [4, () => wait(1 + dice(5))],
     ];
-    const all = events.flatMap(([weight, event]) => Array<typeof event>(weight).fill(event));
+    const all = weighted(events);
     const solve = async () => {
       const deeds = await Promise.all(phones.map((device) => device.solve(dice, 1 + dice(STEPS))));
       log.push(...deeds.flat());
@@ -207,8 +198,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       }
     } finally {
       for (const { page } of phones) await page.close();
-      await service.close();
-      rmSync(folder, { recursive: true });
+      await host.end();
     }
   });
 });
