@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import type { Session } from './accounts/sessions.ts';
-import type { PagePlaces } from './http.ts';
+import type { PagePlaces } from './own-pages.ts';
 
 /** What a client has used of the processor lately, and the work that waits for its next turns. */
 interface Share {
