@@ -9,8 +9,8 @@ import { WebSocketClient } from './socket.ts';
 const DEAD_ADDRESS = 'ws://127.0.0.1:1/ws/';
 
 /**
- * Real connections to the local service, which answers "ask" and "mark" with their `id`, and "long" with 1 MB. The clock stands still until
- * a test moves it, and tests wait for events only: no result depends on the speed of the machine.
+ * Real connections to the local service, which answers "ask" and "mark" with their `id`, and "long" with 1 MB. The clock
+ * stands still until a test moves it, and tests wait for events only: no result depends on the speed of the machine.
  */
 export class TestLine {
   readonly service: Service;
