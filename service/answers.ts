@@ -2,6 +2,7 @@ import type { BackOf, Messages, News, SentOf } from '../src/foundation/net/ask.t
 import type { Session } from './accounts/sessions.ts';
 import type { Tell, Told } from './app-messages.ts';
 import type { Task } from './store.ts';
+import type { Client } from './turns.ts';
 
 /** The fields of a message. They are unchecked: anybody may send anything. */
 export type Data = Record<string, unknown>;
@@ -18,8 +19,7 @@ export interface Refusal {
 export interface Call<Sent extends object = Data> {
   data: Unchecked<Sent>;
   session: Session;
-  /** Whose processor time the answer takes, for `takeTurn`. */
-  client: string;
+  client: Client;
   /** Sends to all connections of the user, including this one. */
   tell: Tell;
   /** Sends to the user's other connections. This one gets the reply. */

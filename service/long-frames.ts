@@ -2,13 +2,13 @@ import type { Readable, Writable } from 'node:stream';
 import type { WebSocket } from 'ws';
 import { MAX_MESSAGE_BYTES } from './messages.ts';
 import { longLines } from './open-lines.ts';
-import { takeTurn } from './turns.ts';
+import { type Client, takeTurn } from './turns.ts';
 
 /**
  * Lets only one connection at a time read on in a long message. If sixty long messages ended at once, everybody would
  * have to wait for more than a second until the last one is put together.
  */
-export function readInTurns(connection: Pick<WebSocket, 'on'>, line: Readable, client: string): void {
+export function readInTurns(connection: Pick<WebSocket, 'on'>, line: Readable, client: Client): void {
   // The part of a connection that puts messages together. The types of `ws` don't include it.
   const receiver: Writable = Reflect.get(connection, '_receiver');
   const read = receiver._write.bind(receiver);

@@ -1,5 +1,5 @@
 import { inSlices } from '../src/foundation/util/slices.ts';
-import { takeTurn } from './turns.ts';
+import { type Client, takeTurn } from './turns.ts';
 
 /** How many items of a list are written in one step. */
 const MAX_ITEMS = 500;
@@ -8,9 +8,9 @@ const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && v
 
 /**
  * Writes a message as JSON. If its data has a long list, others are answered meanwhile, and the text comes in parts:
- * joining them would take as long as writing them. `client` is from `clientOf`.
+ * joining them would take as long as writing them.
  */
-export function writeMessage(eventName: string, data: object, client: string): string | Promise<Buffer[]> {
+export function writeMessage(eventName: string, data: object, client: Client): string | Promise<Buffer[]> {
   if (!Object.values(data).some(isLong)) return JSON.stringify({ eventName, data });
   return inSlices(writeParts(eventName, data), () => takeTurn(client));
 }

@@ -2,7 +2,7 @@ import { inSlices } from '../src/foundation/util/slices.ts';
 import type { Refusal } from './answers.ts';
 import { pgnRefusal } from './read-pgn.ts';
 import type { Task } from './store.ts';
-import { takeTurn } from './turns.ts';
+import { type Client, takeTurn } from './turns.ts';
 
 /** Does long tasks in slices, so that everybody else is answered meanwhile. Each client has one task at a time. */
 export class LongWork {
@@ -11,9 +11,9 @@ export class LongWork {
 
   /**
    * Does a task after the earlier ones of the same queue, by default the client's. Each of its steps must take only a
-   * moment. `client` is a user's id, or from `clientOf`.
+   * moment.
    */
-  do<Result>(client: number | string, steps: Iterator<unknown, Result>, key = String(client)): Promise<Result> {
+  do<Result>(client: Client | number, steps: Iterator<unknown, Result>, key = String(client)): Promise<Result> {
     const before = this._ends.get(key) ?? Promise.resolve();
     const work = before.then(() => inSlices(steps, () => takeTurn(String(client))));
     const ended = () => {

@@ -2,6 +2,12 @@ import type { IncomingMessage } from 'node:http';
 import type { Session } from './accounts/sessions.ts';
 import type { PagePlaces } from './own-pages.ts';
 
+/**
+ * Identifies who answers for processor time: a user by their id, or all guests at one address, because anybody can become
+ * a new guest at any time.
+ */
+export type Client = string;
+
 /** What a client has used of the processor lately, and the work that waits for its next turns. */
 interface Share {
   usedMs: number;
@@ -16,19 +22,16 @@ const HALF_LIFE_MS = 500;
 /** A client that has used less than this needn't wait for a turn, unless its work is known to be long. */
 const FREE_MS = 200;
 
-const shares = new Map<string, Share>();
+const shares = new Map<Client, Share>();
 let isRunning = false;
 let halvedAt = 0;
 
-/**
- * Identifies who answers for the processor time of a request: a user, or all guests at one address, because anybody can
- * become a new guest at any time.
- */
+/** Returns who has sent a request. */
 export function clientOf(
   session: Pick<Session, 'userId'> | undefined,
   { socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>,
   { origin }: Pick<PagePlaces, 'origin'>,
-): string {
+): Client {
   if (session?.userId) return String(session.userId);
   // With HTTPS, all requests come from a proxy. It adds the address of its caller behind those that the caller has sent.
   const [told] = (origin?.startsWith('https:') && /[^\s,]+$/.exec(`${headers['x-forwarded-for'] ?? ''}`)) || [];
@@ -42,7 +45,7 @@ export function clientOf(
  * Does short work: at once for most clients, and in their turn for those who ask for a lot. The work of each client keeps
  * its order.
  */
-export async function inTurn<Result>(client: string, work: () => Result | Promise<Result>): Promise<Result> {
+export async function inTurn<Result>(client: Client, work: () => Result | Promise<Result>): Promise<Result> {
   forget();
   const share = shareOf(client);
   if (share.requests.length > 0 || share.usedMs > FREE_MS) {
@@ -59,14 +62,14 @@ export async function inTurn<Result>(client: string, work: () => Result | Promis
  * Waits for a turn at the processor. Of all waiting clients, the one that has used the least of it lately is next. So
  * whoever asks for a lot waits for the others, and they don't wait for them. A client's requests keep their order.
  */
-export function takeTurn(client: string, queue: 'requests' | 'slices' = 'slices'): Promise<void> {
+export function takeTurn(client: Client, queue: 'requests' | 'slices' = 'slices'): Promise<void> {
   const turn = new Promise<void>((start) => shareOf(client)[queue].push(start));
   if (!isRunning) runNext();
   isRunning = true;
   return turn;
 }
 
-function shareOf(client: string): Share {
+function shareOf(client: Client): Share {
   const share = shares.get(client) ?? { usedMs: 0, requests: [], slices: [] };
   shares.set(client, share);
   return share;

@@ -1,5 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import type { Client } from '../turns.ts';
 import { WorkLimit } from '../work-limit.ts';
 
 const derive = promisify<string, string, number, Buffer>(scrypt);
@@ -8,14 +9,11 @@ const hashing = new WorkLimit(2);
 /** How many passwords of one client may wait: about two seconds of work, or several classes of a school. */
 const MAX_WAITING = 100;
 
-/**
- * Whether too many passwords of a client are waiting. Check this before accepting another one. The client is a user's id,
- * or from `clientOf`.
- */
-export const isBusy = (client: string): boolean => hashing.waitingOf(client) >= MAX_WAITING;
+/** Whether too many passwords of a client are waiting. Check this before accepting another one. */
+export const isBusy = (client: Client): boolean => hashing.waitingOf(client) >= MAX_WAITING;
 
 /** Normalizes the password, because keyboards write the same accented letter in different ways. */
-const hash = (password: string, salt: string, client: string): Promise<Buffer> =>
+const hash = (password: string, salt: string, client: Client): Promise<Buffer> =>
   hashing.do(() => derive(password.normalize(), salt, 32), client);
 
 /** A random text that nobody can guess, for session ids and the codes in links. */
@@ -31,7 +29,7 @@ export async function protect(password: string, client = ''): Promise<string> {
 }
 
 /** Whether `protect` made the kept text from this password. */
-export async function matches(password: string, kept: string, client: string): Promise<boolean> {
+export async function matches(password: string, kept: string, client: Client): Promise<boolean> {
   const [salt = '', expected] = kept.split(':');
   return !!expected && timingSafeEqual(await hash(password, salt, client), Buffer.from(expected, 'hex'));
 }
