@@ -27,8 +27,8 @@ test('the service ends with the shell in which npm has started it', async () => 
   };
   expect(String((await once(shell.stdout, 'data'))[0])).toContain('Deriri is ready');
   shell.kill();
-  await expect.poll(isRunning, { timeout: 10_000 }).toBe(false);
-}, 30_000);
+  await expect.poll(isRunning).toBe(false);
+});
 
 test('the service ends without a word while an import is going on', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'service-'));
@@ -43,7 +43,7 @@ test('the service ends without a word while an import is going on', async () => 
   service.stdout.on('data', (part) => {
     output += part;
   });
-  await expect.poll(() => output, { timeout: 20_000 }).toMatch(/code=\w+\s/);
+  await expect.poll(() => output).toMatch(/code=\w+\s/);
   const [link = ''] = /http\S+code=\w+/.exec(output) ?? [];
   const { headers } = await fetch(link, { redirect: 'manual' });
   const cookie = headers.get('set-cookie')?.split(';')[0] ?? '';
@@ -59,7 +59,7 @@ test('the service ends without a word while an import is going on', async () => 
   await sleep(500);
   service.kill();
   expect(await errors).toBe('');
-}, 60_000);
+});
 
 test.each([
   // Strangers could cause faults. Behind a proxy, their requests come from this machine, too.
@@ -68,15 +68,11 @@ test.each([
   ['', { ORIGIN: 'chess.example' }, `ORIGIN can't be "chess.example"`],
   ['--phone', { npm_config_test: 'true' }, '--test lets everybody'],
   ['', { ENGINE: '/no/such/engine' }, `ENGINE can't be "/no/such/engine"`],
-])(
-  'the service refuses to start with the options "%s" and %o',
-  async (options, env, reason) => {
-    const args = ['--import', 'tsx', 'service/main.ts', ...options.split(' ').filter(Boolean)];
-    const service = spawn(process.execPath, args, { env: { ...process.env, PORT: '0', ...env } });
-    const output = text(service.stderr);
-    const [status] = await once(service, 'exit');
-    expect(status).toBe(1);
-    expect(await output).toContain(reason);
-  },
-  30_000,
-);
+])('the service refuses to start with the options "%s" and %o', async (options, env, reason) => {
+  const args = ['--import', 'tsx', 'service/main.ts', ...options.split(' ').filter(Boolean)];
+  const service = spawn(process.execPath, args, { env: { ...process.env, PORT: '0', ...env } });
+  const output = text(service.stderr);
+  const [status] = await once(service, 'exit');
+  expect(status).toBe(1);
+  expect(await output).toContain(reason);
+});

@@ -74,7 +74,7 @@ async function sendAll(username: string | undefined, data: object): Promise<stri
   await once(socket, 'open');
   for (const eventName of service.messages) socket.send(JSON.stringify({ eventName, data }));
   socket.send('{"eventName":"the end","data":{}}');
-  await expect.poll(() => heard.includes('the end-result'), { timeout: 20_000 }).toBe(true);
+  await expect.poll(() => heard.includes('the end-result')).toBe(true);
   socket.close();
   return heard;
 }

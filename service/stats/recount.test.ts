@@ -125,7 +125,7 @@ beforeAll(async () => {
   }
   await after.close();
   await rm(folder, { recursive: true });
-}, 120_000);
+});
 
 /** Rows in any order, as texts that leave the last digits out. */
 function plain(rows: readonly unknown[], like: readonly unknown[]): string[] {

@@ -55,12 +55,12 @@ test('a request that was answered on another device, or withdrawn, is no questio
   service.fire('xmppcomms:friendCancelled', { from: 'mal@localhost' });
   const names = () =>
     [...document.querySelectorAll('ov-dialog')].map((dialog) => /From: \w+/.exec(dialog.textContent)?.[0]);
-  await expect.poll(names, { timeout: 3000 }).toEqual(['From: bob', 'From: eve']);
+  await expect.poll(names).toEqual(['From: bob', 'From: eve']);
   service.fire('xmppcomms:rosterChange', { jid: 'bob@localhost', name: 'bob', subscription: 'both', ask: null });
   service.fire('xmppcomms:friendCancelled', { from: 'eve@localhost' });
   await expect.poll(names).toEqual([]);
   service.fire('xmppcomms:friendRequest', { from: 'tal@localhost' });
-  await expect.poll(names, { timeout: 3000 }).toEqual(['From: tal']);
+  await expect.poll(names).toEqual(['From: tal']);
   service.fire('xmppcomms:disconnected'); // what happens meanwhile is never reported
   await expect.poll(names).toEqual([]);
 });

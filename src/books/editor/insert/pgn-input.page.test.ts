@@ -79,12 +79,10 @@ test('a picture takes the place of a selected problem only once the service has 
   clipboardData.items.add(new File(['...'], 'board.png', { type: 'image/png' }));
   const paste = () => offline().paste(view, pasteEvent(clipboardData), Slice.empty);
   paste();
-  await expect.poll(() => document.body.textContent, { timeout: 5000 }).toContain('The picture could not be sent.');
+  await expect.poll(() => document.body.textContent).toContain('The picture could not be sent.');
   expect(view.state.doc).toBe(before);
   fetch.mockImplementation(reply({ ok: true, imageUrl: '/book-images/1' }));
   paste();
-  await expect
-    .poll(() => view.state.doc.toString(), { timeout: 5000 })
-    .toMatch(/chapter_title\("One"\), paragraph\(image\)/);
+  await expect.poll(() => view.state.doc.toString()).toMatch(/chapter_title\("One"\), paragraph\(image\)/);
   view.destroy();
 });
