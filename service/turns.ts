@@ -42,14 +42,18 @@ export function clientOf(
 }
 
 /**
- * Does short work: at once for most clients, and in their turn for those who ask for a lot. The work of each client keeps
- * its order.
+ * Does the work for a request: at once for most clients, and in their turn for those who ask for a lot. With `isLong`,
+ * everybody waits for a turn. The requests of each client keep their order.
  */
-export async function inTurn<Result>(client: Client, work: () => Result | Promise<Result>): Promise<Result> {
+export async function inTurn<Result>(
+  client: Client,
+  work: () => Result | Promise<Result>,
+  isLong = false,
+): Promise<Result> {
   forget();
   const share = shareOf(client);
-  if (share.requests.length > 0 || share.usedMs > FREE_MS) {
-    await takeTurn(client, 'requests');
+  if (isLong || share.requests.length > 0 || share.usedMs > FREE_MS) {
+    await waitIn(share.requests);
     return work();
   }
   const start = performance.now();
@@ -59,11 +63,15 @@ export async function inTurn<Result>(client: Client, work: () => Result | Promis
 }
 
 /**
- * Waits for a turn at the processor. Of all waiting clients, the one that has used the least of it lately is next. So
- * whoever asks for a lot waits for the others, and they don't wait for them. A client's requests keep their order.
+ * Waits for a turn at the processor, for the next slice of long work. Of all waiting clients, the one that has used the
+ * least of it lately is next. So whoever asks for a lot waits for the others, and they don't wait for them.
  */
-export function takeTurn(client: Client, queue: 'requests' | 'slices' = 'slices'): Promise<void> {
-  const turn = new Promise<void>((start) => shareOf(client)[queue].push(start));
+export function takeTurn(client: Client): Promise<void> {
+  return waitIn(shareOf(client).slices);
+}
+
+function waitIn(queue: (() => void)[]): Promise<void> {
+  const turn = new Promise<void>((start) => queue.push(start));
   if (!isRunning) runNext();
   isRunning = true;
   return turn;
