@@ -17,6 +17,9 @@ export const plainLine: Reporter = {
 /** On a busy machine everything takes many times as long: these limits are for what would never end. */
 const patient = { testTimeout: 120_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } };
 
+/** The same for the start of a browser. Vitest reads it only beside the projects. */
+export const patientStart = { connectTimeout: 300_000 };
+
 /** For tests that run in a page of Chromium. */
 export const chromiumPage = {
   enabled: true,
@@ -30,6 +33,7 @@ export default defineConfig({
   test: {
     reporters: ['default', plainLine],
     silent: 'passed-only',
+    browser: patientStart,
     projects: [
       {
         test: {

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { playwright } from '@vitest/browser-playwright';
 import { firefox, webkit } from 'playwright';
 import { defineConfig } from 'vitest/config';
-import { plainLine } from '../../vitest.config.ts';
+import { patientStart, plainLine } from '../../vitest.config.ts';
 import { debian } from './debian.ts';
 
 /** Runs in the page around the frame of the tests. */
@@ -18,6 +18,7 @@ export default defineConfig({
   test: {
     reporters: ['default', plainLine],
     silent: 'passed-only',
+    browser: patientStart,
     projects: [webkit, firefox].map((engine) => {
       const isDebian = !existsSync(engine.executablePath());
       const name = engine.name() as 'webkit' | 'firefox';

@@ -1,6 +1,6 @@
 // The simulated users of `npm run fuzz`.
 import { defineConfig } from 'vitest/config';
-import { chromiumPage } from '../../vitest.config.ts';
+import { chromiumPage, patientStart } from '../../vitest.config.ts';
 
 /** The users that run in a page of their own, and those of the built app with a service. */
 export const IN_A_PAGE = ['openings', 'many-games'];
@@ -19,6 +19,7 @@ const usersOf = (name: string) => ({
 export default defineConfig({
   test: {
     onConsoleLog: (text) => text.startsWith('Seeds '),
+    browser: patientStart,
     projects: [
       ...IN_A_PAGE.map((name) => ({ test: { ...usersOf(name), browser: ownPage() } })),
       ...WITH_APP.map((name) => ({ test: usersOf(name) })),
