@@ -17,8 +17,13 @@ test.each([
   'Move | Score\n--|--\ne4 | 54',
   '> one\n> two\\\n> three',
   '[1]: https://example.org',
+  'See https://example.org/Pin_(chess) and example.org/Fork_(chess)',
 ])('%j is written as it was read', (comment) => {
   expect(writeComment(readComment(comment))).toBe(comment);
+});
+
+test('a line break after a web address stays out of it', () => {
+  expect(writeComment(readComment('https://example.org/  \nthen'))).toBe('https://example.org/ \\\nthen');
 });
 
 test('a heading of two lines keeps its words', () => {

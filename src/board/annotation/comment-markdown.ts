@@ -83,12 +83,14 @@ export function readComment(markdown: string): Node {
 
 /**
  * Writes a document as Markdown, without escapes in commands, diagrams, figurines, move numbers and moves. Dashes at
- * the beginning are escaped only before a blank, or if their line has nothing else: not in "-+ wins".
+ * the beginning are escaped only before a blank, or if their line has nothing else: not in "-+ wins". A backslash
+ * would become part of a web address. So "Pin_(chess)" gets none, and a blank stands before that of a line break.
  */
 export function writeComment(doc: Node): string {
   return serializer
     .serialize(doc)
-    .replace(/\\([#[\]~]|-(?!\s|[-\s]*$)|\\(?=[KQRBNP]))|\\./gm, (pair, sign?: string) => sign ?? pair)
+    .replace(/\\([#[\]~]|(?<=\w\\)_(?=\()|-(?!\s|[-\s]*$)|\\(?=[KQRBNP]))|\\./gm, (pair, sign?: string) => sign ?? pair)
+    .replace(/(:\/\/\S+)\\$/gm, '$1 \\')
     .replace(/\[moves.*?\[\/moves\]/gs, (moves) => moves.replace(/\\([*_])/g, '$1'))
     .replace(/^(\d+)\\(\..*)/gm, (line, number, rest) => (isChessProse(number + rest) ? number + rest : line));
 }
