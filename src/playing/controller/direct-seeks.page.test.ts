@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { preferences } from '../../shell/preferences/preferences.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { TestTable } from '../test-table.ts';
@@ -119,17 +119,21 @@ test('whoever looks at another view learns who challenges him', () => {
   const table = new TestTable();
   vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
   const told = vi.spyOn(snackbar, 'showSnackBar').mockReturnValue();
+  onTestFinished(() => void told.mockRestore());
   challenge(table, 'bob', 1);
   (document.querySelector('ov-notify') as HTMLElement).style.display = 'none';
   challenge(table, 'eve', 2);
   expect(told.mock.calls.map(([text]) => text)).toEqual(['eve challenges you to a game']);
 });
 
-test('whoever sends a challenge into a dead line is told', () => {
+test('whoever sends a challenge into a dead line is told, until the line is back', () => {
   const { playing } = new TestTable();
-  const told = vi.spyOn(playing, 'checkConnected');
+  vi.spyOn(playing, 'isConnected').mockReturnValue(false);
+  const isTold = () => snackbar.matches('.ov-snackbar--open');
   playing.getXMPP().fire('xmppcomms:requestLost');
-  expect(told).toHaveBeenCalledOnce();
+  expect(isTold()).toBe(true);
+  playing.getXMPP().fire('xmppcomms:connected');
+  expect(isTold()).toBe(false);
 });
 
 test('a challenge that ended while the line was broken goes when it is back, but not beside a running clock', () => {
