@@ -28,6 +28,14 @@ test('another set brings its name and its own difficulty, and then its first pro
   expect(solver.messages('set-problem-difficulty')).toEqual([{ difficulty: 'easy', problemSetId: 5 }]);
 });
 
+test('"Next" does not cover a problem that was on its way when another set was chosen', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  solver.screen.getProblem();
+  solver.screen.changeSet(5);
+  solver.answer('get', { problemInfo: { ...MATE, problem_id: 7 } });
+  expect([solver.screen.isProblemActive(), solver.offers('.ov-tactics-next-button')]).toEqual([true, false]);
+});
+
 test('a set that cannot be had is reported once, and only by the screen that asked for it', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   const refusal = { errorResult: 'noSuchProblemSet' };

@@ -62,7 +62,7 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
 
   /** Lets the user begin without the start dialog: shows "Next", and the way to other sets. */
   private _offerToBegin(): void {
-    if (this.isProblemActive()) return;
+    if (this._view.isSolving) return;
     this._view.bar.showButtons({ next: true });
     this.showChangeSet();
   }
