@@ -7,6 +7,8 @@ import { whenIdle } from '../../foundation/util/timing.ts';
 export class LateDrawing {
   private readonly _element: HTMLElement;
   private readonly _steps: (() => void)[] = [];
+  /** Draws when the element comes into sight. A busy page isn't idle for seconds, and would show an empty list. */
+  private readonly _sight = new ResizeObserver(() => this.finish());
 
   constructor(element: HTMLElement) {
     this._element = element;
@@ -21,10 +23,13 @@ export class LateDrawing {
 
   /** Changes the content after all pending changes. */
   add(change: () => void): void {
-    if (this._steps.push(change) === 1) whenIdle(() => this.finish());
+    if (this._steps.push(change) > 1) return;
+    whenIdle(() => this.finish());
+    this._sight.observe(this._element);
   }
 
   finish(): void {
+    this._sight.disconnect();
     for (const step of this._steps.splice(0)) step();
   }
 }
