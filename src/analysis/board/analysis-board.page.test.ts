@@ -7,6 +7,7 @@ import { Move } from '../../chess/move.ts';
 import { findMove, plainPgn, readGame } from '../../chess/test-games.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { nextFrame } from '../../foundation/page/test-frame.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { EngineConnection } from '../engine/test-connection.ts';
 import './analysis-board.ts';
@@ -145,6 +146,17 @@ test('the engine can be chosen below a long game, and beside what a playing comp
   analysis.initParent(null, false, true);
   expect(box('engine-choice').top).toBeGreaterThanOrEqual(box('engine-playcomp-out').bottom);
   page.style.height = '';
+});
+
+test('a player who has left the engine running sees how to stop playing against it', async () => {
+  const button = (name: string) => analysis.querySelector(`.ov-eng-${name} button`) as HTMLElement;
+  analysis.initParent();
+  button('go-stop').click();
+  button('play-vs-computer').click();
+  await nextFrame();
+  await nextFrame(); // an animation that follows the layout is a frame late
+  expect(button('play-vs-computer').ariaLabel).toBe('Stop play vs computer');
+  expect(button('play-vs-computer').checkVisibility({ checkOpacity: true })).toBe(true);
 });
 
 test.each([
