@@ -25,7 +25,11 @@ test('the service ends with the shell in which npm has started it', async () => 
       return false;
     }
   };
-  expect(String((await once(shell.stdout, 'data'))[0])).toContain('Deriri is ready');
+  let output = '';
+  shell.stdout.on('data', (part) => {
+    output += part;
+  });
+  await expect.poll(() => output, { timeout: 20_000 }).toMatch(/Deriri is ready.*results are lost when this stops/s);
   shell.kill();
   await expect.poll(isRunning).toBe(false);
 });
