@@ -1,22 +1,25 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { WebSocket } from 'ws';
 
-test('the service ends with the shell in which npm has started it', async () => {
-  const start = '"$0" --import tsx service/main.ts & echo $!; wait';
-  const shell = spawn('sh', ['-c', start, process.execPath], {
+test('the service ends with the shell in which npm has started it, and keeps its data', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'service-'));
+  const start = '"$0" --import "$1" "$2" & echo $!; wait';
+  const shell = spawn('sh', ['-c', start, process.execPath, import.meta.resolve('tsx'), resolve('service/main.ts')], {
     env: { ...process.env, PORT: '0', npm_lifecycle_event: 'start' },
     stdio: ['ignore', 'pipe', 'inherit'],
+    cwd: folder,
   });
   const [id] = await once(shell.stdout, 'data');
   onTestFinished(() => {
     if (isRunning()) process.kill(Number(id));
+    rmSync(folder, { recursive: true });
   });
   const isRunning = () => {
     try {
@@ -25,13 +28,10 @@ test('the service ends with the shell in which npm has started it', async () => 
       return false;
     }
   };
-  let output = '';
-  shell.stdout.on('data', (part) => {
-    output += part;
-  });
-  await expect.poll(() => output, { timeout: 20_000 }).toMatch(/Deriri is ready.*results are lost when this stops/s);
+  expect(String((await once(shell.stdout, 'data'))[0])).toContain('Deriri is ready');
   shell.kill();
   await expect.poll(isRunning).toBe(false);
+  expect(existsSync(join(folder, 'data/service.sqlite'))).toBe(true);
 });
 
 test('the service ends without a word while an import is going on', async () => {

@@ -1,12 +1,16 @@
 import { spawnSync } from 'node:child_process';
 import { parseArgs } from 'node:util';
 
-// --data FOLDER stores everything there, --phone also serves other devices, --test takes faults by POST /test/fault.
+/** The folder in which the service keeps its data, unless `--data` names another one. */
+const USUAL_FOLDER = 'data';
+
+// --data FOLDER stores everything there, --phone also serves other devices, --test takes faults by POST /test/fault and
+// stores nothing.
 const OPTIONS = { data: { type: 'string' }, phone: { type: 'boolean' }, test: { type: 'boolean' } } as const;
 
 /** Reads the options of the command line, and the addresses in environment variables. Ends the process if one is wrong. */
 export function readOptions() {
-  const { data, phone, test } = readArguments();
+  const { test, data = test ? undefined : USUAL_FOLDER, phone } = readArguments();
   const origin = readOrigin('ORIGIN');
   const appOrigin = readOrigin('APP_ORIGIN');
   if (test && (phone || origin)) stop('--test lets everybody break the service. Use it without --phone and ORIGIN.');

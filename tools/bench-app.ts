@@ -39,7 +39,7 @@ export async function withService(
 ): Promise<void> {
   // In a process of its own: inside a benchmark's bundle the service would not find its files.
   const env = { ...process.env, PORT: '0' };
-  const data = folder ? ['--data', folder] : [];
+  const data = folder ? ['--data', folder] : ['--test'];
   const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts', ...data], {
     env,
     stdio: ['ignore', 'pipe', errors],
