@@ -61,6 +61,17 @@ test.each<[text: string, selected: BookNodeName, result: string]>([
   view.destroy();
 });
 
+test('a word that was copied in the title of a game can be pasted there', () => {
+  const view = select('chess_game', 'game_title');
+  const { doc, selection } = view.state;
+  const copied = doc.slice(selection.from, selection.from + 2, true);
+  const input = offline();
+  view.setProps({ transformPasted: () => copied, handlePaste: (_, event, slice) => input.paste(view, event, slice) });
+  view.pasteText('Na');
+  expect(view.state.doc.toString()).toContain('chapter_title("One"), chess_game(game_title("NaName"), move_list_block');
+  view.destroy();
+});
+
 test('a pasted file in which a game is broken becomes text, and its author learns which one it is', () => {
   const view = select('chess_game', 'game_title');
   const clipboardData = new DataTransfer();

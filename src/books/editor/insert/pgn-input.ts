@@ -82,7 +82,7 @@ export class PgnInput {
       }
       nameBrokenGame(text);
     }
-    stepAside(view, isWords(pasted));
+    stepAside(view, isWords(pasted.content, pasted.openStart));
     return false;
   }
 
@@ -135,9 +135,11 @@ function nameBrokenGame(text: string): void {
 }
 
 /** Whether pasted content only continues the line with the cursor. */
-function isWords({ content: { firstChild, childCount }, openStart }: Slice): boolean {
-  if (!firstChild) return true;
-  return firstChild.isInline || (childCount === 1 && firstChild.isTextblock && openStart > 0);
+function isWords({ firstChild, childCount }: Fragment, openStart: number): boolean {
+  if (!firstChild || firstChild.isInline) return true;
+  if (childCount > 1 || openStart === 0) return false;
+  // What was copied in a book is still inside its chapter and its game.
+  return firstChild.isTextblock || isWords(firstChild.content, openStart - 1);
 }
 
 /** The kind of the block that would lose its moves with this content; undefined if there is none. */
