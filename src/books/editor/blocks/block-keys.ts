@@ -1,4 +1,5 @@
 import {
+  baseKeymap,
   chainCommands,
   createParagraphNear,
   deleteSelection,
@@ -23,18 +24,21 @@ const isIn = (place: ResolvedPos, name: string) =>
 /** The `keyCode` of every key while the keyboard composes a word. */
 const WORD_KEY = 229;
 
+/** Whether a line holds only moves or a picture. Text that was joined to it would get lost. */
+const hasNoText = ({ type }: Node) => ['move_list_block', 'image_block'].includes(type.name);
+
 const isBlockSelected = (selection: Selection): selection is NodeSelection =>
-  selection instanceof NodeSelection && isBlock(selection.node.type.name);
+  selection instanceof NodeSelection && (isBlock(selection.node.type.name) || hasNoText(selection.node));
 
 /**
- * If a block is selected, or the cursor is beside its moves, begins a paragraph behind the block. From a cursor before
- * the moves, begins it before the block.
+ * If a block is selected, or the cursor is beside moves or a picture, begins a paragraph behind them. From a cursor before
+ * them, begins it before them.
  */
 const beginBesideMoves: Command = ({ doc, selection, schema, tr }, dispatch) => {
   const isSelected = isBlockSelected(selection);
   const $from = isSelected ? doc.resolve(selection.to - 1) : selection.$from;
   const paragraph = schema.nodes.paragraph?.create();
-  if (!(isSelected || $from.parent.type.name === 'move_list_block') || !paragraph) return false;
+  if (!(isSelected || hasNoText($from.parent)) || !paragraph) return false;
   const isBefore = selection.empty && $from.parentOffset === 0;
   // A problem, game or variation can hold only its title and moves, and a group only problems.
   const hasRoom = (depth: number) => {
@@ -104,21 +108,25 @@ export const joinChapters: Command = ({ selection, tr }, dispatch) => {
 };
 
 /**
- * Backspace behind a block only selects it, and removes the line of the cursor if that is empty. Users who delete an
- * empty line must not lose a game with it.
+ * Backspace behind a block, diagram or picture only selects it, and removes the line of the cursor if that is empty. Users
+ * who delete an empty line must not lose a game with it.
  */
 export const selectBlockBefore: Command = ({ selection, tr }, dispatch) => {
   const { $from, empty } = selection;
-  const isBesideMoves = $from.parent.type.name === 'move_list_block' && $from.parentOffset > 0;
+  const isBeside = hasNoText($from.parent) && $from.parentOffset > 0;
   const isEmptyLine = $from.parent.type.name === 'paragraph' && $from.parent.content.size === 0;
-  if (!empty || !(isBesideMoves || isEmptyLine)) return false;
-  const end = isBesideMoves ? $from.after(-1) : $from.before();
+  if (!empty || !(isBeside || $from.parentOffset === 0)) return false;
+  const end = isBeside ? $from.after(isBlock($from.node(-1).type.name) ? -1 : undefined) : $from.before();
   const block = tr.doc.resolve(end).nodeBefore;
-  if (!block || !isBlock(block.type.name)) return false;
+  if (!block || !(isBlock(block.type.name) || hasNoText(block))) return false;
   if (isEmptyLine) tr.delete(end, $from.after());
   dispatch?.(tr.setSelection(NodeSelection.create(tr.doc, end - block.nodeSize)).scrollIntoView());
   return true;
 };
+
+/** Delete behind moves or a picture changes nothing. The library would join the next text to them. */
+const keepTextBehind: Command = ({ selection: { $from, empty } }) =>
+  empty && hasNoText($from.parent) && $from.parentOffset > 0;
 
 /** Selects all texts. If the book itself was selected, the next letter would replace it with its title page. */
 const selectTexts: Command = ({ doc, tr }, dispatch) => {
@@ -158,14 +166,23 @@ function movesBeyond(doc: Node, $cursor: ResolvedPos, step: 1 | -1): number | un
   return next.$head.start();
 }
 
-/** Handles Enter, Backspace, and text that is typed beside moves. */
+/** Binds a command to all keys that the library treats like this one, such as Shift and Backspace. */
+const bindLike = (key: 'Backspace' | 'Delete', command: Command) =>
+  Object.fromEntries(
+    Object.keys(baseKeymap)
+      .filter((name) => baseKeymap[name] === baseKeymap[key])
+      .map((name) => [name, command]),
+  );
+
+/** Handles Enter, Backspace, Delete, and text that is typed beside moves or a picture. */
 export function blockKeys(schema: Schema): Plugin[] {
   const split = schema.nodes.list_item ? [splitListItem(schema.nodes.list_item)] : [];
   const enter = [...split, newlineInCode, createParagraphNear, liftEmptyBlock, leaveMoves, splitBlock];
   const backspace = [deleteSelection, joinChapters, selectBlockBefore, joinBackward, selectNodeBackward];
   return [
     keymap({ Enter: chainCommands(...enter) }),
-    keymap({ Backspace: chainCommands(...backspace), 'Mod-a': selectTexts }),
+    keymap({ ...bindLike('Backspace', chainCommands(...backspace)), 'Mod-a': selectTexts }),
+    keymap(bindLike('Delete', keepTextBehind)),
     typingBesideMoves,
   ];
 }

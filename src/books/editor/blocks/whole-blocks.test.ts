@@ -86,11 +86,23 @@ test('Enter before the moves leaves the game whole, and Backspace joins a namele
   );
 });
 
-test('Backspace behind a game selects the whole of it', () => {
-  const state = stateOf(chapter('One', game));
-  const end = find(state.doc, 'chess_game') + game.nodeSize;
-  const behind = state.apply(state.tr.setSelection(TextSelection.create(state.doc, end - 2)));
-  let selected = behind;
-  expect(selectBlockBefore(behind, (tr) => (selected = behind.apply(tr)))).toBe(true);
-  expect(selected.selection.toJSON()).toEqual({ type: 'node', anchor: end - game.nodeSize });
+test.each<[what: string, block: Node]>([
+  ['game', game],
+  ['diagram', moves('1.e4 *')],
+  ['picture', makeBareNode(bookSchema, 'image_block', makeBareNode(bookSchema, 'image'))],
+])('behind a %s, Backspace selects it and keeps the text, and Enter begins a line', (_what, block) => {
+  const state = stateOf(chapter('One', block, makeBareNode(bookSchema, 'paragraph', text('End'))));
+  const start = find(state.doc, block.type.name);
+  const end = start + block.nodeSize;
+  const beside = end - (block === game ? 2 : 1);
+  const withCursor = (place: number) => state.apply(state.tr.setSelection(TextSelection.create(state.doc, place)));
+  for (const behind of [beside, end + 1].map(withCursor)) {
+    let selected = behind;
+    expect(selectBlockBefore(behind, (tr) => (selected = behind.apply(tr)))).toBe(true);
+    expect([selected.selection.toJSON(), selected.doc]).toEqual([{ type: 'node', anchor: start }, state.doc]);
+  }
+  let left = withCursor(beside);
+  expect(leaveMoves(left, (tr) => (left = left.apply(tr)))).toBe(true);
+  expect(left.selection.from).toBe(end + 1);
+  expect(left.doc.textContent).toBe(state.doc.textContent);
 });
