@@ -1,30 +1,32 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
-import { chapter, game, p, titlePage } from '../../service/books/writing.ts';
+import { chapter, game, list, p, titlePage } from '../../service/books/writing.ts';
 import { connect } from '../../service/test-client.ts';
 import type { BooksRoot } from '../../src/books/contracts.ts';
-import { bookSchema } from '../../src/books/document/book-schema.ts';
+import { bookSchema, makeBareNode } from '../../src/books/document/book-schema.ts';
 import type { BookEditor } from '../../src/books/editor/book-editor.ts';
 import { serve, test } from './journey.ts';
 import { DEVICES, type Device, type Key, Keyboard } from './keyboards.ts';
 
+const NESTED = makeBareNode(bookSchema, 'list_item', p('Item'), list('Inner'));
 const BOOK = [
   titlePage('Notes', p('Cover')),
   chapter('One', p('First'), game('A game', '1. e4 *'), p('After')),
-  chapter('Two', p('Second')),
+  chapter('Two', makeBareNode(bookSchema, 'bullet_list', NESTED), p('Second')),
 ];
 /** The editor may wait up to 200 ms for what a phone's browser does at a key. */
 const SETTLED_MS = 300;
 const COVER = 'Notes, Cover';
 const ONE = 'One, First, {A game, 1. e4 *}, After';
-const TWO = 'Two, Second';
+const TWO = 'Two, ItemInner, Second';
 
 /** What an author selects, from "|" to "|" or only a cursor, and types, and what is in the book then. */
 const CASES: [selected: string, keys: (Key | 'x' | 'cut' | 'copy' | 'paste')[], pages: string[]][] = [
   ['Fi|rst', ['Enter', 'x'], [COVER, 'One, Fi, xrst, {A game, 1. e4 *}, After', TWO]],
   ['A| game', ['Enter'], [COVER, ONE, TWO]],
   ['A game|', ['Enter'], [COVER, ONE, TWO]],
-  ['T|wo', ['Enter'], [COVER, ONE, 'T, wo, Second']],
+  ['It|em', ['Enter', 'x'], [COVER, ONE, 'Two, ItxemInner, Second']],
+  ['T|wo', ['Enter'], [COVER, ONE, 'T, wo, ItemInner, Second']],
   ['|A game', ['Backspace'], [COVER, ONE, TWO]],
   ['A game|', ['Backspace'], [COVER, 'One, First, {A gam, 1. e4 *}, After', TWO]],
   ['|After', ['Backspace'], [COVER, ONE, TWO]],
@@ -33,12 +35,12 @@ const CASES: [selected: string, keys: (Key | 'x' | 'cut' | 'copy' | 'paste')[], 
   ['Fir|st', ['delete rest', 'delete rest', 'delete rest'], [COVER, 'One, Fir, After', TWO]],
   ['|One', ['Backspace'], [COVER, ONE, TWO]],
   ['|Two', ['Backspace', 'Backspace'], [COVER, ONE, TWO]],
-  ['Two|', ['delete word', 'Backspace'], [COVER, `${ONE}, Second`]],
+  ['Two|', ['delete word', 'Backspace'], [COVER, `${ONE}, ItemInner, Second`]],
   ['Co|ver to Fi|rst', ['Backspace'], ['Notes, Co', ', rst, {A game, 1. e4 *}, After', TWO]],
   ['Co|ver to Fi|rst', ['x'], ['Notes, Cox', ', rst, {A game, 1. e4 *}, After', TWO]],
   ['Co|ver to Fi|rst', ['copy', 'paste'], [COVER, 'One, Fi', ', rst, {A game, 1. e4 *}, After', TWO]],
-  ['Af|ter to T|wo', ['cut'], [COVER, 'One, First, {A game, 1. e4 *}, Af', 'wo, Second']],
-  ['Af|ter to T|wo', ['Backspace'], [COVER, 'One, First, {A game, 1. e4 *}, Af', 'wo, Second']],
+  ['Af|ter to T|wo', ['cut'], [COVER, 'One, First, {A game, 1. e4 *}, Af', 'wo, ItemInner, Second']],
+  ['Af|ter to T|wo', ['Backspace'], [COVER, 'One, First, {A game, 1. e4 *}, Af', 'wo, ItemInner, Second']],
   ['Fi|rst to Af|ter', ['Enter'], [COVER, 'One, Fi, ter', TWO]],
   ['Fi|rst to A| game', ['Backspace'], [COVER, 'One, Fi, { game, 1. e4 *}, After', TWO]],
   ['A| game to Af|ter', ['x'], [COVER, 'One, First, {Ax, 1. e4 *}, ter', TWO]],

@@ -44,10 +44,12 @@ export function keepWhole(view: EditorView, change: Transaction): Transaction | 
   const edge = direction === 'Forward' ? $from.parent.content.size : 0;
   // The library can't read some deletions of a selection, and then only moves the cursor.
   const isPlain = empty && ($from.parentOffset !== edge || !change.docChanged);
-  if (direction && !isPlain) {
-    // Most phones' keyboards don't say which key it was, so the browser has joined or deleted something in its own way.
+  const isEnter = inputType === 'insertParagraph' && change.docChanged;
+  if (isEnter || (direction && !isPlain)) {
+    // Most phones' keyboards don't say which key it was, so the browser has split, joined or deleted something in its own
+    // way.
     inputs.delete(view);
-    pressKey(view, direction === 'Forward' ? 'Delete' : 'Backspace');
+    pressKey(view, isEnter ? 'Enter' : direction === 'Forward' ? 'Delete' : 'Backspace');
     keepCursor(view);
     return undefined;
   }
