@@ -228,20 +228,24 @@ test.each(['book-images', LOG])('a folder in which only %s is left is not taken 
   for (let i = 0; i < 2; i++) expect(refusal(folder)).toContain('There is no good copy of it.');
 });
 
-test('a damaged log is reported, because SQLite leaves out what it can’t read', async () => {
+test.each<[string, string[], boolean, (content: Buffer) => Buffer]>([
+  ['a log', ['x', 'y'], false, (content) => content],
+  // As if the service had been killed while it was writing the last page.
+  ['a log with an unfinished change', ['x'], false, (content) => content.fill(0, content.length - 4096)],
+  ['a damaged log', ['x'], true, (content) => content.fill('?', 100, 101)],
+])('of %s, %s can be read, and that it was damaged is reported: %s', async (_, names, isReported, change) => {
   const logged = vi.spyOn(console, 'error').mockReturnValue();
   onTestFinished(() => logged.mockRestore());
-  for (const isDamaged of [false, true]) {
-    const folder = await killedFolder();
-    const log = join(folder, LOG);
-    if (isDamaged) writeFileSync(log, readFileSync(log).fill('?', 100, 101));
-    const store = new Store(new Database(folder));
-    expect(Object.keys(store.records('names'))).toEqual(isDamaged ? ['x'] : ['x', 'y']);
-    expect(logged.mock.calls.join()).toBe(
-      isDamaged ? `${log} was damaged. The last hour before the service ended may be lost.` : '',
-    );
-    await store.close();
-  }
+  const folder = await killedFolder();
+  const log = join(folder, LOG);
+  writeFileSync(log, change(readFileSync(log)));
+  const store = new Store(new Database(folder));
+  expect(Object.keys(store.records('names'))).toEqual(names);
+  // SQLite leaves out what it can't read, without an error.
+  expect(logged.mock.calls.join()).toBe(
+    isReported ? `${log} was damaged. The last hour before the service ended may be lost.` : '',
+  );
+  await store.close();
 });
 
 test('the log is emptied each hour, and goes on to take changes', async () => {

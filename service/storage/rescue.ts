@@ -27,13 +27,31 @@ export function countLogged(log: string): number {
   const content = existsSync(log) ? readFileSync(log) : Buffer.alloc(0);
   if (content.length < 32) return 0;
   const size = 24 + content.readUInt32BE(8);
+  let sums = content.subarray(24, 32);
   let count = 0;
   for (let i = 1; 32 + i * size <= content.length; i++) {
-    const page = content.subarray(32 + (i - 1) * size);
+    const page = content.subarray(32 + (i - 1) * size, 32 + i * size);
     // When SQLite begins the log anew, it leaves the old pages, which have another mark than the beginning.
-    if (page.readUInt32BE(4) > 0 && page.subarray(8, 16).equals(content.subarray(16, 24))) count = i;
+    const isCurrent = page.subarray(8, 16).equals(content.subarray(16, 24));
+    if (isCurrent && page.readUInt32BE(4) > 0 && isWhole(page, sums)) count = i;
+    sums = page.subarray(16, 24);
   }
   return count;
+}
+
+/**
+ * Whether a page of the log was written to its end. SQLite writes its header first, and the service may have been killed
+ * then. `sums` are the checksums of the page before, from which those of this page were calculated.
+ */
+function isWhole(page: Buffer, sums: Buffer): boolean {
+  let [a, b] = [sums.readUInt32BE(0), sums.readUInt32BE(4)];
+  const content = Buffer.concat([page.subarray(0, 8), page.subarray(24)]);
+  const words = new Uint32Array(Uint8Array.from(content).buffer);
+  for (let i = 0; i < words.length; i += 2) {
+    a = (a + (words[i] as number) + b) >>> 0;
+    b = (b + (words[i + 1] as number) + a) >>> 0;
+  }
+  return a === page.readUInt32BE(16) && b === page.readUInt32BE(20);
 }
 
 /**
