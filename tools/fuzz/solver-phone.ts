@@ -94,7 +94,9 @@ export class SolverPhone extends Phone {
           return stars.matches('.ov-voted') ? { of: 'stars' as const, id: problemId, value } : undefined;
         }
         const value = ['easy', 'medium', 'hard'][number % 3] as string;
-        if (id === undefined || !screen || screen.getProblemSetDifficulty() === value) return undefined;
+        // Some sets have no difficulty to choose, such as those of books.
+        const isOffered = document.querySelector(`.ov-${kind}-problem-difficulty-selector:not(.ov-hidden)`) !== null;
+        if (id === undefined || !isOffered || !screen || screen.getProblemSetDifficulty() === value) return undefined;
         screen.changeDifficulty(value);
         return { of: 'difficulties' as const, id, value };
       },
