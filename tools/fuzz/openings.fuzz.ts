@@ -4,6 +4,7 @@ import { BLACK, WHITE } from '../../src/chess/piece.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { whenIdle } from '../../src/foundation/util/timing.ts';
+import { nameOf } from '../../src/openings/control/move-references.ts';
 import { type TestDevice, TestService } from '../../src/openings/control/test-device.ts';
 import { act, begin, contents, type Deed, live, repertoiresOf } from '../../src/openings/control/test-user.ts';
 import type { Repertoire } from '../../src/openings/model/repertoire.ts';
@@ -54,10 +55,18 @@ const importGame: Use = (_, { controller }, dice) => {
   return `import ${game}, with alternatives ${alternatives}`;
 };
 
+/** Removes a move and what follows it. The moves to which other lines lead must stay. */
 const remove: Use = (repertoire, { controller }, dice) => {
-  const move = oneOf([undefined, ...repertoire.collectMoves()], dice);
-  if (move) controller.removeOpeningTreeBranch(controller.getOpeningTreeNodeFromPosition(move.toKey));
-  return `remove ${move ? `${move.lalg} from ${move.fromKey}` : 'nothing'}`;
+  const moves = repertoire.collectMoves();
+  const node = controller.getOpeningTreeNodeFromPosition(oneOf([undefined, ...moves], dice)?.toKey ?? '');
+  if (!node?.moveNode) return 'remove nothing';
+  const others = moves.filter((move) => move !== node.moveNode);
+  const reached = new Set([repertoire.startPositionFen]);
+  for (const key of reached) for (const { fromKey, toKey } of others) if (fromKey === key) reached.add(toKey);
+  controller.removeOpeningTreeBranch(node);
+  const kept = others.filter(({ fromKey }) => reached.has(fromKey)).map(nameOf);
+  expect(repertoire.collectMoves().map(nameOf)).toEqual(expect.arrayContaining(kept));
+  return `remove ${nameOf(node.moveNode)}`;
 };
 
 const rename: Use = (repertoire, { controller }, dice) => {
