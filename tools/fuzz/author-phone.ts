@@ -9,7 +9,7 @@ const JOBS = ['Create Deriri Problems', 'Update book stats'];
 
 /** A device on which somebody writes a book. What the author does returns a description. */
 export class AuthorPhone extends Phone {
-  /** All words and games that the author has added. Each must be in the book once. */
+  /** The marks of all texts, words and games that the author has written. Each must be in the book once. */
   readonly written: string[] = [];
   keyboard!: Keyboard;
 

@@ -54,10 +54,8 @@ test('all devices of a reader show the book as it is, at the place that they rea
     const host = new Host();
     await host.start();
     const [author, reader] = [await connect(host.service, 'ann'), await connect(host.service, 'bob')];
-    const { docId: bookId } = await author.sendPromise<{ docId: number }>(
-      { title: 'Notes', doc: sampleBook() },
-      'create-book',
-    );
+    const book = sampleBook();
+    const { docId: bookId } = await author.sendPromise<{ docId: number }>({ title: 'Notes', doc: book }, 'create-book');
     await author.sendPromise({ bookId }, 'publish-request');
     await reader.sendPromise({ bookId }, 'add-free-book');
 
@@ -74,6 +72,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
       const keyboard = await Keyboard.of(page, device);
       const phone = await AuthorPhone.open('ann', page, host.service, PACE);
       phone.keyboard = keyboard;
+      phone.written.push(...textsOf(book).flatMap((text) => text.match(/§\w+\.?/) ?? []));
       log.push(`ann has an ${device}`);
       return goTo(phone, 'edit');
     };
