@@ -1,5 +1,6 @@
 import { onTestFinished, vi } from 'vitest';
 import type { Game, GameRecord } from '../../../service/xmpp/game.ts';
+import { speedOf } from '../../../service/xmpp/player-ratings.ts';
 import { type Dice, oneOf } from '../../chess/test-games.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -140,6 +141,16 @@ function compareEnds(game: Game, devices: readonly TestDevice[], report: Report)
   }
 }
 
+/** Checks that a game began with the ratings after the last one of its speed, and notes those after it. */
+function compareRatings({ record }: Game, ratings: Map<string, number>, report: Report): void {
+  for (const side of ['white', 'black'] as const) {
+    const key = `${record[side]} ${speedOf(record)}`;
+    const [rating, last = rating] = [record.ratings[side], ratings.get(key)];
+    if (rating !== last) report(`${record[side]} begins with a rating of ${rating}, not ${last}`);
+    ratings.set(key, rating + (record.ratingDelta?.[side] ?? 0));
+  }
+}
+
 /**
  * Lets two users with three devices play games at random, over slow and breaking lines, in fake time. Whenever no
  * message is under way, and after each game, compares all devices with the service. Returns the differences, the
@@ -158,6 +169,7 @@ export function playManyGames(games: number, dice: Dice) {
   const all = switchOn(service, weather, dice);
   const faults: string[] = [];
   const endings = new Set<string>();
+  const ratings = new Map<string, number>();
   vi.advanceTimersByTime(5000);
 
   /** `absence` tells who goes away, and when, in ms since the start of the game. */
@@ -223,6 +235,7 @@ export function playManyGames(games: number, dice: Dice) {
     }
     vi.advanceTimersByTime(1000);
     compareEnds(game, devices, report);
+    compareRatings(game, ratings, report);
     endings.add(record.outcome?.reason ?? '');
   }
   for (const { board } of all) board.destroy();
