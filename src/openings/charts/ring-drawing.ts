@@ -1,7 +1,7 @@
 import { arc } from 'd3-shape';
 import { colon } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import type { RingNode } from './sunburst-rings.ts';
+import { type RingNode, sumOf } from './sunburst-rings.ts';
 
 /** Where the rings begin and end, in px from the middle. */
 export interface RingRoom {
@@ -75,8 +75,6 @@ function nameIn({ name, label }: RingNode, { from, to }: Sector, radius: number)
   const turn = (angle / CIRCLE) * 360 + (isBelow ? 180 : 0);
   return html`<text transform="rotate(${turn.toFixed(1)})" y="${(isBelow ? radius : -radius).toFixed(1)}" dy="0.35em" fill="${label.color}">${name}</text>`;
 }
-
-const sumOf = (nodes: readonly RingNode[]) => nodes.reduce((sum, { value }) => sum + value, 0);
 
 const depthOf = (nodes: readonly RingNode[]): number => Math.max(1, ...nodes.map((node) => 1 + childDepth(node)));
 
