@@ -30,7 +30,7 @@ export const onlinePlay: AppFeature = {
   routes(shell) {
     const open = (request: PlayingRequest) => shell.openView('playing', undefined, request);
     return {
-      ...Object.fromEntries(playingPages.map((page) => [`${ADDRESS}/${page}`, () => open({ page })])),
+      ...Object.fromEntries(playingPages.map((page) => [`${ADDRESS}${page}`, () => open({ page })])),
       // The menu's entry "Board" leads here.
       [`${ADDRESS}/game`]: () => open({}),
       [`${ADDRESS}/game/:gameid`]: ({ gameid: gameId }) => open({ gameId }),
