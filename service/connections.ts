@@ -54,14 +54,12 @@ export class Connections {
   }
 
   tellFollowers(topic: string, eventName: string, data: object): void {
-    for (const connection of this._followers.get(topic) ?? []) send(connection, eventName, data);
+    sendToAll(this._followers.get(topic) ?? [], eventName, data);
   }
 
   /** Sends a message to all connections of a session's user, except one. */
   push(to: Session, eventName: string, data: object, except?: WebSocket): void {
-    for (const connection of this._ofPeople.get(personOf(to)) ?? []) {
-      if (connection !== except) send(connection, eventName, data);
-    }
+    sendToAll(this._ofPeople.get(personOf(to)) ?? [], eventName, data, except);
   }
 
   /** Tells a session's user that changes can't be saved yet. */
@@ -87,5 +85,15 @@ export class Connections {
 }
 
 export function send(connection: WebSocket, eventName: string, data: object): void {
-  if (connection.readyState === connection.OPEN) connection.send(JSON.stringify({ eventName, data }));
+  sendToAll([connection], eventName, data);
+}
+
+/** Writes a message only once, however many connections get it: writing a long text again for each takes seconds. */
+function sendToAll(connections: Iterable<WebSocket>, eventName: string, data: object, except?: WebSocket): void {
+  let message: Buffer | undefined;
+  for (const connection of connections) {
+    if (connection === except || connection.readyState !== connection.OPEN) continue;
+    message ??= Buffer.from(JSON.stringify({ eventName, data }));
+    connection.send([message]);
+  }
 }
