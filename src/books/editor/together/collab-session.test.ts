@@ -56,6 +56,17 @@ test.each(['ann', 'bob'])(
   },
 );
 
+test('who is writing in a paragraph that another one deletes goes on after the last words', () => {
+  const { shared, ann, bob, place } = start(paragraph('before'), paragraph('old'));
+  const end = place('paragraph') + 'before'.length + 2 + 1 + 'old'.length;
+  ann.dispatch(ann.state.tr.delete(end - 4, end + 1));
+  bob.dispatch(bob.state.tr.setSelection(TextSelection.create(bob.state.doc, end)).insertText('new'));
+  shared.settle();
+  bob.dispatch(bob.state.tr.insertText(' words'));
+  shared.settle();
+  expect(shared.document.eq(book(paragraph('before'), paragraph('new words')))).toBe(true);
+});
+
 test('a paragraph that one deletes while another one makes it a heading leaves no empty heading', () => {
   const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
   const at = place('paragraph');

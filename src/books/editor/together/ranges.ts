@@ -14,6 +14,8 @@ export interface Written {
   ranges: readonly Range[];
   /** Maps positions in `doc` to the present document. */
   toResult: Mappable;
+  /** Where its author goes on writing in `doc`. */
+  cursor?: number | undefined;
 }
 
 export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, b.from), to: Math.min(a.to, b.to) });

@@ -74,7 +74,12 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, theirText),
     unconfirmed,
     base,
-    ours: { doc: ours, ranges: addedBy(own.map(({ step }) => step.getMap())), toResult: mapping },
+    ours: {
+      doc: ours,
+      ranges: addedBy(own.map(({ step }) => step.getMap())),
+      toResult: mapping,
+      cursor: newBookAt === all.length ? selection.head : undefined,
+    },
     theirs: { doc: theirs, ranges: theirRanges, toResult: mapping.slice(both) },
     toBase: mapping.slice(0, own.length),
     toTheirs: mapping.slice(0, both),

@@ -2,13 +2,13 @@ import type { Node, ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import { type FoundNode, isWholeGame, movesIn } from './find-games.ts';
 import { mergeIntoCopy } from './merge-games.ts';
-import { holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
+import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
 /**
  * Restores the parts of a text that have been deleted since. A game is restored as a whole. `base` is the document
  * before the latest changes of both sides.
  */
-export function restoreText(tr: Transaction, { doc, ranges, toResult }: Written, base: Node): void {
+export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
   const put = (place: number, ...nodes: Node[]) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), nodes);
   doc.descendants((node, place) => {
@@ -28,6 +28,10 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult }: Written,
       const end = findWordsBefore(tr.doc, doc.resolve(lost[0].place));
       if (end === undefined) put(lost[0].place, ...texts);
       else tr.insert(end, texts);
+      const [restored] = addedBy(tr.mapping.maps.slice(-1));
+      // Otherwise, the author would write the rest of the sentence into another paragraph.
+      const isWriting = cursor !== undefined && cursor > place && cursor < place + node.nodeSize;
+      if (isWriting && restored) tr.setSelection(Selection.near(tr.doc.resolve(restored.to), -1));
     } else for (const part of lost) put(part.place, part.node);
     return true;
   });
