@@ -23,12 +23,12 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
   };
 
   /** Stores one value. Returns an error code if it is refused. */
-  const store = (senderId: number, user: User, name: unknown, value: unknown): string | undefined => {
+  const store = (senderId: number, user: User, name: unknown, value: unknown, at: unknown): string | undefined => {
     if (!isPreference(name)) return 'unknown-preference';
     const typed = typedValue(name, value);
     if (typed === undefined) return 'bad-value';
     if (name === COACH_NAMES && user.id !== senderId) return 'noAccess';
-    preferences.store(user, name, typed);
+    preferences.store(user, name, typed, at);
     if (name === COACH_NAMES) students.followCoachNames(user);
     if (user.id !== senderId) students.tellOfSettings(senderId, user.id);
     return undefined;
@@ -52,7 +52,7 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
         ? await refuseParent(accounts, user, { data, session, client })
         : undefined;
       return () => {
-        const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue);
+        const errorResult = refusal ?? store(session.userId, user, name, data.preferenceValue, data.at);
         if (errorResult) return { errorResult };
         if (user.id === session.userId) tellOthers('preference-changed', changeOf(user, name));
         else preferences.announce(user, name);
@@ -69,7 +69,7 @@ export function preferenceAnswers({ accounts, preferences, students }: Context) 
       for (const pair of data.nameValues as (Data | null)[]) {
         const name = String(pair?.name);
         const isParents = name === PARENT_NAME || parentControlNames.includes(name);
-        const refusal = isParents ? 'no-parent-user' : store(session.userId, user, name, pair?.value);
+        const refusal = isParents ? 'no-parent-user' : store(session.userId, user, name, pair?.value, data.at);
         if (refusal) errorResult ??= refusal;
         else preferences.announce(user, name);
       }

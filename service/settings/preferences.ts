@@ -4,6 +4,7 @@ import type { PreferenceChange } from '../../src/shell/preferences/preferences.t
 import type { User } from '../accounts/accounts.ts';
 import type { Push } from '../app-messages.ts';
 import { untracked } from '../storage/tracking.ts';
+import { wholeNumber } from '../whole-number.ts';
 
 const DEFAULTS: PreferenceRecord = JSON.parse(
   readFileSync(new URL('../data/default-preferences.json', import.meta.url), 'utf8'),
@@ -51,9 +52,17 @@ export class Preferences {
     this._push = push;
   }
 
-  /** Stores a preference without telling anybody. */
-  store(user: User, name: string, value: PreferenceValue): void {
+  /**
+   * Stores a preference without telling anybody. `at` is when it was set: a device that was offline may tell it late. The
+   * value then stays as another device has set it since.
+   */
+  store(user: User, name: string, value: PreferenceValue, at?: unknown): void {
+    const now = Date.now();
+    const time = wholeNumber(at, now) || now; // older versions of the app don't send it
+    const last = user.preferencesSetAt?.[name] ?? 0;
+    if (time < last && last <= now) return;
     user.preferences[name] = value;
+    user.preferencesSetAt = { ...user.preferencesSetAt, [name]: time };
   }
 
   announce(user: User, name: string): void {

@@ -15,12 +15,17 @@ export interface ParentCredentials {
   parentPassword: string | null;
 }
 
-interface PreferenceRequest extends UserOptions, Partial<ParentCredentials> {
+interface Change {
+  /** When the user made it, by the service's clock. */
+  at: number;
+}
+
+interface PreferenceRequest extends Change, UserOptions, Partial<ParentCredentials> {
   preferenceName: string;
   preferenceValue: PreferenceValue;
 }
 
-interface BatchRequest {
+interface BatchRequest extends Change {
   nameValues: { name: string; value: PreferenceValue }[];
   username: string | null;
   user_id: null;

@@ -157,7 +157,7 @@ test('a student’s settings are read and changed under that name, until the pan
   input('use_next_move_button').click();
   const change = { preferenceName: 'use_next_move_button', preferenceValue: true };
   expect(server.sent('get-preferences')).toMatchObject([{ username: 'berta' }]);
-  expect(server.sent('set-preference')).toEqual([{ ...change, username: 'berta' }]);
+  expect(server.sent('set-preference')).toMatchObject([{ ...change, username: 'berta' }]);
   server.tell('preference-changed', { ...change, requiresReload: true });
   await expect.poll(notice).toBe('Setting saved, requires page reload');
   const unregister = vi.spyOn(server.client, 'unregisterHandler');
