@@ -11,8 +11,11 @@ export interface BookSigns {
 /** The signs of a place in a book and of those around it. They find it again after changes to the text. */
 export type Landmarks = number[];
 
-/** The places whose signs are kept, as distances from the reader's own. */
-const AROUND = [0, 1, -1, 2, -2, 3, -3];
+/**
+ * The places whose signs are kept, as distances from the reader's own. Those far above are still there if the author
+ * deletes the reader's whole chapter.
+ */
+const AROUND = [0, 1, -1, 2, -2, 3, -3, -5, -8, -12, -18, -27, -40, -60];
 /** The weight of the reader's own place: more than all those around it together. */
 const OWN = AROUND.length;
 /** How many landmarks a place has. */
@@ -28,7 +31,10 @@ export function isSamePlace(signs: readonly number[], index: number, [own, ...ar
   return present === own || [0, 1].every((i) => presentAround[i] === around[i]);
 }
 
-/** The place where most of the landmarks stand now. Of several, the one nearest to `index`. */
+/**
+ * The place where most of the landmarks stand now. Of several, the one nearest to `index`. If the text there has changed,
+ * the place after the nearest landmark above, so that the reader skips nothing.
+ */
 export function findAgain(signs: readonly number[], index: number, landmarks: Landmarks): number {
   const likeness = (place: number) =>
     AROUND.reduce((sum, distance, i) => {
@@ -41,5 +47,8 @@ export function findAgain(signs: readonly number[], index: number, landmarks: La
     const isNearer = Math.abs(place - index) < Math.abs(best.place - index);
     if (found.likeness > best.likeness || (found.likeness === best.likeness && isNearer)) best = found;
   }
-  return best.place;
+  const { place } = best;
+  if (signs[place] === landmarks[0]) return place;
+  const above = AROUND.find((distance, i) => distance < 0 && signs[place + distance] === landmarks[i]);
+  return above ? place + above + 1 : place;
 }
