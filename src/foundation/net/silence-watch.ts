@@ -6,6 +6,8 @@ const SILENCE_LIMIT_MS = 15_000;
  * answer a heartbeat, and the system takes minutes to give up.
  */
 export class SilenceWatch {
+  /** Whether nothing has come since the latest reply began to be awaited. */
+  isSilent = false;
   private readonly _awaited = new Set<string>();
   private readonly _alarm: () => void;
   private _timer: ReturnType<typeof setTimeout> | undefined;
@@ -14,33 +16,31 @@ export class SilenceWatch {
     this._alarm = alarm;
   }
 
-  /** Whether a reply is awaited. */
-  get isWatching(): boolean {
-    return this._awaited.size > 0;
-  }
-
   /** Watches the connection until a message of that name has come. */
   add(replyName: string): void {
-    const wasIdle = !this.isWatching;
+    const wasIdle = this._awaited.size === 0;
     this._awaited.add(replyName);
+    this.isSilent = true;
     if (wasIdle) this.restart();
   }
 
   /** Any message is a sign of life. */
   heard(eventName: string): void {
     this._awaited.delete(eventName);
+    this.isSilent = false;
     this.restart();
   }
 
   /** Stops watching, because the awaited replies won't come any more. */
   clear(): void {
     this._awaited.clear();
+    this.isSilent = false;
     this.restart();
   }
 
   /** Restarts the timer if a reply is awaited. The next message may take `extraMs` longer. */
   restart(extraMs = 0): void {
     clearTimeout(this._timer);
-    if (this.isWatching) this._timer = setTimeout(this._alarm, SILENCE_LIMIT_MS + extraMs);
+    if (this._awaited.size > 0) this._timer = setTimeout(this._alarm, SILENCE_LIMIT_MS + extraMs);
   }
 }
