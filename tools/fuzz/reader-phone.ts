@@ -69,6 +69,11 @@ export class ReaderPhone extends Phone {
   /** Waits until the reader's place is stored. Returns what the device shows. */
   async pause() {
     await this._wait(2500);
+    // The text goes on scrolling while games above the place are drawn.
+    await this.page.waitForFunction(() => {
+      const viewer = document.querySelector<BookViewer>('book-viewer') as unknown as { _isScrolling: boolean };
+      return !viewer._isScrolling;
+    });
     await this._settle();
     return this.look();
   }
