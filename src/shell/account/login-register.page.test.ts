@@ -112,6 +112,15 @@ test('a registration is sent once, and all its errors stand under their fields u
   expect(document.body.innerHTML).not.toContain('secret');
 });
 
+test('a new user who needs no confirmation is logged in at once', async () => {
+  answer(401, { error: 'busy' }); // a login would leave the page
+  service.mockResolvedValueOnce(Response.json({ ok: true, username: 'anna' }));
+  register();
+  await shown('#ov-login-error-password').toMatch('busy');
+  expect(sent()[1]).toEqual(['/api/login', expect.objectContaining({ username: 'anna', password: 'secret' })]);
+  expect(openDialogs()).toEqual([]);
+});
+
 test('a form that lacks something is not sent, and says so below the field', () => {
   const lines = () => ['email', 'password', 'tos'].map((id) => part(`#ov-rego-error-${id}`).textContent);
   part('.ov-login-register-register-tab-label').click();
