@@ -150,6 +150,10 @@ export class PersonalTags {
     const save = ({ dialog }: { dialog: OpenDialog }) => {
       const { tagName, tagDesc } = dialog.getFormJSON();
       if (!tagName) return undefined; // a double tap may have opened the form and pressed this, too
+      if (!String(tagName).trim()) {
+        snackbar.showLongToast(translate('Choose tag name'));
+        return undefined;
+      }
       const texts = { tagType: this._tagType, tagName: String(tagName), tagDesc: String(tagDesc ?? '') };
       const change = tag
         ? ask(this._socket, tagMessages, 'edit-custom-tag', { ...texts, tagId: tag.category_id })

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { QUEUE_ID } from '../../foundation/net/requests.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { PanelDriver } from '../panels/test-panel.ts';
 import type { PersonalTag, TagRecord } from './tag-messages.ts';
 import type { TaggingPanel } from './tagging-panel.ts';
@@ -220,10 +221,14 @@ async function openPersonalTags(tags: PersonalTag[]) {
 
 test('a new personal tag has a name of its own', async () => {
   const alert = vi.spyOn(window, 'alert').mockImplementation(() => {});
+  const notice = vi.spyOn(snackbar, 'showLongToast');
   const { rows, sent, hear } = await openPersonalTags([]);
   expect(rows()).toEqual(['No tags.']);
   await press('Create tag');
   await press('Create');
+  await page.getByLabelText('Tag name').fill(' ');
+  await press('Create');
+  expect(notice).toHaveBeenCalledExactlyOnceWith('Choose tag name');
   await page.getByLabelText('Tag name').fill(EVIL);
   await userEvent.keyboard('{Enter}');
   await press('Create');
