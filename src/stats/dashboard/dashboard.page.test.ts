@@ -53,6 +53,18 @@ test('the panels of a view have their places before they are seen', async () => 
   stats.destroy();
 });
 
+test('a panel that grows moves the others away', async () => {
+  const stats = await open('home');
+  stats.setView('home');
+  const [first, second] = stats.querySelectorAll<HTMLElement>('.ov-stats-panel') as Iterable<HTMLElement>;
+  await expect.poll(() => first?.textContent).toContain('Hello');
+  for (let turns = 0; turns < 2; turns++) await new Promise((done) => setTimeout(done)); // it reports its first size
+  (first as HTMLElement).style.height = '700px';
+  const gap = () => Number(second?.getBoundingClientRect().top) - Number(first?.getBoundingClientRect().bottom);
+  await expect.poll(gap).toBeGreaterThanOrEqual(0);
+  stats.destroy();
+});
+
 test('a view stands where the user has left it, and a new one at its beginning', async () => {
   const stats = await open('home', 'tactics');
   const scroller = stats.querySelector('.ov-stats-content-containers') as HTMLElement;
