@@ -47,8 +47,9 @@ function achievementsOf(user: User, statistics: Statistics, withUnachieved: bool
 
 function activitiesOf(user: User, statistics: Statistics): ActivityRecord[] {
   const days = statistics.daysOf(user);
-  const attempts = statistics.attemptsOf(user).map(({ type, setId, at, correct, seconds, rating, problemRating }) => {
-    return { type, setId, deed: { at, isGood: correct, seconds, rating, opponent: problemRating } };
+  const attempts = statistics.attemptsOf(user).map((attempt) => {
+    const { type, setId, at, day, correct, seconds, rating, problemRating } = attempt;
+    return { type, setId, deed: { at, day, isGood: correct, seconds, rating, opponent: problemRating } };
   });
   const games = statistics.gamesOf(user).map(({ at, score, seconds, rating, opponentRating }) => {
     return { at, isGood: score === 1, seconds, rating, opponent: opponentRating };

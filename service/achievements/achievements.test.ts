@@ -120,18 +120,20 @@ test('a user hears once of what he has earned, also after a restart, and a guest
   expect(told).toEqual([['solved-1'], [], []]);
 });
 
-test('the figures count the days where the player is, whoever looks', async () => {
+test('the figures count the days where the player was, whoever looks', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-06-01T14:00Z') });
   onTestFinished(() => void vi.useRealTimers());
   const service = await startService();
   onTestFinished(() => service.close());
   const socket = await connect(service, 'anna');
   onTestFinished(() => socket.close());
-  const zone = { timeZone: 'Asia/Tokyo' }; // where midnight lies between the two problems
-  await socket.sendPromise(zone, 'request-global-streak-data', 'global-streak-update');
+  const travel = (timeZone: string) =>
+    socket.sendPromise({ timeZone }, 'request-global-streak-data', 'global-streak-update');
+  await travel('Asia/Tokyo'); // where midnight lies between the two problems
   await solve(socket);
   vi.setSystemTime('2026-06-01T16:00Z');
   await solve(socket);
+  await travel('America/New_York');
   const { cookie } = await service.signIn('anna');
   const { data } = await post(service, '/api/activity-data', { username: 'anna', timeZone: 'UTC' }, cookie);
   expect(data.result.activities[0]).toMatchObject({ streak_day: 2 });
