@@ -15,7 +15,7 @@ import { splitListItem } from 'prosemirror-schema-list';
 import { type Command, NodeSelection, Plugin, Selection, TextSelection } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import { isBlock } from '../../document/block-kinds.ts';
-import { deleteTexts } from '../insert/step-aside.ts';
+import { deleteTexts, hasNoText } from '../insert/step-aside.ts';
 import { enterMoves } from './move-list-view.ts';
 
 const isIn = (place: ResolvedPos, name: string) =>
@@ -24,19 +24,23 @@ const isIn = (place: ResolvedPos, name: string) =>
 /** The `keyCode` of every key while the keyboard composes a word. */
 const WORD_KEY = 229;
 
-/** Whether a line holds only moves or a picture. Text that was joined to it would get lost. */
-const hasNoText = ({ type }: Node) => ['move_list_block', 'image_block'].includes(type.name);
-
+/** Whether more than a line of text is selected, such as a game, a picture, a list or a whole chapter. */
 const isBlockSelected = (selection: Selection): selection is NodeSelection =>
-  selection instanceof NodeSelection && (isBlock(selection.node.type.name) || hasNoText(selection.node));
+  selection instanceof NodeSelection &&
+  selection.node.isBlock &&
+  (!selection.node.isTextblock || hasNoText(selection.node));
+
+/** The end of the content of a selected node. In a book, only the last page has room there. */
+const endInside = (doc: Node, { node, to }: NodeSelection) =>
+  doc.resolve(node.isLeaf ? to : to - (node.type.name === 'book' ? 2 : 1));
 
 /**
  * If a block is selected, or the cursor is beside moves or a picture, begins a paragraph behind them. From a cursor before
- * them, begins it before them.
+ * them, begins it before them. In a selected page or quote, begins it at the end.
  */
 const beginBesideMoves: Command = ({ doc, selection, schema, tr }, dispatch) => {
   const isSelected = isBlockSelected(selection);
-  const $from = isSelected ? doc.resolve(selection.to - 1) : selection.$from;
+  const $from = isSelected ? endInside(doc, selection) : selection.$from;
   const paragraph = schema.nodes.paragraph?.create();
   if (!(isSelected || hasNoText($from.parent)) || !paragraph) return false;
   const isBefore = selection.empty && $from.parentOffset === 0;
@@ -45,11 +49,11 @@ const beginBesideMoves: Command = ({ doc, selection, schema, tr }, dispatch) => 
     const index = isBefore ? $from.index(depth) : $from.indexAfter(depth);
     return $from.node(depth).canReplaceWith(index, index, paragraph.type);
   };
-  let depth = $from.depth;
+  let depth = $from.depth + 1;
   while (depth > 0 && !hasRoom(depth - 1)) depth--;
   if (depth === 0) return false;
   if (dispatch) {
-    const place = isBefore ? $from.before(depth) : $from.after(depth);
+    const place = depth > $from.depth ? $from.pos : isBefore ? $from.before(depth) : $from.after(depth);
     tr.insert(place, paragraph);
     dispatch(tr.setSelection(TextSelection.near(tr.doc.resolve(place + 1))).scrollIntoView());
   }
@@ -128,6 +132,10 @@ export const selectBlockBefore: Command = ({ selection, tr }, dispatch) => {
 const keepTextBehind: Command = ({ selection: { $from, empty } }) =>
   empty && hasNoText($from.parent) && $from.parentOffset > 0;
 
+/** While moves in a sentence are selected, nothing is typed in their place. */
+const keepMoves: Command = ({ selection }) =>
+  selection instanceof NodeSelection && selection.node.type.name === 'move_list';
+
 /** Selects all texts. If the book itself was selected, the next letter would replace it with its title page. */
 const selectTexts: Command = ({ doc, tr }, dispatch) => {
   dispatch?.(tr.setSelection(TextSelection.between(Selection.atStart(doc).$from, Selection.atEnd(doc).$to)));
@@ -178,9 +186,10 @@ const bindLike = (key: 'Backspace' | 'Delete', command: Command) =>
 export function blockKeys(schema: Schema): Plugin[] {
   const split = schema.nodes.list_item ? [splitListItem(schema.nodes.list_item)] : [];
   const enter = [...split, newlineInCode, createParagraphNear, liftEmptyBlock, leaveMoves, splitBlock];
+  const newline = chainCommands(beginBesideMoves, keepMoves);
   const backspace = [deleteSelection, joinChapters, selectBlockBefore, joinBackward, selectNodeBackward];
   return [
-    keymap({ Enter: chainCommands(...enter) }),
+    keymap({ Enter: chainCommands(...enter), 'Shift-Enter': newline, 'Mod-Enter': newline, 'Ctrl-Enter': newline }),
     keymap({ ...bindLike('Backspace', chainCommands(...backspace)), 'Mod-a': selectTexts }),
     keymap(bindLike('Delete', keepTextBehind)),
     typingBesideMoves,

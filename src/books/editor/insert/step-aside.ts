@@ -1,10 +1,14 @@
 import { GapCursor } from 'prosemirror-gapcursor';
+import type { Node } from 'prosemirror-model';
 import { NodeSelection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { BLOCK_NAMES } from '../../document/block-kinds.ts';
 
 /** Blocks that would break apart if something was inserted into them. */
-const WHOLE = [...BLOCK_NAMES, 'move_list_block'] as readonly string[];
+const WHOLE = [...BLOCK_NAMES, 'move_list_block', 'image_block'] as readonly string[];
+
+/** Whether a line holds only moves or a picture. Text that was joined to it would get lost. */
+export const hasNoText = ({ type }: Node) => ['move_list_block', 'image_block'].includes(type.name);
 
 /** Deletes the selected texts if they are several. Otherwise new content would replace the titles and blocks between. */
 export function deleteTexts({ state, dispatch }: EditorView): void {
@@ -13,16 +17,17 @@ export function deleteTexts({ state, dispatch }: EditorView): void {
 }
 
 /**
- * Moves the selection behind selected moves, or behind the block around it. Content in the place of the selection would
- * remove the moves from their block. With `isText`, the selection may stay in a title. Call this before inserting
- * anything from outside.
+ * Moves the selection behind selected moves, or behind the block or picture around it. Content in the place of the
+ * selection would remove the moves from their block. With `isText`, the selection may stay in a title. Call this before
+ * inserting anything from outside.
  */
 export function stepAside(view: EditorView, isText = false): void {
   deleteTexts(view);
   const { doc, selection, tr } = view.state;
   const { $from, to } = selection;
   const hasMoves = selection instanceof NodeSelection && selection.node.type.name === 'move_list';
-  if (isText && !hasMoves) return;
+  const hasRoom = !(selection.empty && hasNoText($from.parent));
+  if (isText && !hasMoves && hasRoom) return;
   for (let depth = 1; depth <= $from.depth; depth++) {
     if (!WHOLE.includes($from.node(depth).type.name)) continue;
     view.dispatch(tr.setSelection(new GapCursor(doc.resolve($from.after(depth)))));

@@ -1,0 +1,46 @@
+import type { Node } from 'prosemirror-model';
+import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
+import { EditorView } from 'prosemirror-view';
+import { expect, test } from 'vitest';
+import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../document/book-schema.ts';
+import '../moves/book-move-list.ts';
+import { buildEditorPlugins } from './plugins.ts';
+
+const node = (type: BookNodeName, ...content: Node[]) => makeBareNode(bookSchema, type, ...content);
+const text = (value: string) => makeText(bookSchema, value);
+
+const GAME = 'chess_game(game_title("Name"), move_list_block(move_list("1. e4 *")))';
+const LIST = 'bullet_list(list_item(paragraph("Item")))';
+const REST = `${LIST}, paragraph`;
+
+test.each<[key: string, selected: BookNodeName, result: string]>([
+  ['Shift-Enter', 'chess_game', `book(chapter(chapter_title("One"), ${GAME}, paragraph, ${REST}`],
+  ['Control-_', 'chapter_title', `book(chapter(chapter_title("One"), ${GAME}, ${REST}`],
+  ['x', 'bullet_list', `book(chapter(chapter_title("One"), ${GAME}, ${LIST}, paragraph("x"), paragraph`],
+  ['x', 'chapter', `book(chapter(chapter_title("One"), ${GAME}, ${REST}, paragraph("x")`],
+])('%s loses nothing if a %s is selected', (name, selected, result) => {
+  const list = node('bullet_list', node('list_item', node('paragraph', text('Item'))));
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
+  const chapter = node('chapter', node('chapter_title', text('One')), game, list, node('paragraph'));
+  const doc = node('doc', node('book', chapter));
+  let place = 0;
+  doc.descendants(({ type }, at) => {
+    if (type.name === selected) place = at;
+  });
+  const isText = /title|paragraph/.test(selected);
+  const selection = isText ? TextSelection.create(doc, place + 1) : NodeSelection.create(doc, place);
+  const plugins = buildEditorPlugins({ schema: bookSchema, book: { getBookSettings: () => ({}) } as never });
+  const view = new EditorView(document.createElement('div'), {
+    state: EditorState.create({ doc, selection, plugins }),
+  });
+  const [key = '', modifier] = name.split('-').reverse();
+  const isPressed = view.someProp('handleKeyDown', (handle) =>
+    handle(
+      view,
+      new KeyboardEvent('keydown', { key, [`${modifier === 'Control' ? 'ctrl' : modifier?.toLowerCase()}Key`]: true }),
+    ),
+  );
+  if (!isPressed && key === 'x') view.dom.dispatchEvent(new KeyboardEvent('keypress', { charCode: 120 }));
+  expect(view.state.doc.toString()).toContain(result);
+  view.destroy();
+});
