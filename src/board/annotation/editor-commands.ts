@@ -1,5 +1,5 @@
 import type { Attrs, MarkType, NodeType } from 'prosemirror-model';
-import { type Command, type EditorState, TextSelection } from 'prosemirror-state';
+import { type Command, type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
 import { Logger } from '../../foundation/logger.ts';
 
 const log = new Logger('move-comment-editor');
@@ -16,6 +16,23 @@ export function canInsert({ selection: { $from } }: EditorState, type: NodeType)
   }
   return false;
 }
+
+/**
+ * Makes a command unavailable where the library offers it, but then fails. For instance, it can't join an empty paragraph
+ * to a game.
+ */
+export const ifPossible =
+  (command: Command): Command =>
+  (state, dispatch, view) => {
+    let change: Transaction | undefined;
+    try {
+      if (!command(state, (transaction) => (change = transaction), view)) return false;
+    } catch {
+      return false;
+    }
+    if (change) dispatch?.(change);
+    return true;
+  };
 
 /** Whether any of the selection has the mark; without a selection, whether the text typed next will have it. */
 export function isMarkActive({ selection, storedMarks, doc }: EditorState, type: MarkType): boolean {

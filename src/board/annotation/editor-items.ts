@@ -1,4 +1,4 @@
-import { toggleMark } from 'prosemirror-commands';
+import { joinUp, toggleMark } from 'prosemirror-commands';
 import {
   type IconSpec,
   icons,
@@ -15,7 +15,7 @@ import { type Command, NodeSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
-import { canInsert, isMarkActive } from './editor-commands.ts';
+import { canInsert, ifPossible, isMarkActive } from './editor-commands.ts';
 import { openPrompt, type PromptField } from './editor-prompt.ts';
 
 type Face = Pick<MenuItemSpec, 'title' | 'label' | 'icon'>;
@@ -46,6 +46,8 @@ redoItem.spec.title = () => translate('Redo last undone change');
 joinUpItem.spec.title = () => translate('Join with above block');
 liftItem.spec.title = () => translate('Lift out of enclosing block');
 selectParentNodeItem.spec.title = () => translate('Select parent node');
+joinUpItem.spec.run = ifPossible(joinUp);
+joinUpItem.spec.select = (state) => ifPossible(joinUp)(state);
 
 /** An icon for the menus of all editors. */
 export function icon(name: keyof typeof GLYPHS): IconSpec {

@@ -16,6 +16,7 @@ const REST = `${LIST}, paragraph`;
 test.each<[key: string, selected: BookNodeName, result: string]>([
   ['Shift-Enter', 'chess_game', `book(chapter(chapter_title("One"), ${GAME}, paragraph, ${REST}`],
   ['Control-_', 'chapter_title', `book(chapter(chapter_title("One"), ${GAME}, ${REST}`],
+  ['Alt-ArrowUp', 'paragraph', `book(chapter(chapter_title("One"), ${GAME}, ${REST}`],
   ['x', 'bullet_list', `book(chapter(chapter_title("One"), ${GAME}, ${LIST}, paragraph("x"), paragraph`],
   ['x', 'chapter', `book(chapter(chapter_title("One"), ${GAME}, ${REST}, paragraph("x")`],
 ])('%s loses nothing if a %s is selected', (name, selected, result) => {
