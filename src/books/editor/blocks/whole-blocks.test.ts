@@ -1,10 +1,11 @@
+import { lift, selectParentNode, setBlockType } from 'prosemirror-commands';
 import { history, redo, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
-import { EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
+import { type Command, EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Step } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
-import { bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
+import { type BookNodeName, bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
 import { joinChapters, leaveMoves, selectBlockBefore } from './block-keys.ts';
 import { keepWhole } from './whole-blocks.ts';
 
@@ -105,4 +106,44 @@ test.each<[what: string, block: Node]>([
   expect(leaveMoves(left, (tr) => (left = left.apply(tr)))).toBe(true);
   expect(left.selection.from).toBe(end + 1);
   expect(left.doc.textContent).toBe(state.doc.textContent);
+});
+
+const picture = makeBareNode(bookSchema, 'image');
+
+test.each<[what: string, selected: BookNodeName, command: Command, block: Node]>([
+  ['lifting the moves of a nameless game', 'move_list', lift, makeBareNode(bookSchema, 'chess_game', moves('1.e4 *'))],
+  [
+    'code in place of a picture',
+    'image',
+    setBlockType(bookSchema.nodes.code_block),
+    makeBareNode(bookSchema, 'paragraph', picture),
+  ],
+])('%s loses nothing', (_what, selected, command, block) => {
+  const { doc } = stateOf(chapter('One', block));
+  let state = EditorState.create({ doc });
+  const dispatch = (change: Transaction) => {
+    const kept = keepWhole({ state } as EditorView, change);
+    if (kept) state = state.apply(kept);
+  };
+  dispatch(state.tr.setSelection(NodeSelection.create(doc, find(doc, selected))));
+  command(state, dispatch);
+  expect(state.doc).toEqual(doc);
+});
+
+test('Escape in the title of a game first selects its text, and then the game', () => {
+  let state = stateOf(chapter('One', game));
+  const place = find(state.doc, 'game_title');
+  state = state.apply(state.tr.setSelection(TextSelection.create(state.doc, place + 1)));
+  const pressEscape = () =>
+    selectParentNode(state, (change) => {
+      const { from, to } = keepWhole({ state } as EditorView, change)?.selection ?? {};
+      state = state.apply(change);
+      expect([from, to]).toEqual(expected.shift());
+    });
+  const expected = [
+    [place + 1, place + 7],
+    [place - 1, place - 1 + game.nodeSize],
+  ];
+  pressEscape();
+  pressEscape();
 });

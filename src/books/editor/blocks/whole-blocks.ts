@@ -1,6 +1,6 @@
 import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
-import { NodeSelection, Plugin, Selection, type Transaction } from 'prosemirror-state';
+import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
 import { forgetKey, keepCursor } from '../together/prosemirror-internals.ts';
@@ -53,10 +53,13 @@ export function keepWhole(view: EditorView, change: Transaction): Transaction | 
     keepCursor(view);
     return undefined;
   }
-  if (!change.docChanged) return change;
+  if (!change.docChanged) return withoutTitle(change, selection);
   inputs.delete(view);
+  if (losesToCode(change, selection)) return undefined;
   if (!takesApart(change, selection)) return change;
-  if (empty || isDrop(change)) return undefined;
+  // A command may also join or lift what is selected. Only a browser can delete it without beginning at its start.
+  const isDeleted = Boolean(inputType) || isCut(change, from);
+  if (empty || isDrop(change) || !isDeleted) return undefined;
   if (selection instanceof NodeSelection) {
     let depth = $from.depth;
     while (depth > 0 && !isBlock($from.node(depth).type.name)) depth--;
@@ -73,14 +76,54 @@ export function keepWhole(view: EditorView, change: Transaction): Transaction | 
 }
 
 /**
+ * In place of a title, selects the title's text, or the block around it if that text is selected already. The library's
+ * Escape would select the title itself, which can't be replaced or pasted.
+ */
+function withoutTitle(change: Transaction, { from, to }: Selection): Transaction {
+  const { selection, doc } = change;
+  if (!(selection instanceof NodeSelection) || !selection.node.type.spec.placeholder) return change;
+  const [start, end] = [selection.from + 1, selection.to - 1];
+  const isText = from === start && to === end;
+  return change.setSelection(
+    isText ? NodeSelection.create(doc, selection.$from.before()) : TextSelection.create(doc, start, end),
+  );
+}
+
+/** Whether a change deletes what is behind a place. */
+const isCut = ({ mapping }: Transaction, place: number) => mapping.mapResult(place, 1).deletedAfter;
+
+/** The part of the old document that a change replaces. */
+function changedPart({ before, doc }: Transaction): [from: number, to: number] | undefined {
+  const start = before.content.findDiffStart(doc.content);
+  const end = before.content.findDiffEnd(doc.content);
+  return start === null || !end ? undefined : [Math.min(start, end.a), Math.max(start, end.a)];
+}
+
+/** Whether moves or pictures would get lost because their line becomes code, which can hold only text. */
+function losesToCode(change: Transaction, selection: Selection): boolean {
+  const { before, doc, mapping } = change;
+  const { from, to } = selection;
+  const isDeletion = !(selection instanceof NodeSelection) && mapping.map(from, -1) === mapping.map(to, 1);
+  let isLost = false;
+  before.nodesBetween(...(changedPart(change) ?? [0, 0]), ({ type }, place) => {
+    const isObject = ['image', 'move_list'].includes(type.name);
+    const isSelected = from <= place && place < to;
+    if (isObject && isCut(change, place) && !(isDeletion && isSelected)) {
+      isLost ||= Boolean(doc.resolve(mapping.map(place)).parent.type.spec.code);
+    }
+    return !isObject;
+  });
+  return isLost;
+}
+
+/**
  * Whether a page or block is only partly left, or has become something else. It may be deleted if it was selected, or
  * moved by a drop.
  */
-function takesApart(change: Transaction, { from, to }: Selection): boolean {
+export function takesApart(change: Transaction, { from, to }: Selection): boolean {
   const { before, doc, mapping } = change;
-  const start = before.content.findDiffStart(doc.content);
-  const end = before.content.findDiffEnd(doc.content);
-  if (start === null || !end) return false;
+  const part = changedPart(change);
+  if (!part) return false;
   /** What has become of a node. */
   const find = (node: Node, place: number) => {
     const first = mapping.mapResult(place, 1);
@@ -114,7 +157,7 @@ function takesApart(change: Transaction, { from, to }: Selection): boolean {
     return isWhole;
   };
   let isWhole = true;
-  before.nodesBetween(Math.min(start, end.a), Math.max(start, end.a), (node, place) => {
+  before.nodesBetween(...part, (node, place) => {
     const isPage = node.type.spec.group === 'page';
     if (!isWhole || !(isPage || isBlock(node.type.name))) return isWhole;
     const { isDeleted } = find(node, place);
