@@ -2,7 +2,7 @@ import type { Node } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
-import { bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
+import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../../document/book-schema.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
 
 const picture = (src: string) => makeNode(bookSchema, 'image', { src });
@@ -35,4 +35,15 @@ test('a picture from elsewhere is pasted in place of the one copied before, and 
   text.dispatch(text.state.tr.setSelection(TextSelection.create(text.state.doc, START - 1)));
   text.pasteText('Bold');
   expect(text.state.doc.toString()).toContain('chapter_title("Bold"), paragraph(strong("Bold"))');
+});
+
+test('of a game whose moves are not copied, only the words of its title are pasted', () => {
+  const view = open(
+    paragraph(makeText(bookSchema, 'Text')),
+    makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'),
+  );
+  const markup = copy(view, START + 3, START + 10);
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, START + 5)));
+  view.pasteHTML(markup);
+  expect(view.state.doc.toString()).toContain('paragraph("Textxt"), paragraph("Na"), chess_game(game_title("Name")');
 });

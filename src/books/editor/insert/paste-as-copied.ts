@@ -1,5 +1,7 @@
 import type { Node, Slice } from 'prosemirror-model';
 import { AllSelection, Plugin, Selection } from 'prosemirror-state';
+import { BLOCK_NAMES, isBlock } from '../../document/block-kinds.ts';
+import { changedNodes } from '../blocks/changed-nodes.ts';
 
 /**
  * Pastes what was cut or copied in a book unchanged. The clipboard's markup would lose the settings of problems and
@@ -10,6 +12,22 @@ export function pasteAsCopied(): Plugin {
   /** Whether the pasted content has markup of an editor. When pasted without formatting, it has only its text. */
   let isFromEditor = false;
   return new Plugin({
+    // If a selection ends in the title of a game, it has no moves, and the library adds an empty game. Leaves only the text.
+    appendTransaction(transactions, _, { doc, tr, schema }) {
+      const pastes = transactions.filter((change) => ['paste', 'drop'].includes(change.getMeta('uiEvent')));
+      const added = pastes.flatMap((paste) =>
+        changedNodes(paste, doc, [...BLOCK_NAMES, 'move_list_block'], transactions),
+      );
+      for (const { node, place } of added.reverse()) {
+        const isPart = isBlock(doc.resolve(place).parent.type.name);
+        if (isPart || node.lastChild?.textContent) continue;
+        const [from, to] = [tr.mapping.map(place), tr.mapping.map(place + node.nodeSize)];
+        const title = node.childCount > 1 ? node.firstChild : null;
+        if (title?.childCount) tr.replaceRangeWith(from, to, schema.node('paragraph', null, title.content));
+        else tr.deleteRange(from, to);
+      }
+      return tr.docChanged ? tr : null;
+    },
     props: {
       transformCopied(slice) {
         copied = slice;
