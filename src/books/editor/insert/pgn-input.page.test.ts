@@ -51,6 +51,7 @@ const MOVES = 'move_list_block(move_list("1. e4 *"))';
 test.each<[text: string, selected: BookNodeName, result: string]>([
   ['word', 'move_list', `chess_problem(problem_title("Name"), ${MOVES}), paragraph("word")`],
   ['one\n\ntwo', 'problem_title', `chess_problem(problem_title("Name"), ${MOVES}), paragraph("one"), paragraph("two")`],
+  ['one\n\ntwo', 'chapter_title', `chapter_title("One"), paragraph("one"), paragraph("two"), chess_problem(`],
   ['My ', 'problem_title', `chess_problem(problem_title("My Name"), ${MOVES})`],
 ])('"%s" pasted on the %s of a problem leaves it its moves', (text, selected, result) => {
   const view = select('chess_problem', selected);

@@ -4,8 +4,8 @@ import { NodeSelection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { BLOCK_NAMES } from '../../document/block-kinds.ts';
 
-/** Blocks that would break apart if something was inserted into them. */
-const WHOLE = [...BLOCK_NAMES, 'move_list_block', 'image_block'] as readonly string[];
+/** Nodes that would break apart if something was inserted into them. */
+const WHOLE: readonly string[] = [...BLOCK_NAMES, 'move_list_block', 'image_block', 'chapter_title', 'book_title'];
 
 /** Whether a line holds only moves or a picture. Text that was joined to it would get lost. */
 export const hasNoText = ({ type }: Node) => ['move_list_block', 'image_block'].includes(type.name);
@@ -17,7 +17,7 @@ export function deleteTexts({ state, dispatch }: EditorView): void {
 }
 
 /**
- * Moves the selection behind selected moves, or behind the block or picture around it. Content in the place of the
+ * Moves the selection behind selected moves, or behind the block, picture or title around it. Content in the place of the
  * selection would remove the moves from their block. With `isText`, the selection may stay in a title. Call this before
  * inserting anything from outside.
  */
