@@ -8,9 +8,12 @@ import { pasteAsCopied } from './paste-as-copied.ts';
 const picture = (src: string) => makeNode(bookSchema, 'image', { src });
 const paragraph = (...content: Node[]) => makeBareNode(bookSchema, 'paragraph', ...content);
 
-function open(...blocks: Node[]): EditorView {
-  const chapter = makeBareNode(bookSchema, 'chapter', makeBareNode(bookSchema, 'chapter_title'), ...blocks);
-  const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', chapter));
+const page = (type: 'chapter' | 'conclusion', ...blocks: Node[]) =>
+  makeBareNode(bookSchema, type, makeBareNode(bookSchema, 'chapter_title'), ...blocks);
+const open = (...blocks: Node[]) => openBook(page('chapter', ...blocks));
+
+function openBook(...pages: Node[]): EditorView {
+  const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', ...pages));
   return new EditorView(null, { state: EditorState.create({ doc, plugins: [pasteAsCopied()] }) });
 }
 
@@ -46,4 +49,13 @@ test('of a game whose moves are not copied, only the words of its title are past
   view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, START + 5)));
   view.pasteHTML(markup);
   expect(view.state.doc.toString()).toContain('paragraph("Textxt"), paragraph("Na"), chess_game(game_title("Name")');
+});
+
+test('text from two pages can be pasted where the book has no room for another conclusion', () => {
+  const words = (text: string) => paragraph(makeText(bookSchema, text));
+  const view = openBook(page('chapter', words('One')), page('conclusion', words('Two')));
+  const markup = copy(view, START + 1, START + 11);
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, START + 1)));
+  view.pasteHTML(markup);
+  expect(view.state.doc.toString()).toContain('paragraph("One"), paragraph, paragraph("TOne")), conclusion(');
 });

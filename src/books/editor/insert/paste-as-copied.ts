@@ -1,7 +1,8 @@
-import type { Node, Slice } from 'prosemirror-model';
+import { Fragment, type Node, Slice } from 'prosemirror-model';
 import { AllSelection, Plugin, Selection } from 'prosemirror-state';
 import { BLOCK_NAMES, isBlock } from '../../document/block-kinds.ts';
 import { changedNodes } from '../blocks/changed-nodes.ts';
+import { takesApart } from '../blocks/whole-blocks.ts';
 
 /**
  * Pastes what was cut or copied in a book unchanged. The clipboard's markup would lose the settings of problems and
@@ -43,8 +44,15 @@ export function pasteAsCopied(): Plugin {
         return own && textOf(own) === textOf(slice) ? own : slice;
       },
       // A book that was cut as a whole comes back without the empty pages that were left of it.
-      handlePaste({ state, dispatch }, _, { content }) {
-        const { doc, tr } = state;
+      handlePaste({ state, dispatch }, _, slice) {
+        const { doc, selection, tr } = state;
+        const { content } = slice;
+        // Text from several pages may have no place on another one, for instance because it contains the conclusion.
+        const plain = state.tr.replaceSelection(slice);
+        if (selection.empty && (!plain.docChanged || takesApart(plain, selection))) {
+          dispatch(tr.replaceSelection(withoutPages(slice)).scrollIntoView().setMeta('uiEvent', 'paste'));
+          return true;
+        }
         if (doc.textContent || !isWholeBook(content.firstChild, doc.child(0))) return false;
         dispatch(tr.setSelection(new AllSelection(doc)));
         tr.replaceWith(0, doc.content.size, content);
@@ -58,6 +66,19 @@ export function pasteAsCopied(): Plugin {
 /** The text of copied content, with the addresses of its pictures. */
 const textOf = ({ content }: Slice) =>
   content.textBetween(0, content.size, '\n', ({ attrs }) => String(attrs.src ?? '\ufffc'));
+
+/** The same content without the pages around it. Their titles become paragraphs. */
+function withoutPages(slice: Slice): Slice {
+  const { content, openStart, openEnd } = slice;
+  const isPage = content.firstChild?.type.spec.group === 'page';
+  if (!isPage && content.firstChild?.type.name !== 'book') return slice;
+  const blocks = content.content.flatMap(({ children }) =>
+    children.map((node) =>
+      isPage && node.type.spec.placeholder ? node.type.schema.node('paragraph', null, node.content) : node,
+    ),
+  );
+  return withoutPages(new Slice(Fragment.from(blocks), Math.max(0, openStart - 1), Math.max(0, openEnd - 1)));
+}
 
 const isWholeBook = (copied: Node | null, { type, firstChild }: Node) =>
   copied?.type === type &&
