@@ -32,7 +32,7 @@ export function readMove(position: BoardState, lalg: unknown): Move | undefined 
 
 /** Plays a legal move, in long algebraic form. Changes the position. */
 export function play(position: BoardState, lalg: string): void {
-  position.playMove(Move.createFromLalg(lalg));
+  position.playMove(Move.createFromLalg(lalg), { copyState: false });
 }
 
 /** The castling rights whose king and rook are on their first squares. */

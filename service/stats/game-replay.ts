@@ -36,8 +36,8 @@ export interface Replay {
   played: (PlayedMove & { side: Side })[];
 }
 
-/** Replays a game, up to the first move that can't have been played. */
-export function replay(startPosition: string, moves: GameRecord['moves']): Replay {
+/** Replays a game, up to the first move that can't have been played. Without `isJudged`, leaves `played` empty. */
+export function replay(startPosition: string, moves: GameRecord['moves'], isJudged: boolean): Replay {
   const state = new BoardState(startPosition);
   const start = () => ({
     castling: 0,
@@ -57,7 +57,7 @@ export function replay(startPosition: string, moves: GameRecord['moves']): Repla
     const piece = state.get(column, Number(mv[1]) - 1)?.pieceType;
     if (piece === undefined) break;
     const ply = i + 1;
-    played.push({ side: name, ply, piece, stage: stageOf(state), seconds: thinkTime });
+    if (isJudged) played.push({ side: name, ply, piece, stage: stageOf(state), seconds: thinkTime });
     side.count.set(piece, (side.count.get(piece) ?? 0) + 1);
     if (!side.first.has(piece)) side.first.set(piece, ply);
     if (piece === KING && Math.abs(column - target) > 1) {
@@ -66,7 +66,7 @@ export function replay(startPosition: string, moves: GameRecord['moves']): Repla
     }
     play(state, mv);
     const before = balance;
-    balance = state.getMaterialBalance();
+    if (state.halfMoveNumber === 0) balance = state.getMaterialBalance(); // a man was taken, or a pawn has moved
     if (before * balance <= 0) continue;
     const leader = sides[balance > 0 ? 'white' : 'black'];
     const lead = Math.min(Math.abs(before), Math.abs(balance));
