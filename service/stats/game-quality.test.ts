@@ -49,7 +49,7 @@ test('both players see a game from their own side, and its analysis once it has 
     moves: ['e2e4', 'd7d5', 'e4d5', 'g8f6', 'b1c3'].map((mv) => ({ mv, thinkTime: 1, timeRemaining: 1 })),
     outcome: { type: 'won', side: 'white', reason: 'resigned' },
   };
-  const see = (name: string) => playedGames([record], name)[0];
+  const see = (name: string) => playedGames([record], name, true)[0];
   expect(see('anna')).toMatchObject({ score: 1, opponent: 'bert', own: { pawnUp: 3 }, judged: undefined });
   expect(see('bert')).toMatchObject({ score: 0, opponent: 'anna', theirs: { pawnUp: 3 }, judged: undefined });
   record.verdicts = '30 30 1,-30 -90 3';
