@@ -263,6 +263,6 @@ test('the log is emptied each hour, and goes on to take changes', async () => {
     vi.advanceTimersByTime(HOUR);
     expect(logSize()).toBe(0);
   }
-  expect(database.read('names')).toHaveLength(2);
+  expect([...database.read('names')]).toHaveLength(2);
   await database.close();
 });

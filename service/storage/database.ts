@@ -69,22 +69,25 @@ export class Database implements Medium {
         'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
       this._delete = this._database.prepare('DELETE FROM records WHERE part = ? AND key = ?');
-      this._read = this._database.prepare('SELECT key, value, sum FROM records WHERE part = ? ORDER BY rowid');
+      // Sorts only the places of the records. With their texts, it took longer than reading them.
+      this._read = this._database.prepare(`
+        SELECT key, value, sum FROM records WHERE rowid IN (SELECT rowid FROM records WHERE part = ?) ORDER BY rowid
+      `);
       this._log = openSync(`${this._file}-wal`, 'r+');
     } catch (error) {
       throw new UnusableData(this._explain(error as Error));
     }
   }
 
-  read(part: string): [key: string, value: unknown, size: number][] {
+  *read(part: string): Generator<[key: string, value: unknown, size: number]> {
     // Reads the records one by one. All texts together would take as much memory again as the values made from them.
     const rows = this._read.iterate(part) as Iterable<{ key: string; value: string; sum: number }>;
-    return Array.from(rows, ({ key, value, sum }) => {
+    for (const { key, value, sum } of rows) {
       // Some parts are read long after the start.
       if (sum !== sumOf([part, key, value]))
         throw new UnusableData(`${this._file} is damaged. Start the service again.`);
-      return [key, JSON.parse(value), value.length];
-    });
+      yield [key, JSON.parse(value), value.length];
+    }
   }
 
   write(rows: readonly Row[]): void {
