@@ -158,6 +158,7 @@ test('a new problem takes the user from the details to the board, and replaces t
   expect(location.pathname).toBe('/chess-tactics-info');
   shell.aboutToLoadProblem(0);
   expect([location.pathname, orders]).toEqual(['/chess-tactics', ['getProblem']]);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now()); // the same moment, however slow the machine is
   history.back(); // the user has pressed "Back" to leave the details, at the same moment
   await expect.poll(() => [place(), location.pathname]).toEqual([before, '/chess-tactics']);
   await new Promise((done) => setTimeout(done, 100));

@@ -48,12 +48,14 @@ const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
 test('a touch that comes just when the rows have moved means none of them', async () => {
   const { source, tapped, rows, tap } = await open(10);
+  const start = performance.now();
+  const now = vi.spyOn(performance, 'now').mockReturnValue(start);
   source.add({ n: 4.5 });
   await expect.poll(rows).toHaveLength(11);
   tap(5);
   expect(tapped).toEqual([]);
   tap(2); // nothing has moved above the new row
-  await pause(MOVED_MS + 50);
+  now.mockReturnValue(start + MOVED_MS + 50);
   tap(5);
   expect(tapped).toEqual([3, 5]);
 });
