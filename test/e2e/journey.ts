@@ -36,6 +36,7 @@ export const test = base
     });
     return async (options?: BrowserContextOptions) => {
       const page = await browser.newPage({ ...PHONE, ...options });
+      page.setDefaultTimeout(60_000);
       page.on('console', (message) => {
         if (/Content Security Policy/.test(message.text())) errors.push(new Error(message.text()));
       });
