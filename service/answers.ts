@@ -1,8 +1,8 @@
 import type { BackOf, Messages, News, SentOf } from '../src/foundation/net/ask.ts';
 import type { Session } from './accounts/sessions.ts';
 import type { Tell, Told } from './app-messages.ts';
-import type { Task } from './store.ts';
-import type { Client } from './turns.ts';
+import type { Client } from './limits/turns.ts';
+import type { Task } from './storage/store.ts';
 
 /** The fields of a message. They are unchecked: anybody may send anything. */
 export type Data = Record<string, unknown>;

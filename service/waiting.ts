@@ -1,7 +1,7 @@
 import { TARGET_TYPES } from '../src/board/comments/comment-messages.ts';
 import { WAITING_KINDS, type Waiting, type WaitingKind } from '../src/shell/views/waiting-messages.ts';
 import type { Accounts, User } from './accounts/accounts.ts';
-import type { Comments } from './comments.ts';
+import type { Comments } from './comments/comments.ts';
 import type { Tactic } from './problems/tactic.ts';
 
 /** A feature in which something can wait for a user. */

@@ -1,6 +1,6 @@
 import { Repertoires, type UserRepertoires } from '../service/openings/repertoires.ts';
 import { Database } from '../service/storage/database.ts';
-import { Store } from '../service/store.ts';
+import { Store } from '../service/storage/store.ts';
 import { DAY } from '../src/foundation/time/units.ts';
 import { largeRecord } from '../src/openings/model/test-repertoire.ts';
 

@@ -1,14 +1,14 @@
 import { Accounts } from '../service/accounts/accounts.ts';
 import { passing, Sessions } from '../service/accounts/sessions.ts';
-import { CommentRecords } from '../service/comment-records.ts';
-import { play } from '../service/positions.ts';
+import { CommentRecords } from '../service/comments/comment-records.ts';
+import { play } from '../service/input/positions.ts';
 import { toProblem } from '../service/problems/own-games.ts';
 import { BLITZ, ENDGAME, PRACTICE, STANDARD, TACTIC } from '../service/problems/problem-sets.ts';
 import { type Attempt, Solvers } from '../service/problems/solvers.ts';
 import type { Tactic } from '../service/problems/tactic.ts';
 import type { Bond } from '../service/settings/coaching-news.ts';
 import { Database } from '../service/storage/database.ts';
-import { Store } from '../service/store.ts';
+import { Store } from '../service/storage/store.ts';
 import type { Tag } from '../service/tags/tags.ts';
 import type { GameRecord } from '../service/xmpp/game.ts';
 import { BoardState } from '../src/chess/board-state.ts';

@@ -1,6 +1,6 @@
 import type { preferenceMessages } from '../../src/shell/preferences/preference-messages.ts';
 import type { Call, SomeAnswersTo } from '../answers.ts';
-import type { Route } from '../http.ts';
+import type { Route } from '../net/http.ts';
 import { type AccountContext, BUSY, mailed, refusalCode, reply, TOO_MANY_MAILS } from './account-requests.ts';
 import type { User } from './accounts.ts';
 import { messagePage, newPasswordPage } from './link-pages.ts';

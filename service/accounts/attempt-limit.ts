@@ -1,4 +1,4 @@
-import type { Store } from '../store.ts';
+import type { Store } from '../storage/store.ts';
 
 /** Limits how often each user may try something within a period, in ms. */
 export class AttemptLimit {

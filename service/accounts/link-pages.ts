@@ -1,7 +1,7 @@
 import { english } from '../../src/foundation/i18n/english.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { ERROR_STRINGS } from '../../src/shell/account/login-messages.ts';
-import type { HttpCall, HttpReply } from '../http.ts';
+import type { HttpCall, HttpReply } from '../net/http.ts';
 import { localeOf, translator } from '../pages/language.ts';
 import { appLink, page } from '../pages/plain-page.ts';
 

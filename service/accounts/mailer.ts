@@ -2,7 +2,7 @@ import { english } from '../../src/foundation/i18n/english.ts';
 import { substitute } from '../../src/foundation/i18n/translate.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
 import { translator } from '../pages/language.ts';
-import type { Store } from '../store.ts';
+import type { Store } from '../storage/store.ts';
 import type { User } from './accounts.ts';
 import { AttemptLimit } from './attempt-limit.ts';
 import type { KnownDevices } from './known-devices.ts';

@@ -1,5 +1,5 @@
 import { DAY, WEEK } from '../../src/foundation/time/units.ts';
-import type { Store } from '../store.ts';
+import type { Store } from '../storage/store.ts';
 import { fingerprint, randomCode } from './secrets.ts';
 
 const LIFE = { verify: 2 * WEEK, 'change-email': DAY, reset: DAY, 'sign-in': DAY };

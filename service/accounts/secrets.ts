@@ -1,7 +1,7 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
-import type { Client } from '../turns.ts';
-import { WorkLimit } from '../work-limit.ts';
+import type { Client } from '../limits/turns.ts';
+import { WorkLimit } from '../limits/work-limit.ts';
 
 const derive = promisify<string, string, number, Buffer>(scrypt);
 /** Node hashes in the threads that also read files. With more hashes at once, the app's pictures would have to wait. */

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { playingName } from '../load-data.ts';
 import { type Attempt, Solvers } from '../problems/solvers.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { KnownDevices } from './known-devices.ts';
 import { type Ended, passing, type Session, Sessions } from './sessions.ts';
 

@@ -2,7 +2,7 @@ import type { ActivityRecord, ActivityReply } from '../../src/stats/achievements
 import type { AchievementsReply } from '../../src/stats/achievements/achievement-timeline.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Data } from '../answers.ts';
-import type { Route } from '../http.ts';
+import type { Route } from '../net/http.ts';
 import { ENDGAME, ratedSetsOf, TACTIC } from '../problems/problem-sets.ts';
 import type { Statistics } from '../stats/statistics.ts';
 import { allAchievements } from './achievements.ts';

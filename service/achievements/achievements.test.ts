@@ -11,7 +11,7 @@ import { type Attempt, Solvers } from '../problems/solvers.ts';
 import { streakOf } from '../problems/streak.ts';
 import { startService } from '../server.ts';
 import { LocalDays } from '../stats/days.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { connect, post } from '../test-client.ts';
 import { allAchievements, earnedByLast } from './achievements.ts';
 import { activityFigures } from './activity.ts';

@@ -2,7 +2,7 @@ import type { Node } from 'prosemirror-model';
 import { expect, test } from 'vitest';
 import { atOnce } from '../../src/foundation/util/slices.ts';
 import { GuessedGames } from '../masters/guessed-games.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import type { Book } from './book.ts';
 import { BookGames } from './book-games.ts';
 import { shortGames } from './texts/short-games.ts';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { atOnce } from '../../src/foundation/util/slices.ts';
 import { describeTactic } from '../problems/tactic-answers.ts';
 import { Tactics } from '../problems/tactics.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { type BookBlock, readGames } from './book-blocks.ts';
 import { BookProblems } from './book-problems.ts';
 

@@ -1,7 +1,7 @@
 import type { SentSteps } from '../../src/books/editor/editor-messages.ts';
 import type { Unchecked } from '../answers.ts';
+import type { Store } from '../storage/store.ts';
 import { untracked } from '../storage/tracking.ts';
-import type { Store } from '../store.ts';
 import { MAX_KEPT_STEPS, SharedText, type TakenStep } from './shared-text.ts';
 
 /** The text of a book when it was last saved as a whole. Later steps are saved one by one. */

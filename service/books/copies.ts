@@ -1,7 +1,7 @@
 import type { Landmarks } from '../../src/books/landmarks.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
 import type { User } from '../accounts/accounts.ts';
-import type { Store } from '../store.ts';
+import type { Store } from '../storage/store.ts';
 
 /** What a user has done with one of their books. */
 export interface Copy {

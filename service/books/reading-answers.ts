@@ -2,12 +2,12 @@ import type { BookSetList, bookMessages } from '../../src/books/book-messages.ts
 import type { BookListing, OneBook } from '../../src/books/contracts.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { AnswersTo, Call, Data, Refusal } from '../answers.ts';
-import type { LongWork } from '../long-work.ts';
+import { pgnRefusal } from '../input/read-pgn.ts';
+import { requestedRows } from '../input/table-rows.ts';
+import { wholeNumber } from '../input/whole-number.ts';
+import type { LongWork } from '../limits/long-work.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import { type NamedSet, type ProblemSets, TACTIC } from '../problems/problem-sets.ts';
-import { pgnRefusal } from '../read-pgn.ts';
-import { requestedRows } from '../table-rows.ts';
-import { wholeNumber } from '../whole-number.ts';
 import type { Book } from './book.ts';
 import type { BookProblems } from './book-problems.ts';
 import { hasNewOpenings, importRepertoires } from './book-repertoires.ts';

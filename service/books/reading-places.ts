@@ -11,7 +11,7 @@ import {
 } from '../../src/books/landmarks.ts';
 import type { User } from '../accounts/accounts.ts';
 import type { Unchecked } from '../answers.ts';
-import { wholeNumber } from '../whole-number.ts';
+import { wholeNumber } from '../input/whole-number.ts';
 import type { Book } from './book.ts';
 import type { Copies, Copy } from './copies.ts';
 import { signsOfPages, signsOfText } from './place-signs.ts';

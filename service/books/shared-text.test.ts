@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { atOnce } from '../../src/foundation/util/slices.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { BookTexts, readText } from './book-texts.ts';
 import { SharedText } from './shared-text.ts';
 import { chapter, p, quote } from './writing.ts';

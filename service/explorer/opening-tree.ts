@@ -1,6 +1,6 @@
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import type { OpeningNode } from '../../src/openings/names/opening-names.ts';
-import { play } from '../positions.ts';
+import { play } from '../input/positions.ts';
 
 /** A named line, as long algebraic moves from the start position. */
 export interface Opening {

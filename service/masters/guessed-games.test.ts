@@ -3,7 +3,7 @@ import { Solution } from '../../src/analysis/masters/solution.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { Move } from '../../src/chess/move.ts';
 import { isBetter } from '../../src/chess/quality/compare.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { GuessedGames, writeSolution } from './guessed-games.ts';
 
 const sorted = (moves: readonly Move[]) => moves.map((move) => move.toLALG()).sort();

@@ -1,7 +1,7 @@
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
-import { play } from '../positions.ts';
+import { play } from '../input/positions.ts';
 import type { List } from '../storage/list.ts';
-import type { Store } from '../store.ts';
+import type { Store } from '../storage/store.ts';
 import { type MasterGame, readMasterGames } from './master-games.ts';
 import { countOpeningMoves } from './opening-book.ts';
 import { estimateRating, type JudgedMove, readJudged } from './verdicts.ts';

@@ -11,7 +11,7 @@ import type {
 import { Solution } from '../../src/analysis/masters/solution.ts';
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
-import { play } from '../positions.ts';
+import { play } from '../input/positions.ts';
 import { startService } from '../server.ts';
 import { connect } from '../test-client.ts';
 import type { MasterGame } from './master-games.ts';

@@ -7,7 +7,7 @@ import { MASTER } from '../explorer/game-filter.ts';
 import type { GameIndex } from '../explorer/game-index.ts';
 import type { GameSources } from '../explorer/game-sources.ts';
 import type { ExplorerGame } from '../explorer/games.ts';
-import type { Store } from '../store.ts';
+import type { Store } from '../storage/store.ts';
 import { MoveJudge } from './move-judge.ts';
 import { forOwners } from './owner-answers.ts';
 import { placedMoves, type Repertoires, type UserRepertoires } from './repertoires.ts';

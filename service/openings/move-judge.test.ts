@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { Engines } from '../engine/engine.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { MoveJudge } from './move-judge.ts';
 import type { PlacedMove } from './repertoires.ts';
 

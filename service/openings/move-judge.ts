@@ -5,8 +5,8 @@ import type { RawLine } from '../../src/chess/quality/normalise.ts';
 import type { AnalysisReply, EvalSync } from '../../src/openings/opening-messages.ts';
 import type { Engines } from '../engine/engine.ts';
 import { logError } from '../log-error.ts';
+import type { Store } from '../storage/store.ts';
 import { untracked } from '../storage/tracking.ts';
-import type { Store } from '../store.ts';
 import type { PlacedMove } from './repertoires.ts';
 
 /** The engine's depths: a quick look for a user who is waiting, and a closer one on request. */

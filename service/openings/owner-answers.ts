@@ -1,5 +1,5 @@
 import type { Call, Refusal, Unchecked } from '../answers.ts';
-import type { Task } from '../store.ts';
+import type { Task } from '../storage/store.ts';
 import type { Repertoires, UserRepertoires } from './repertoires.ts';
 
 /**

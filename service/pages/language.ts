@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { Catalogue, ENGLISH } from '../../src/foundation/i18n/catalogue.ts';
 import { isSupportedLocale, localeFromBrowserLanguage } from '../../src/foundation/i18n/locales.ts';
-import type { HttpCall } from '../http.ts';
+import type { HttpCall } from '../net/http.ts';
 
 /** Looks up the app's texts in one language. */
 export type Translate = (text: string | undefined) => string;

@@ -1,6 +1,6 @@
 import { substitute } from '../../src/foundation/i18n/translate.ts';
 import { html, type Markup } from '../../src/foundation/markup.ts';
-import type { HttpCall, HttpReply, Route } from '../http.ts';
+import type { HttpCall, HttpReply, Route } from '../net/http.ts';
 import { localeOf, type Translate, translator } from './language.ts';
 import { page } from './plain-page.ts';
 

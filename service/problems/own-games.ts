@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { UserGameOrigin } from '../../src/problems/records.ts';
-import { play } from '../positions.ts';
+import { play } from '../input/positions.ts';
 import type { OwnGame, OwnMoment, Tactic } from './tactic.ts';
 
 /** Makes problems of everything that users have missed in the games of the data file. */

@@ -1,5 +1,5 @@
 import type { Achievements } from '../achievements/achievements.ts';
-import type { Comments } from '../comments.ts';
+import type { Comments } from '../comments/comments.ts';
 import type { Endgames } from '../endgames/endgames.ts';
 import type { Tags } from '../tags/tags.ts';
 import type { MaySee } from './may-see.ts';

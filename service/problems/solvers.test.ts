@@ -5,7 +5,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { KnownDevices } from '../accounts/known-devices.ts';
 import { passing, type Session, Sessions } from '../accounts/sessions.ts';
 import { Database } from '../storage/database.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { type Attempt, Solvers } from './solvers.ts';
 
 test('the results of a guest who has left are gone, all others stay in their order', async () => {

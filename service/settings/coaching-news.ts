@@ -1,7 +1,7 @@
 import type { Waiting } from '../../src/shell/views/waiting-messages.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
+import type { Store } from '../storage/store.ts';
 import { recordsWhere } from '../storage/tracking.ts';
-import type { Store } from '../store.ts';
 
 /** A student has named a coach, who may have confirmed it. */
 export interface Bond {

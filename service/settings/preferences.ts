@@ -3,8 +3,8 @@ import type { PreferenceRecord, PreferenceValue } from '../../src/shell/preferen
 import type { PreferenceChange } from '../../src/shell/preferences/preferences.ts';
 import type { User } from '../accounts/accounts.ts';
 import type { Push } from '../app-messages.ts';
+import { wholeNumber } from '../input/whole-number.ts';
 import { untracked } from '../storage/tracking.ts';
-import { wholeNumber } from '../whole-number.ts';
 
 const DEFAULTS: PreferenceRecord = JSON.parse(
   readFileSync(new URL('../data/default-preferences.json', import.meta.url), 'utf8'),

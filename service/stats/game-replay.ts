@@ -1,6 +1,6 @@
 import { BoardState } from '../../src/chess/board-state.ts';
 import { KING, type PieceType, WHITE } from '../../src/chess/piece.ts';
-import { play } from '../positions.ts';
+import { play } from '../input/positions.ts';
 import type { GameRecord, Side } from '../xmpp/game.ts';
 
 type Stage = 'opening' | 'middle_game' | 'endgame';

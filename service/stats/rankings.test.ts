@@ -5,7 +5,7 @@ import { Accounts } from '../accounts/accounts.ts';
 import { passing, Sessions } from '../accounts/sessions.ts';
 import { STANDARD } from '../problems/problem-sets.ts';
 import { type Attempt, Solvers } from '../problems/solvers.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { FinishedGames } from '../xmpp/finished-games.ts';
 import type { GameRecord } from '../xmpp/game.ts';
 import type { Result } from './ladder.ts';

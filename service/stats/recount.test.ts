@@ -13,7 +13,7 @@ import type { Guess } from '../masters/attempts.ts';
 import { type Attempt, Solvers } from '../problems/solvers.ts';
 import { startService } from '../server.ts';
 import { Database } from '../storage/database.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { connect } from '../test-client.ts';
 import type { GameRecord } from '../xmpp/game.ts';
 import { dayOf, midnight, type Past, RECOUNTS, readProblems, SUMMARIES, ZONES } from './test-recounts.ts';

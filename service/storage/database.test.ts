@@ -17,9 +17,9 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { Player, playToMate } from '../../src/playing/xmpp/test-player.ts';
 import { type Service, startService } from '../server.ts';
-import { Store } from '../store.ts';
 import { connect, post } from '../test-client.ts';
 import { Database } from './database.ts';
+import { Store } from './store.ts';
 
 const PROBLEM = { problemId: -1, vo: false };
 const COMMENTS = { targetId: '7', subId: -1, targetType: 0 };

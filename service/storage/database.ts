@@ -7,11 +7,11 @@ import { Worker } from 'node:worker_threads';
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { noteAttempt } from '../awake-time.ts';
-import type { Medium, Row } from '../store.ts';
 import { checkRecords, Damage, sumOf } from './check-records.mjs';
 import { filesIn } from './disk-files.ts';
 import type { Files } from './files.ts';
 import { countLogged, isLost, rescue } from './rescue.ts';
+import type { Medium, Row } from './store.ts';
 import { UnusableData } from './unusable-data.ts';
 
 const FILE = 'service.sqlite';

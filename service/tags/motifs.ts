@@ -3,7 +3,7 @@ import { POSITIONAL_MOTIFS } from '../../src/problems/motifs/positional-motifs.t
 import { TACTICAL_MOTIFS } from '../../src/problems/motifs/tactical-motifs.ts';
 import type { TagRecord, TagTreeNode } from '../../src/problems/tags/tag-messages.ts';
 import type { List } from '../storage/list.ts';
-import type { Store } from '../store.ts';
+import type { Store } from '../storage/store.ts';
 
 /** A motif that can be tagged. */
 export interface Category {

@@ -7,8 +7,8 @@ import {
 } from '../../src/problems/tags/tag-messages.ts';
 import { plainForm } from '../accounts/accounts.ts';
 import type { Refusal, Unchecked } from '../answers.ts';
+import type { Store } from '../storage/store.ts';
 import { recordsWhere } from '../storage/tracking.ts';
-import type { Store } from '../store.ts';
 
 /** A motif that a user has made. Nobody else sees it. */
 export interface StoredTag {

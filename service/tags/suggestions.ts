@@ -1,7 +1,7 @@
 import { BoardState } from '../../src/chess/board-state.ts';
 import { parseMove } from '../../src/chess/pgn/parse-move.ts';
 import { BLACK, WHITE } from '../../src/chess/piece.ts';
-import { play } from '../positions.ts';
+import { play } from '../input/positions.ts';
 
 /** The moves that lead from a position to the end of a solution, or to a place in a game. */
 export interface Line {

@@ -4,7 +4,7 @@ import { Attempts } from '../masters/attempts.ts';
 import { GuessedGames } from '../masters/guessed-games.ts';
 import { Tactics } from '../problems/tactics.ts';
 import { type Service, startService } from '../server.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { connect } from '../test-client.ts';
 import { Tags } from './tags.ts';
 

@@ -1,7 +1,7 @@
 import { parseAddress } from '../../src/playing/xmpp/addresses.ts';
 import { findAll, read } from '../../src/playing/xmpp/stanza.ts';
+import type { Store } from '../storage/store.ts';
 import { untracked } from '../storage/tracking.ts';
-import type { Store } from '../store.ts';
 import { isGuestName } from './player-names.ts';
 import { addresses, type Blocks, type Caller, type Department, Refusal, userAddress } from './switchboard.ts';
 import { xml } from './xml.ts';

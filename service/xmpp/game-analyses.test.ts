@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { EnginePool, EngineTask } from '../engine/engine-pool.ts';
 import type { EngineProcess } from '../engine/engine-process.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { GameAnalyses } from './game-analyses.ts';
 import { PlayerRatings } from './player-ratings.ts';
 import { Rooms } from './rooms.ts';

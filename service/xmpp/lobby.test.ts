@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Accounts } from '../accounts/accounts.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { FinishedGames } from './finished-games.ts';
 import type { GameRecord } from './game.ts';
 import { Lobby } from './lobby.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { SERVER } from '../../src/playing/xmpp/addresses.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { blockList } from './block-list.ts';
 import { Friends } from './friends.ts';
 import { Logins } from './logins.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import type { GameRecord } from './game.ts';
 import { PlayerRatings } from './player-ratings.ts';
 

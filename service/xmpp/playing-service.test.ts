@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { Faults } from '../faults.ts';
 import { type Service, startService } from '../server.ts';
-import { Store } from '../store.ts';
+import { Store } from '../storage/store.ts';
 import { connect, post, register } from '../test-client.ts';
 import { serveXmpp } from './connection.ts';
 import { Lobby } from './lobby.ts';

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { NotSaved, Store } from '../store.ts';
+import { NotSaved, Store } from '../storage/store.ts';
 import { PlayerRatings } from './player-ratings.ts';
 import { Rooms } from './rooms.ts';
 import { Switchboard } from './switchboard.ts';

@@ -1,5 +1,5 @@
 import { read } from '../../src/playing/xmpp/stanza.ts';
-import { readPosition } from '../positions.ts';
+import { readPosition } from '../input/positions.ts';
 import type { Terms } from './game.ts';
 import { speedOf } from './player-ratings.ts';
 import { type Caller, Refusal } from './switchboard.ts';

@@ -3,7 +3,7 @@
 import { expect, vi } from 'vitest';
 import type { Attempt, Solver } from '../../service/problems/solvers.ts';
 import { Database } from '../../service/storage/database.ts';
-import { Store } from '../../service/store.ts';
+import { Store } from '../../service/storage/store.ts';
 import { oneOf, weighted } from '../../src/chess/test-games.ts';
 import { HOUR } from '../../src/foundation/time/units.ts';
 import { goTo, test } from '../../test/e2e/journey.ts';

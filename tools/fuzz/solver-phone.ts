@@ -1,6 +1,6 @@
 import type { Page } from 'playwright';
 import { readEndgame, scoredMoves } from '../../service/endgames/scores.ts';
-import { play } from '../../service/positions.ts';
+import { play } from '../../service/input/positions.ts';
 import { readOwnProblems } from '../../service/problems/own-games.ts';
 import { readTactics } from '../../service/problems/tactics.ts';
 import { BoardState } from '../../src/chess/board-state.ts';

@@ -1,5 +1,5 @@
 import type { Answer } from '../../service/answers.ts';
-import { requestedRows } from '../../service/table-rows.ts';
+import { requestedRows } from '../../service/input/table-rows.ts';
 import { attempts } from './attempts.ts';
 
 /** Replies of the service that only the gallery needs. */

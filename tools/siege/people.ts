@@ -2,7 +2,7 @@ import { Accounts } from '../../service/accounts/accounts.ts';
 import { protect } from '../../service/accounts/secrets.ts';
 import { Sessions } from '../../service/accounts/sessions.ts';
 import { Database } from '../../service/storage/database.ts';
-import { Store } from '../../service/store.ts';
+import { Store } from '../../service/storage/store.ts';
 
 /** The user who plays while others attack, and a friend to play against. */
 export const PLAYER = { username: 'player', email: 'player@example.test' };

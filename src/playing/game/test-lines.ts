@@ -1,5 +1,5 @@
 import { Faults } from '../../../service/faults.ts';
-import { Store } from '../../../service/store.ts';
+import { Store } from '../../../service/storage/store.ts';
 import { type Line, serveXmpp } from '../../../service/xmpp/connection.ts';
 import { Friends } from '../../../service/xmpp/friends.ts';
 import { PlayerRatings } from '../../../service/xmpp/player-ratings.ts';

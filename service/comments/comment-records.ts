@@ -1,5 +1,5 @@
-import { untracked } from './storage/tracking.ts';
-import type { Store } from './store.ts';
+import type { Store } from '../storage/store.ts';
+import { untracked } from '../storage/tracking.ts';
 
 export interface Comment {
   id: number;

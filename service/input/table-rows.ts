@@ -1,5 +1,5 @@
-import type { RangeRequest } from '../src/ui/table/websocket-data-source.ts';
-import type { Data, Unchecked } from './answers.ts';
+import type { RangeRequest } from '../../src/ui/table/websocket-data-source.ts';
+import type { Data, Unchecked } from '../answers.ts';
 
 /**
  * The requested part of a long table, sorted as requested. Rows without the sorted field keep their order. A `count` of

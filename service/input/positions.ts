@@ -1,7 +1,7 @@
-import { BoardState } from '../src/chess/board-state.ts';
-import { Move } from '../src/chess/move.ts';
-import { parseMove } from '../src/chess/pgn/parse-move.ts';
-import { BLACK, type Colour, KING, ROOK, WHITE } from '../src/chess/piece.ts';
+import { BoardState } from '../../src/chess/board-state.ts';
+import { Move } from '../../src/chess/move.ts';
+import { parseMove } from '../../src/chess/pgn/parse-move.ts';
+import { BLACK, type Colour, KING, ROOK, WHITE } from '../../src/chess/piece.ts';
 
 /** No position has more. */
 export const MAX_LEGAL_MOVES = 218;

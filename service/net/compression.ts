@@ -2,8 +2,8 @@ import { setTimeout as sleep, setImmediate as turn } from 'node:timers/promises'
 import { promisify } from 'node:util';
 import { constants, deflateRaw, inflateRawSync } from 'node:zlib';
 import type { WebSocket } from 'ws';
+import { WorkLimit } from '../limits/work-limit.ts';
 import { MAX_MESSAGE_BYTES } from './messages.ts';
-import { WorkLimit } from './work-limit.ts';
 
 /** How many bytes a thread produces at a time. */
 const chunkSize = 2 ** 18;

@@ -3,8 +3,8 @@ import type { IncomingMessage } from 'node:http';
 import { constants, deflateRawSync } from 'node:zlib';
 import { afterEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import type { Answer } from './answers.ts';
-import { type Service, startService } from './server.ts';
+import type { Answer } from '../answers.ts';
+import { type Service, startService } from '../server.ts';
 
 let service: Service;
 afterEach(() => service.close());

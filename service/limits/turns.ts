@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
-import type { Session } from './accounts/sessions.ts';
-import type { PagePlaces } from './own-pages.ts';
+import type { Session } from '../accounts/sessions.ts';
+import type { PagePlaces } from '../net/own-pages.ts';
 
 /**
  * Identifies who answers for processor time: a user by their id, or all guests at one address, because anybody can become

@@ -1,7 +1,7 @@
-import { inSlices } from '../src/foundation/util/slices.ts';
-import type { Refusal } from './answers.ts';
-import { pgnRefusal } from './read-pgn.ts';
-import type { Task } from './store.ts';
+import { inSlices } from '../../src/foundation/util/slices.ts';
+import type { Refusal } from '../answers.ts';
+import { pgnRefusal } from '../input/read-pgn.ts';
+import type { Task } from '../storage/store.ts';
 import { type Client, takeTurn } from './turns.ts';
 
 /** Does long tasks in slices, so that everybody else is answered meanwhile. Each client has one task at a time. */

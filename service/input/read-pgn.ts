@@ -1,6 +1,6 @@
-import { PgnError, TooMuchPgn } from '../src/chess/pgn/pgn-errors.ts';
-import { PgnReader } from '../src/chess/pgn/pgn-reader.ts';
-import type { Refusal } from './answers.ts';
+import { PgnError, TooMuchPgn } from '../../src/chess/pgn/pgn-errors.ts';
+import { PgnReader } from '../../src/chess/pgn/pgn-reader.ts';
+import type { Refusal } from '../answers.ts';
 
 /** More than any book or file has that people write, and no more than the service can handle. */
 export const PGN_LIMITS = { games: 2000, moves: 500_000, movesOfGame: 30_000, lengthOfGame: 2_000_000, levels: 100 };

@@ -1,6 +1,6 @@
+import type { Store } from '../storage/store.ts';
+import { untracked } from '../storage/tracking.ts';
 import type { Comment } from './comment-records.ts';
-import { untracked } from './storage/tracking.ts';
-import type { Store } from './store.ts';
 
 /** How many answers are kept for a user. Beyond that, the oldest are forgotten. */
 const MAX_ANSWERS = 100;

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { expect, test, vi } from 'vitest';
 import type { WebSocket } from 'ws';
-import { passing } from './accounts/sessions.ts';
+import { passing } from '../accounts/sessions.ts';
 import { Connections } from './connections.ts';
 
 test('news are written only once, however many connections get them', () => {

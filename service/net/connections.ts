@@ -1,6 +1,6 @@
 import type { WebSocket } from 'ws';
-import { randomCode } from './accounts/secrets.ts';
-import { personOf, type Session } from './accounts/sessions.ts';
+import { randomCode } from '../accounts/secrets.ts';
+import { personOf, type Session } from '../accounts/sessions.ts';
 
 /** All open connections of the app, with the session that each belongs to. */
 export class Connections {

@@ -1,8 +1,8 @@
 import type { Readable, Writable } from 'node:stream';
 import type { WebSocket } from 'ws';
+import { longLines } from '../limits/open-lines.ts';
+import { type Client, takeTurn } from '../limits/turns.ts';
 import { MAX_MESSAGE_BYTES } from './messages.ts';
-import { longLines } from './open-lines.ts';
-import { type Client, takeTurn } from './turns.ts';
 
 /**
  * Lets only one connection at a time read on in a long message. If sixty long messages ended at once, everybody would

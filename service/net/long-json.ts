@@ -1,5 +1,5 @@
-import { inSlices } from '../src/foundation/util/slices.ts';
-import { type Client, takeTurn } from './turns.ts';
+import { inSlices } from '../../src/foundation/util/slices.ts';
+import { type Client, takeTurn } from '../limits/turns.ts';
 
 /** How many items of a list are written in one step. */
 const MAX_ITEMS = 500;
