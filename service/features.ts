@@ -55,7 +55,7 @@ import { Statistics } from './stats/statistics.ts';
 import type { Store } from './storage/store.ts';
 import { Tags } from './tags/tags.ts';
 import { waitingFor } from './waiting.ts';
-import { playerAnswers } from './xmpp/player-answers.ts';
+import { playerAnswers } from './xmpp/people/player-answers.ts';
 import { startPlaying } from './xmpp/playing-service.ts';
 
 export interface FeatureOptions {

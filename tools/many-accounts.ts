@@ -10,7 +10,7 @@ import type { Bond } from '../service/settings/coaching-news.ts';
 import { Database } from '../service/storage/database.ts';
 import { Store } from '../service/storage/store.ts';
 import type { Tag } from '../service/tags/tags.ts';
-import type { GameRecord } from '../service/xmpp/game.ts';
+import type { GameRecord } from '../service/xmpp/games/game.ts';
 import { BoardState } from '../src/chess/board-state.ts';
 import { HOUR } from '../src/foundation/time/units.ts';
 import { quickGame } from './bench-app.ts';

@@ -1,7 +1,7 @@
 import type { GuessedGames } from '../masters/guessed-games.ts';
 import type { Tactics } from '../problems/tactics.ts';
-import type { FinishedGames } from '../xmpp/finished-games.ts';
-import type { GameRecord } from '../xmpp/game.ts';
+import type { FinishedGames } from '../xmpp/games/finished-games.ts';
+import type { GameRecord } from '../xmpp/games/game.ts';
 import { GameIndex } from './game-index.ts';
 import { type ExplorerGame, mastersGames, onlineGames, readEngineGames, usersGames } from './games.ts';
 

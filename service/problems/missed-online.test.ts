@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { User } from '../accounts/accounts.ts';
 import { Store } from '../storage/store.ts';
-import type { GameRecord } from '../xmpp/game.ts';
+import type { GameRecord } from '../xmpp/games/game.ts';
 import { missedOnline } from './missed-online.ts';
 import type { Tactic } from './tactic.ts';
 import { Tactics } from './tactics.ts';

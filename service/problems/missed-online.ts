@@ -7,7 +7,7 @@ import { judgeLine, type LineVerdict } from '../../src/problems/own-games/line-v
 import type { User } from '../accounts/accounts.ts';
 import { describeGame, onlineGames } from '../explorer/games.ts';
 import { preferencesOf } from '../settings/preferences.ts';
-import type { GameRecord } from '../xmpp/game.ts';
+import type { GameRecord } from '../xmpp/games/game.ts';
 import { toProblem } from './own-games.ts';
 import type { OwnGame, Tactic } from './tactic.ts';
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AnalysedLine } from '../../src/chess/engine-lines.ts';
 import { centipawns } from '../../src/chess/quality/compare.ts';
 import { readVerdicts, writeVerdicts } from '../engine/game-verdicts.ts';
-import type { GameRecord } from '../xmpp/game.ts';
+import type { GameRecord } from '../xmpp/games/game.ts';
 import { lossOf } from './game-quality.ts';
 import { playedGames } from './game-records.ts';
 

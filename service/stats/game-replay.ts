@@ -1,7 +1,7 @@
 import { BoardState } from '../../src/chess/board-state.ts';
 import { KING, type PieceType, WHITE } from '../../src/chess/piece.ts';
 import { play } from '../input/positions.ts';
-import type { GameRecord, Side } from '../xmpp/game.ts';
+import type { GameRecord, Side } from '../xmpp/games/game.ts';
 
 type Stage = 'opening' | 'middle_game' | 'endgame';
 

@@ -6,8 +6,8 @@ import { passing, Sessions } from '../accounts/sessions.ts';
 import { STANDARD } from '../problems/problem-sets.ts';
 import { type Attempt, Solvers } from '../problems/solvers.ts';
 import { Store } from '../storage/store.ts';
-import { FinishedGames } from '../xmpp/finished-games.ts';
-import type { GameRecord } from '../xmpp/game.ts';
+import { FinishedGames } from '../xmpp/games/finished-games.ts';
+import type { GameRecord } from '../xmpp/games/game.ts';
 import type { Result } from './ladder.ts';
 import { Rankings } from './rankings.ts';
 

@@ -2,10 +2,10 @@ import { unescapeJidNode } from '../../src/foundation/util/text.ts';
 import type { Figures } from '../../src/stats/panels/info-rows.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Solvers } from '../problems/solvers.ts';
-import type { FinishedGames } from '../xmpp/finished-games.ts';
-import type { GameRecord, Side } from '../xmpp/game.ts';
-import { isComputer } from '../xmpp/player-names.ts';
-import { speedOf } from '../xmpp/player-ratings.ts';
+import type { FinishedGames } from '../xmpp/games/finished-games.ts';
+import type { GameRecord, Side } from '../xmpp/games/game.ts';
+import { isComputer } from '../xmpp/people/player-names.ts';
+import { speedOf } from '../xmpp/people/player-ratings.ts';
 import { largest, smallest } from './figures.ts';
 import { Ladder, type Place, type Result } from './ladder.ts';
 

@@ -15,7 +15,7 @@ import { startService } from '../server.ts';
 import { Database } from '../storage/database.ts';
 import { Store } from '../storage/store.ts';
 import { connect } from '../test-client.ts';
-import type { GameRecord } from '../xmpp/game.ts';
+import type { GameRecord } from '../xmpp/games/game.ts';
 import { dayOf, midnight, type Past, RECOUNTS, readProblems, SUMMARIES, ZONES } from './test-recounts.ts';
 
 interface Reply {

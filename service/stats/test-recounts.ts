@@ -9,7 +9,7 @@ import type { Guess } from '../masters/attempts.ts';
 import type { Attempt } from '../problems/solvers.ts';
 import { Tactics } from '../problems/tactics.ts';
 import type { Store } from '../storage/store.ts';
-import type { GameRecord } from '../xmpp/game.ts';
+import type { GameRecord } from '../xmpp/games/game.ts';
 
 export const ZONES = ['Europe/Berlin', 'America/New_York', 'Australia/Lord_Howe', 'Asia/Kathmandu'];
 

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Accounts } from '../accounts/accounts.ts';
 import { Store } from '../storage/store.ts';
-import { FinishedGames } from './finished-games.ts';
-import type { GameRecord } from './game.ts';
+import { FinishedGames } from './games/finished-games.ts';
+import type { GameRecord } from './games/game.ts';
+import type { Rooms } from './games/rooms.ts';
 import { Lobby } from './lobby.ts';
-import type { PlayerRatings } from './player-ratings.ts';
-import type { Rooms } from './rooms.ts';
+import type { PlayerRatings } from './people/player-ratings.ts';
 import { Switchboard } from './switchboard.ts';
 import { enter } from './test-caller.ts';
 

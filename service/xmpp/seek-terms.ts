@@ -1,7 +1,7 @@
 import { read } from '../../src/playing/xmpp/stanza.ts';
 import { readPosition } from '../input/positions.ts';
-import type { Terms } from './game.ts';
-import { speedOf } from './player-ratings.ts';
+import type { Terms } from './games/game.ts';
+import { speedOf } from './people/player-ratings.ts';
 import { type Caller, Refusal } from './switchboard.ts';
 import { textElement } from './xml.ts';
 

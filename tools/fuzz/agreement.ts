@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import type { Game, Side } from '../../service/xmpp/game.ts';
+import type { Game, Side } from '../../service/xmpp/games/game.ts';
 import type { Host } from './host.ts';
 import type { PlayerPhone, View } from './player-phone.ts';
 

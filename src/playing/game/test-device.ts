@@ -1,4 +1,4 @@
-import type { Side } from '../../../service/xmpp/game.ts';
+import type { Side } from '../../../service/xmpp/games/game.ts';
 import type { ClockElement } from '../../chess/clock-element.ts';
 import { type Dice, oneOf } from '../../chess/test-games.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';

@@ -1,9 +1,9 @@
 import { Faults } from '../../../service/faults.ts';
 import { Store } from '../../../service/storage/store.ts';
 import { type Line, serveXmpp } from '../../../service/xmpp/connection.ts';
-import { Friends } from '../../../service/xmpp/friends.ts';
-import { PlayerRatings } from '../../../service/xmpp/player-ratings.ts';
-import { Rooms } from '../../../service/xmpp/rooms.ts';
+import { Rooms } from '../../../service/xmpp/games/rooms.ts';
+import { Friends } from '../../../service/xmpp/people/friends.ts';
+import { PlayerRatings } from '../../../service/xmpp/people/player-ratings.ts';
 import { Switchboard } from '../../../service/xmpp/switchboard.ts';
 import type { Dice } from '../../chess/test-games.ts';
 import { SERVER } from '../xmpp/addresses.ts';

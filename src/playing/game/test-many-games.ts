@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from 'vitest';
-import type { Game, GameRecord } from '../../../service/xmpp/game.ts';
-import { speedOf } from '../../../service/xmpp/player-ratings.ts';
+import type { Game, GameRecord } from '../../../service/xmpp/games/game.ts';
+import { speedOf } from '../../../service/xmpp/people/player-ratings.ts';
 import { type Dice, oneOf } from '../../chess/test-games.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';

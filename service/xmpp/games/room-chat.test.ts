@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import type { Caller } from '../switchboard.ts';
+import { readXml } from '../xml.ts';
 import { Game } from './game.ts';
 import { RoomChat } from './room-chat.ts';
-import type { Caller } from './switchboard.ts';
-import { readXml } from './xml.ts';
 
 /** Opens the room of a game between Ann and Bob, with Eve as an onlooker. `heard` lists who got which line. */
 function openRoom() {

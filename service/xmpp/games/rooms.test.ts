@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { NotSaved, Store } from '../storage/store.ts';
-import { PlayerRatings } from './player-ratings.ts';
+import { NotSaved, Store } from '../../storage/store.ts';
+import { PlayerRatings } from '../people/player-ratings.ts';
+import { Switchboard } from '../switchboard.ts';
+import { enter } from '../test-caller.ts';
 import { Rooms } from './rooms.ts';
-import { Switchboard } from './switchboard.ts';
-import { enter } from './test-caller.ts';
 
 // A fake clock jumps by days, which the real function takes for the sleep of the computer.
-vi.mock('../awake-time.ts', () => ({ awakeTime: () => Date.now() / 1000 }));
+vi.mock('../../awake-time.ts', () => ({ awakeTime: () => Date.now() / 1000 }));
 
 const TERMS = { initTime: 300, perMoveTime: 0, maxTime: 0, rated: false };
 const ROOM = 'g1@gameroom.play.localhost';

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { SERVER } from '../../src/playing/xmpp/addresses.ts';
-import { Store } from '../storage/store.ts';
+import { SERVER } from '../../../src/playing/xmpp/addresses.ts';
+import { Store } from '../../storage/store.ts';
+import { Switchboard } from '../switchboard.ts';
+import { enter } from '../test-caller.ts';
 import { blockList } from './block-list.ts';
 import { Friends } from './friends.ts';
 import { Logins } from './logins.ts';
 import { PlayerRatings } from './player-ratings.ts';
-import { Switchboard } from './switchboard.ts';
-import { enter } from './test-caller.ts';
 
 test('a list of players hears only of those that it is for', () => {
   const switchboard = new Switchboard();

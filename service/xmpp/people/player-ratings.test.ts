@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { Store } from '../storage/store.ts';
-import type { GameRecord } from './game.ts';
+import { Store } from '../../storage/store.ts';
+import type { GameRecord } from '../games/game.ts';
 import { PlayerRatings } from './player-ratings.ts';
 
 test('ratings are whole numbers, and differ by what a game has changed', () => {

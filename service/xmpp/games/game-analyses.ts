@@ -1,5 +1,5 @@
-import type { EnginePool } from '../engine/engine-pool.ts';
-import { logError } from '../log-error.ts';
+import type { EnginePool } from '../../engine/engine-pool.ts';
+import { logError } from '../../log-error.ts';
 import type { GameRecord } from './game.ts';
 import { analysePlayed } from './played-analysis.ts';
 

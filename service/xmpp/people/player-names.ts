@@ -1,4 +1,4 @@
-import { unescapeJidNode } from '../../src/foundation/util/text.ts';
+import { unescapeJidNode } from '../../../src/foundation/util/text.ts';
 
 /** Names are written as in addresses. Only computer players have capital letters. */
 export const isComputer = (name: string) => name !== name.toLowerCase();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { INITIAL_FEN } from '../../src/chess/board-state.ts';
-import { onlineGames } from '../explorer/games.ts';
-import { Store } from '../storage/store.ts';
+import { INITIAL_FEN } from '../../../src/chess/board-state.ts';
+import { onlineGames } from '../../explorer/games.ts';
+import { Store } from '../../storage/store.ts';
 import { FinishedGames } from './finished-games.ts';
 import type { GameRecord } from './game.ts';
 import { pastGameAnswers } from './past-games.ts';

@@ -1,10 +1,10 @@
-import { parseAddress } from '../../src/playing/xmpp/addresses.ts';
-import { findAll, read } from '../../src/playing/xmpp/stanza.ts';
-import type { Store } from '../storage/store.ts';
-import { untracked } from '../storage/tracking.ts';
+import { parseAddress } from '../../../src/playing/xmpp/addresses.ts';
+import { findAll, read } from '../../../src/playing/xmpp/stanza.ts';
+import type { Store } from '../../storage/store.ts';
+import { untracked } from '../../storage/tracking.ts';
+import { addresses, type Blocks, type Caller, type Department, Refusal, userAddress } from '../switchboard.ts';
+import { xml } from '../xml.ts';
 import { isGuestName } from './player-names.ts';
-import { addresses, type Blocks, type Caller, type Department, Refusal, userAddress } from './switchboard.ts';
-import { xml } from './xml.ts';
 
 /** More than anybody is bothered by. */
 const MAX_BLOCKED = 1000;

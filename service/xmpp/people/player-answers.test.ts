@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import type { Favourite } from '../../src/playing/playing-messages.ts';
-import { startService } from '../server.ts';
-import { connect } from '../test-client.ts';
+import type { Favourite } from '../../../src/playing/playing-messages.ts';
+import { startService } from '../../server.ts';
+import { connect } from '../../test-client.ts';
 
 test('favourite challenges that two devices add or delete side by side don’t replace each other', async () => {
   const service = await startService();

@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { EnginePool, EngineTask } from '../engine/engine-pool.ts';
-import type { EngineProcess } from '../engine/engine-process.ts';
-import { Store } from '../storage/store.ts';
+import type { EnginePool, EngineTask } from '../../engine/engine-pool.ts';
+import type { EngineProcess } from '../../engine/engine-process.ts';
+import { Store } from '../../storage/store.ts';
+import { PlayerRatings } from '../people/player-ratings.ts';
+import { Switchboard } from '../switchboard.ts';
+import { enter } from '../test-caller.ts';
 import { GameAnalyses } from './game-analyses.ts';
-import { PlayerRatings } from './player-ratings.ts';
 import { Rooms } from './rooms.ts';
-import { Switchboard } from './switchboard.ts';
-import { enter } from './test-caller.ts';
 
 test('a rated game whose analysis the end of the service has interrupted is analysed at the next start', async () => {
   vi.useFakeTimers();

@@ -1,7 +1,7 @@
+import { addresses, type Caller, type Department, type Stanza } from '../switchboard.ts';
+import { xml } from '../xml.ts';
 import type { GameRecord } from './game.ts';
 import type { Rooms } from './rooms.ts';
-import { addresses, type Caller, type Department, type Stanza } from './switchboard.ts';
-import { xml } from './xml.ts';
 
 /** Tells users how many of their games wait for them: when they ask, and whenever that may have changed. */
 export class Status implements Department {
