@@ -47,6 +47,7 @@ function achievementsOf(user: User, statistics: Statistics, withUnachieved: bool
 
 function activitiesOf(user: User, statistics: Statistics): ActivityRecord[] {
   const days = statistics.daysOf(user);
+  const today = statistics.todayOf(user);
   const attempts = statistics.attemptsOf(user).map((attempt) => {
     const { type, setId, at, day, correct, seconds, rating, problemRating } = attempt;
     return { type, setId, deed: { at, day, isGood: correct, seconds, rating, opponent: problemRating } };
@@ -58,7 +59,7 @@ function activitiesOf(user: User, statistics: Statistics): ActivityRecord[] {
     return [ANY, ...ratedSetsOf(type)].flatMap((id) => {
       const some = attempts.filter((attempt) => attempt.type === type && (id === ANY || attempt.setId === id));
       const deeds = some.map(({ deed }) => deed);
-      return activityFigures(type, id, deeds, days);
+      return activityFigures(type, id, deeds, days, today);
     });
   });
   return [...solved, ...activityFigures(PLAYING, ANY, games, days)];

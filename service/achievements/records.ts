@@ -2,6 +2,7 @@ import { ENDGAME, RATED_SETS } from '../problems/problem-sets.ts';
 import { SETTLED } from '../problems/rating.ts';
 import type { Attempt } from '../problems/solvers.ts';
 import type { LocalDays } from '../stats/days.ts';
+import { Streaks } from '../stats/streaks.ts';
 
 /** The best results that a solver has reached. They never go down, so each goal is passed only once. */
 export interface Records {
@@ -23,9 +24,8 @@ export class Progress {
   before = this.now;
   private readonly _clock: LocalDays;
   private readonly _done = new Map(RATED_SETS.map(({ id }) => [id, 0]));
+  private readonly _days = new Streaks();
   private _run = 0;
-  private _days = 0;
-  private _lastDay = 0;
 
   constructor(clock: LocalDays) {
     this._clock = clock;
@@ -36,13 +36,8 @@ export class Progress {
     const best = { ...this.now };
     this.before = this.now;
     this.now = best;
-    const day = this._clock.dayOf(attempt);
-    // Travelling west can repeat the day before. Still earlier days come after the service's clock was set back.
-    if (day !== this._lastDay && day !== this._lastDay - 1) {
-      this._days = day === this._lastDay + 1 ? this._days + 1 : 1;
-      this._lastDay = day;
-    }
-    best.days = Math.max(best.days, this._days);
+    this._days.add(this._clock.dayOf(attempt));
+    best.days = this._days.longest;
     const before = this._done.get(setId);
     if (before === undefined) return best; // unrated sets repeat the same few problems
     this._done.set(setId, before + 1);
