@@ -10,13 +10,13 @@ const OPTIONS = { data: { type: 'string' }, phone: { type: 'boolean' }, test: { 
 
 /** Reads the options of the command line, and the addresses in environment variables. Ends the process if one is wrong. */
 export function readOptions() {
-  const { test, data = test ? undefined : USUAL_FOLDER, phone } = readArguments();
+  const { data, phone, test } = readArguments();
   const origin = readOrigin('ORIGIN');
   const appOrigin = readOrigin('APP_ORIGIN');
   if (test && (phone || origin)) stop('--test lets everybody break the service. Use it without --phone and ORIGIN.');
   if (appOrigin && !origin) stop('APP_ORIGIN needs ORIGIN, too: see android/README.md.');
   checkEngine();
-  return { data, phone, test, origin, appOrigin };
+  return { data: data || (test ? undefined : USUAL_FOLDER), phone, test, origin, appOrigin };
 }
 
 /** Ends the process, and says why. */

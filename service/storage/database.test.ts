@@ -133,7 +133,7 @@ test('a service copies its data each day, but not before anybody has used it', a
 test('a file that somebody else has is named with what to do', async () => {
   const folder = dataFolder();
   const database = new Database(folder);
-  expect(() => new Database(folder)).toThrow(`Another process uses ${join(folder, 'service.sqlite')}. End it first.`);
+  expect(() => new Database(folder)).toThrow(`another process uses ${join(folder, 'service.sqlite')}. End it first.`);
   await database.close();
 });
 
@@ -218,7 +218,7 @@ test('a copy that is damaged, too, is not offered, and nothing is begun in its p
     writeFileSync(join(folder, name), changeLetter(readFileSync(join(folder, name))));
   }
   for (let i = 0; i < 2; i++) {
-    expect(refusal(folder)).toMatch(/There is no good copy of it\.\nTo begin anew, start with another folder\.$/);
+    expect(refusal(folder)).toMatch(/There is no good copy of it\.\nTo begin anew, name another folder by --data\.$/);
   }
 });
 

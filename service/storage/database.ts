@@ -173,10 +173,13 @@ export class Database implements Medium {
   /** Says why the data can't be used, and what to do. Damaged files are moved away. */
   private _explain(error: Error): string {
     const { message } = error;
-    if (BUSY.test(message)) return `Another process uses ${this._file}. End it first.`;
+    if (BUSY.test(message))
+      return `Deriri seems to be running already: another process uses ${this._file}. End it first.`;
     if (!DAMAGED.test(message) && !(error instanceof Damage)) {
       // Whoever has data here would miss it in another folder.
-      const way = existsSync(this._file) ? 'Mend that, and start again.' : 'Name another folder, or mend this one.';
+      const way = existsSync(this._file)
+        ? 'Mend that, and start again.'
+        : 'Name another folder by --data, or mend this one.';
       return `${this._file} can't be written (${message}). ${way}`;
     }
     (this._database as DatabaseSyncInstance | undefined)?.close();

@@ -73,7 +73,7 @@ export function rescue(file: string, copy: string): string {
 }
 
 function wayOn(file: string, copy: string): string {
-  const anew = 'To begin anew, start with another folder.';
+  const anew = 'To begin anew, name another folder by --data.';
   const made = checkCopy(copy);
   if (!made) return `There is no good copy of it.\n${anew}`;
   const date = made.toLocaleString('en-GB', { dateStyle: 'long', timeStyle: 'short' });
