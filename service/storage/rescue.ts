@@ -14,9 +14,10 @@ const PICTURES = 'book-images';
  * would soon replace that of the lost one.
  */
 export function isLost(file: string, copy: string): boolean {
-  if (existsSync(file) && statSync(file).size > 0) return false;
   const traces = [basename(copy), `${basename(file)}-wal`, PICTURES];
-  return readdirSync(dirname(file)).some((name) => traces.includes(name) || name.startsWith(ASIDE));
+  const isLeft = readdirSync(dirname(file)).some((name) => traces.includes(name) || name.startsWith(ASIDE));
+  // Looks at the file last. If another service is just creating it, the log comes after it.
+  return isLeft && !(existsSync(file) && statSync(file).size > 0);
 }
 
 /**
