@@ -17,7 +17,6 @@ import { Engines } from './engine/engine.ts';
 import { explorerAnswers, openingRoutes } from './explorer/explorer-answers.ts';
 import { GameSources } from './explorer/game-sources.ts';
 import type { Faults } from './faults.ts';
-import { fixedAnswers, fixedRoutes } from './fixed.ts';
 import { loadData } from './load-data.ts';
 import { Attempts } from './masters/attempts.ts';
 import { GuessedGames } from './masters/guessed-games.ts';
@@ -54,6 +53,7 @@ import { statisticsPages } from './stats/pages.ts';
 import { Statistics } from './stats/statistics.ts';
 import type { Store } from './storage/store.ts';
 import { Tags } from './tags/tags.ts';
+import { unsupportedAnswers, unsupportedRoutes } from './unsupported.ts';
 import { waitingFor } from './waiting.ts';
 import { playerAnswers } from './xmpp/people/player-answers.ts';
 import { startPlaying } from './xmpp/playing-service.ts';
@@ -173,7 +173,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...figureAnswers({ repertoires, accounts, engines, games: gameSources, store }),
     ...explorerAnswers(gameSources),
     ...guessingAnswers(guessedGames, guessing, books.games),
-    ...fixedAnswers,
+    ...unsupportedAnswers,
   };
 }
 
@@ -195,7 +195,7 @@ export function featureRoutes(features: Features, url: () => string): Record<str
     ...openingRoutes,
     ...books.routes,
     ...manualRoutes,
-    ...fixedRoutes,
+    ...unsupportedRoutes,
     'POST /api/get_mobile_load_data': (call) => {
       const { sid, session } = sessions.open(call.sid, call.languages);
       return { sid, data: { sid, ...startOf(session), waiting: waitingFor(session.userId, features) } };
