@@ -109,10 +109,12 @@ export const repertoireChanges = {
 
 type Changes = typeof repertoireChanges;
 export type ChangeName = keyof Changes;
+/** What the app sends for a change. */
+export type SentChange<Name extends ChangeName = ChangeName> = SentOf<Changes[Name]>;
 
 /** Sends changes to the service, and resolves with its replies. */
 export interface ChangeCarrier {
-  send<Name extends ChangeName>(name: Name, change: SentOf<Changes[Name]>): Promise<BackOf<Changes[Name]>>;
+  send<Name extends ChangeName>(name: Name, change: SentChange<Name>): Promise<BackOf<Changes[Name]>>;
 }
 
 /** The service looks for a repertoire in all containers when none is named. */

@@ -3,7 +3,8 @@ import type { Answer } from '../../../service/answers.ts';
 import { type Service, startService } from '../../../service/server.ts';
 import { connect } from '../../../service/test-client.ts';
 import { ask, exchange } from './ask.ts';
-import { next } from './test-line.ts';
+import { MAX_FRAME_BYTES } from './requests.ts';
+import { collect, next } from './test-line.ts';
 
 const messages = {
   read: exchange<{ page: number }, { page: number }>({ id: 'requestId' }),
@@ -56,10 +57,24 @@ test('a change whose reply was lost is made again before newer ones, which would
   expect(reached.map((message) => message.match(/\d/)?.[0])).toEqual(['1', '2', '3']);
 });
 
-test('what must reach the service only once fails with its line', async () => {
+test.each(['read', 'add'] as const)('a "%s" that is too long for the service is refused, not sent', async (name) => {
+  const { socket, reached } = await open();
+  const closes = collect(socket, 'socket-closed');
+  const refusals = collect(socket, `${name}-result`);
+  const data = { page: 1, text: 'é'.repeat(MAX_FRAME_BYTES / 2) };
+  await expect(ask(socket, messages, name, data)).rejects.toThrow('too-large');
+  expect(refusals).toMatchObject([{ errorResult: 'too-large' }]);
+  await ask(socket, messages, 'choose', { page: 2 });
+  expect([reached.length, closes.length, socket.isAnswering()]).toEqual([1, 0, true]);
+});
+
+test.each([
+  ['must reach the service only once', 'guess', undefined],
+  ['is no longer wanted', 'read', () => false],
+] as const)('what %s fails with its line', async (_, name, isWanted) => {
   const { service, socket, reached } = await open();
-  service.fault({ on: 'guess', drop: 'after' });
-  await expect(ask(socket, messages, 'guess', { page: 1 })).rejects.toThrow('connection-lost');
+  service.fault({ on: name, drop: 'after' });
+  await expect(ask(socket, messages, name, { page: 1 }, isWanted)).rejects.toThrow('connection-lost');
   expect(reached).toHaveLength(1);
 });
 

@@ -58,14 +58,3 @@ test('a large import outlasts the app, too', async () => {
   socket.answer(IMPORT);
   await expect.poll(kept).toEqual([]);
 });
-
-test('an import that is too large for the server fails, and what was sent with it goes out again', async () => {
-  const socket = new ScriptedSocket();
-  const changes = new ChangeSender(socket.client, '7');
-  void changes.send(NAGS, nags(1));
-  const imported = changes.send(IMPORT, LARGE);
-  socket.disconnect(1009);
-  await expect(imported).rejects.toThrow('too-large');
-  socket.connect();
-  expect([socket.sent(NAGS).length, socket.sent(IMPORT).length]).toEqual([2, 1]);
-});

@@ -1,9 +1,15 @@
 import { Logger } from '../../foundation/logger.ts';
 import { ask } from '../../foundation/net/ask.ts';
-import { RequestError } from '../../foundation/net/requests.ts';
-import type { SocketClosed, WebSocketClient } from '../../foundation/net/socket.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { RepertoireMoveNode } from '../model/move-node.ts';
-import { ANY_CONTAINER, type ChangeCarrier, type ChangeName, repertoireChanges } from '../repertoire-changes.ts';
+import {
+  ANY_CONTAINER,
+  type ChangeCarrier,
+  type ChangeName,
+  repertoireChanges,
+  type SentChange,
+} from '../repertoire-changes.ts';
 import { type Change, ChangeStore } from './change-store.ts';
 import { idsIn, nameOf, putIds } from './move-references.ts';
 import { UnsavedLearning } from './unsaved-learning.ts';
@@ -34,10 +40,6 @@ const ADD_MOVES: readonly ChangeName[] = ['ot-add-move', 'ot-add-positions'];
 const LEARNING = 'ot-update-learning-data';
 /** The service's error code for a user who was signed out. The changes then wait until the user is back. */
 const SIGNED_OUT = 'notLoggedIn';
-/** The code with which a server closes the connection when a message is too large to be read. */
-const MESSAGE_TOO_BIG = 1009;
-/** The error message for a change that was too large. */
-export const TOO_LARGE = 'too-large';
 const logger = new Logger('repertoire-data');
 
 /**
@@ -81,9 +83,6 @@ export class ChangeSender implements ChangeCarrier {
     socket.registerHandler('connectionStarted', () => {
       for (const pending of this._signedOut.splice(0)) pending.isUnderWay = false;
       this._sendDue();
-    });
-    socket.registerHandler('socket-closed', ({ closedEvent }: SocketClosed) => {
-      if (closedEvent?.code === MESSAGE_TOO_BIG) this._refuseLargest();
     });
   }
 
@@ -183,7 +182,7 @@ export class ChangeSender implements ChangeCarrier {
     const { eventName, data } = pending.change;
     pending.isUnderWay = true;
     const isWanted = () => this._unanswered.includes(pending); // it may have been dropped meanwhile
-    ask(this._socket, repertoireChanges, eventName, data as never, isWanted).then(
+    ask(this._socket, repertoireChanges, eventName, data as SentChange, isWanted).then(
       (reply) => {
         for (const [name, id] of idsIn(reply, pending.names)) this._ids.set(name, id);
         this._remove(pending);
@@ -198,15 +197,6 @@ export class ChangeSender implements ChangeCarrier {
         pending.reject(error);
       },
     );
-  }
-
-  /** Rejects the largest change, which must be an import. Sent again, it would end the next connection, too. */
-  private _refuseLargest(): void {
-    const sizeOf = ({ change, isUnderWay }: PendingChange) => (isUnderWay ? JSON.stringify(change.data).length : 0);
-    const [largest] = [...this._unanswered].sort((a, b) => sizeOf(b) - sizeOf(a));
-    if (!largest) return;
-    this._remove(largest);
-    largest.reject(new RequestError(TOO_LARGE));
   }
 
   /** Drops changes that have become pointless. Their promises resolve with an empty reply. */
