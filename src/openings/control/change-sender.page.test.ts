@@ -6,11 +6,6 @@ import { ChangeStore } from './change-store.ts';
 
 const NAGS = 'ot-update-nags';
 const IMPORT = 'ot-add-positions';
-/** Data of an import that is too large for the storage of the other changes. */
-const LARGE = {
-  ...{ repertoireId: 1, comments: [], isPrivate: true },
-  positions: Array.from({ length: 600 }, (_, i) => ({ position: `${i}`, moves: [] })),
-};
 const kept = () => Object.keys(localStorage).filter((key) => key.startsWith('ot-changes:7'));
 const nags = (moveId: number) => ({ moveId, nags: [] });
 
@@ -48,12 +43,21 @@ test('no page loses changes that another one still makes after their list was ta
   expect(left.map(({ data }) => data.moveId).sort()).toEqual([1, 2, 3]);
 });
 
-test('a large import outlasts the app, too', async () => {
+test.each([
+  ['many positions', 600, 1],
+  ['a long comment', 1, 300_000],
+])('an import with %s outlasts the app, and leaves room for settings', async (_, count, length) => {
+  const large = {
+    ...{ repertoireId: 1, isPrivate: true },
+    positions: Array.from({ length: count }, (_, i) => ({ position: `${i}`, moves: [] })),
+    comments: [{ move: null, fen: '0', preMove: false, comment: 'a'.repeat(length) }],
+  };
   const socket = new ScriptedSocket();
-  void new ChangeSender(socket.client, '7').send(IMPORT, LARGE);
+  void new ChangeSender(socket.client, '7').send(IMPORT, large);
+  expect(localStorage.getItem(kept()[0] as string)?.length).toBeLessThan(100);
   await new Database('ot-imports').get(''); // comes after what was written before
   await new ChangeSender(socket.client, '7').catchUp();
-  const sent = { ...LARGE, containerName: null };
+  const sent = { ...large, containerName: null };
   expect(socket.sent(IMPORT)).toEqual([sent, sent]);
   socket.answer(IMPORT);
   await expect.poll(kept).toEqual([]);

@@ -15,8 +15,12 @@ export interface Change {
   id?: string;
 }
 
-/** Imports with more positions go into a database: they are too large for the list, which is written synchronously. */
+/**
+ * Larger imports go into a database. The list is written synchronously, and what doesn't fit into the device's storage
+ * would push out the user's settings there.
+ */
 const MAX_POSITIONS = 500;
+const MAX_CHARACTERS = 200_000;
 const logger = new Logger('repertoire-data');
 
 /** Stores a user's changes on the device. A large import is in a database, and the list has only its key. */
@@ -77,6 +81,7 @@ function withoutCopies(list: readonly (Change | string)[]): (Change | string)[] 
   });
 }
 
-function isLarge({ data: { positions } }: Change): boolean {
-  return Array.isArray(positions) && positions.length > MAX_POSITIONS;
+function isLarge({ data }: Change): boolean {
+  if (!Array.isArray(data.positions)) return false;
+  return data.positions.length > MAX_POSITIONS || JSON.stringify(data).length > MAX_CHARACTERS;
 }
