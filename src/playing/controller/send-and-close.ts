@@ -1,22 +1,16 @@
-import type { DialogButton } from '../../ui/notices/dialog-config.ts';
-import type { NotifyButton } from '../notify/notify-panel.ts';
+import type { OpenDialog } from '../../ui/notices/dialog-config.ts';
+import type { NotifyPanel } from '../notify/notify-panel.ts';
 import type { Playing } from '../playing.ts';
 
-/** What a dialog's button does that sends something to the service. Without a connection, the dialog stays open. */
+/**
+ * The action of a button that closes its dialog or notification, and sends something to the service. Without a
+ * connection, it shows a notice instead.
+ */
 export const sendAndClose =
-  (playing: Playing, send: () => void): DialogButton['action'] =>
-  ({ dialog }) => {
+  (playing: Playing, send: (closed: HTMLElement) => void) =>
+  (press: { dialog: OpenDialog } | { notifyPanel: NotifyPanel }): void => {
     if (!playing.checkConnected()) return;
-    dialog.close();
-    send();
+    const place = 'dialog' in press ? press.dialog : press.notifyPanel;
+    place.close();
+    send(place);
   };
-
-/** A notification's button that sends something to the service. Without a connection, the notification stays open. */
-export const sendingButton = (playing: Playing, label: string, send: (panel: HTMLElement) => void): NotifyButton => ({
-  label,
-  action: ({ notifyPanel }) => {
-    if (!playing.checkConnected()) return;
-    send(notifyPanel);
-    notifyPanel.close();
-  },
-});
