@@ -31,8 +31,9 @@ export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise
       for (const [i, phone] of online.entries()) {
         const [first] = views.filter((_, j) => online[j]?.user === phone.user);
         const isAlone = online.every(({ user }) => user === phone.user);
-        const expected = game ? viewOf(game, phone.user, isAlone ? first?.countdown : undefined) : views[0];
-        expect(views[i], phone.name).toEqual({ ...expected, isOver: !game });
+        const { seenAt } = views[i] as View;
+        const expected = game ? viewOf(game, phone.user, seenAt, isAlone ? first?.countdown : undefined) : views[0];
+        expect(views[i], phone.name).toEqual({ ...expected, seenAt, isOver: !game });
       }
       return;
     } catch (difference) {
@@ -41,14 +42,15 @@ export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise
   }
 }
 
-/** What a player has to see of a running game. `countdown` is what another device of the player shows. */
-function viewOf(game: Game, user: string, countdown: number | undefined): View {
+/** What a player had to see of a running game at a moment. `countdown` is what another device of the player shows. */
+function viewOf(game: Game, user: string, seenAt: number, countdown: number | undefined): Omit<View, 'seenAt'> {
   const { record, toMove, timeToAbort } = game;
   const opponent = game.sideOf(user) === 'white' ? 'black' : 'white';
   const clock = (side: Side) => {
     const runs = timeToAbort === undefined && toMove === side;
+    const sinceThen = runs ? (Date.now() - seenAt) / 1000 : 0;
     // The running clock may be up to 5 s wrong: in fast time, a stanza takes seconds on a busy machine.
-    return { time: expect.closeTo(game.timeLeft(side), runs ? -1 : 1), runs };
+    return { time: expect.closeTo(game.timeLeft(side) + sinceThen, runs ? -1 : 1), runs };
   };
   const mayAbort = timeToAbort === 0 && toMove === opponent;
   return {

@@ -47,6 +47,8 @@ export class PlayerPhone extends Phone {
         countdown: clock('ov-chat')?.time,
         buttons: buttons.filter((button) => document.querySelector(button)?.checkVisibility()),
         offers: document.querySelectorAll('notify-panel:not(.ov-notify-hide)').length,
+        /** When the device has shown this, in ms. */
+        seenAt: Date.now(),
       };
     }, BUTTONS);
   }
