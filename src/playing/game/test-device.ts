@@ -73,6 +73,11 @@ export class TestDevice {
     return clock?.getTimeLeft() ?? Number.NaN;
   }
 
+  /** The time until the user may end the game without the opponent, in ms. Undefined if the device doesn't show it. */
+  get countdown(): number | undefined {
+    return this.board.querySelector<ClockElement>('ov-chat ov-clock')?.getTimeLeft();
+  }
+
   /** What the device shows, apart from the clocks. */
   look() {
     const has = (action: string) => !this.board.querySelector(`.ov-board-action-${action}`)?.closest('.ov-hidden');
@@ -81,8 +86,7 @@ export class TestDevice {
       isOffered: this.offer !== undefined,
       mayAbort: has('abort'),
       mayResign: has('resign') && has('draw'),
-      /** Whether it shows the time until the user may end the game without the opponent, or asks about it. */
-      isCounting: this.board.querySelector('ov-chat ov-clock') !== null,
+      isCounting: this.countdown !== undefined,
       isAsked: this.question !== undefined,
     };
   }
