@@ -42,6 +42,7 @@ function open() {
     rooms: {
       finished: played,
       gamesOf: () => running,
+      isAwaited: () => false,
       start: (...players: string[]) => {
         white = players[0];
         games.push(players.slice(0, 2).sort().join('-'));

@@ -66,7 +66,7 @@ test.each([
   vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
   xmpp.fire('xmppcomms:directSeekCreated', { seek: offer });
   tap(button);
-  expect(accept).toHaveBeenCalledWith(offer.from, offer.seekId, undefined, false);
+  expect(accept).toHaveBeenCalledWith(offer.from, offer.seekId);
   expect(send).toHaveBeenCalledOnce();
 });
 
