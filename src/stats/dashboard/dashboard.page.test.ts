@@ -2,6 +2,7 @@ import '../../styles/app.css';
 import { expect, test } from 'vitest';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { nextFrame } from '../../foundation/page/test-frame.ts';
 import '../panels/html-panel.ts';
 import './dashboard.ts';
 import { Stats } from './dashboard.ts';
@@ -45,11 +46,18 @@ async function open(...viewNames: string[]): Promise<Stats> {
   return stats;
 }
 
-test('the panels of a view have their places before they are seen', async () => {
-  const stats = await open('home');
+test('the panels of a view have their places before they are seen, and keep them while another view is shown', async () => {
+  const stats = await open('home', 'tactics');
+  const panels = () => [...stats.querySelectorAll<HTMLElement>('.ov-stats-content-home > *')];
+  const places = () => panels().map(({ style }) => style.transform);
   stats.setView('home');
-  const tops = Array.from(stats.querySelectorAll('.ov-stats-panel'), (each) => each.getBoundingClientRect().top);
-  expect(new Set(tops).size).toBe(3);
+  expect(new Set(places()).size).toBe(3);
+  await expect.poll(() => panels().every(({ textContent }) => textContent.includes('Hello'))).toBe(true);
+  for (let frames = 0; frames < 3; frames++) await nextFrame(); // their sizes are final
+  const last = places();
+  stats.setView('tactics');
+  for (let frames = 0; frames < 3; frames++) await nextFrame(); // they have no sizes now
+  expect(places()).toEqual(last);
   stats.destroy();
 });
 
