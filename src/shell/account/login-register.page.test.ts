@@ -115,8 +115,10 @@ test('a registration is sent once, and all its errors stand under their fields u
 test('a new user who needs no confirmation is logged in at once', async () => {
   answer(401, { error: 'busy' }); // a login would leave the page
   service.mockResolvedValueOnce(Response.json({ ok: true, username: 'anna' }));
+  part('.ov-login-register-register-tab-label').click();
   register();
   await shown('#ov-login-error-password').toMatch('busy');
+  expect(part('#ov-login-form').checkVisibility()).toBe(true);
   expect(sent()[1]).toEqual(['/api/login', expect.objectContaining({ username: 'anna', password: 'secret' })]);
   expect(openDialogs()).toEqual([]);
 });
