@@ -1,3 +1,4 @@
+import '../styles/app.css';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
 import { chunks, withFeature } from './chunks.ts';
@@ -44,4 +45,14 @@ test('after a second failure the notice offers a fresh page', async () => {
   await expect.poll(() => snackbar.classList.contains('ov-snackbar--open')).toBe(true);
   action()?.click();
   await expect.poll(() => action()?.textContent).toBe('Reload');
+});
+
+test('a game can be read as text if the code of its viewer cannot be loaded', async () => {
+  fill(document.body.appendChild(document.createElement('main')), html`<pgn-viewer>1. e4 *</pgn-viewer>`);
+  const viewer = document.querySelector('pgn-viewer');
+  const isVisible = () => viewer?.checkVisibility({ visibilityProperty: true });
+  expect(isVisible()).toBe(false);
+  chunks.set('pgn-viewer', () => Promise.reject(new Error('offline')));
+  withFeature('pgn-viewer', () => {});
+  await expect.poll(isVisible).toBe(true);
 });

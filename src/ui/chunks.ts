@@ -62,10 +62,11 @@ function attempt(tag: string, use: () => void, { isInAddress = false, isSecond =
   const loading = load(tag);
   if (!loading) return;
   snackbar()?.hide(lossText());
-  markWaiting(tag, true);
+  mark(tag, 'ov-awaiting-code');
   withWaitNotice(loading)
-    .finally(() => markWaiting(tag, false))
+    .finally(() => mark(tag, undefined))
     .then(use, async (error) => {
+      mark(tag, 'ov-lost-code');
       log.error(error, `could not load ${tag}`);
       const isOld = await isReplaced();
       if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
@@ -88,8 +89,12 @@ function isInSight(tag: string): boolean {
   return [...document.querySelectorAll(tag)].some(({ parentElement }) => parentElement?.checkVisibility());
 }
 
-function markWaiting(tag: string, isWaiting: boolean): void {
-  for (const element of document.querySelectorAll(tag)) element.classList.toggle('ov-awaiting-code', isWaiting);
+/** Marks the elements with this tag, for the style sheets: their code is being loaded, or it couldn't be loaded. */
+function mark(tag: string, state: 'ov-awaiting-code' | 'ov-lost-code' | undefined): void {
+  for (const { classList } of document.querySelectorAll(tag)) {
+    classList.remove('ov-awaiting-code', 'ov-lost-code');
+    if (state) classList.add(state);
+  }
 }
 
 /** Style sheets that failed to load. The bundler requests each only once, so `load` fetches them again. */
