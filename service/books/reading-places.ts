@@ -81,5 +81,6 @@ export class ReadingPlaces {
   }
 }
 
+/** Older versions of the app send fewer landmarks. */
 const areLandmarks = (given: unknown): given is Landmarks =>
-  Array.isArray(given) && given.length === MAX_LANDMARKS && given.every(Number.isInteger);
+  Array.isArray(given) && given.length <= MAX_LANDMARKS && given.every(Number.isInteger);

@@ -16,8 +16,8 @@ export type Landmarks = number[];
  * deletes the reader's whole chapter.
  */
 const AROUND = [0, 1, -1, 2, -2, 3, -3, -5, -8, -12, -18, -27, -40, -60];
-/** The weight of the reader's own place: more than all those around it together. */
-const OWN = AROUND.length;
+/** A landmark counts the more, the nearer it is. The reader's own place outweighs all those around it together. */
+const weightOf = (distance: number) => (distance === 0 ? AROUND.length : 1 / Math.abs(distance));
 /** How many landmarks a place has. */
 export const MAX_LANDMARKS = AROUND.length;
 
@@ -36,19 +36,19 @@ export function isSamePlace(signs: readonly number[], index: number, [own, ...ar
  * the place after the nearest landmark above, so that the reader skips nothing.
  */
 export function findAgain(signs: readonly number[], index: number, landmarks: Landmarks): number {
+  // Empty paragraphs have the sign 0, and older versions of the app keep fewer landmarks.
+  const stands = (i: number, place: number) =>
+    Boolean(landmarks[i]) && signs[place + Number(AROUND[i])] === landmarks[i];
   const likeness = (place: number) =>
-    AROUND.reduce((sum, distance, i) => {
-      const isThere = landmarks[i] && signs[place + distance] === landmarks[i];
-      return isThere ? sum + (distance === 0 ? OWN : 1) : sum;
-    }, 0);
-  let best = { place: Math.min(index, Math.max(0, signs.length - 1)), likeness: 0 };
-  for (const place of signs.keys()) {
+    AROUND.reduce((sum, distance, i) => (stands(i, place) ? sum + weightOf(distance) : sum), 0);
+  let best = { place: index, likeness: 0 };
+  // If the end of the book is deleted, landmarks may be left of a place behind the new end.
+  for (let place = 0; place < signs.length - Math.min(...AROUND); place++) {
     const found = { place, likeness: likeness(place) };
     const isNearer = Math.abs(place - index) < Math.abs(best.place - index);
     if (found.likeness > best.likeness || (found.likeness === best.likeness && isNearer)) best = found;
   }
   const { place } = best;
-  if (signs[place] === landmarks[0]) return place;
-  const above = AROUND.find((distance, i) => distance < 0 && signs[place + distance] === landmarks[i]);
-  return above ? place + above + 1 : place;
+  const above = stands(0, place) ? undefined : AROUND.find((distance, i) => distance < 0 && stands(i, place));
+  return Math.max(0, Math.min(above ? place + above + 1 : place, signs.length - 1));
 }
