@@ -17,7 +17,8 @@ test.each([
   'Move | Score\n--|--\ne4 | 54',
   '> one\n> two\\\n> three',
   '[1]: https://example.org',
-  'See https://example.org/Pin_(chess) and example.org/Fork_(chess)',
+  'See https://example.org/Pin_(chess)/_a/*b* and example.org/Fork_(chess)',
+  'A `C\\_(x)` and \\_\\_init__',
 ])('%j is written as it was read', (comment) => {
   expect(writeComment(readComment(comment))).toBe(comment);
 });

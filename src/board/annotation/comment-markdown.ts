@@ -39,10 +39,16 @@ export const commentSchema = new Schema({
 });
 
 // Reads Markdown as the move list does. Entities and link definitions stay text, as they couldn't be written back.
-const tokenizer = new MarkdownIt('commonmark', { html: false }).disable(['entity', 'reference']);
+const tokenizer = new MarkdownIt('commonmark', { html: false, linkify: true }).disable(['entity', 'reference']);
 tokenizer.validateLink = isSafeLink;
 keepChessProse(tokenizer);
 readPgnBlocks(tokenizer);
+// So do the web addresses in a text. In the move list they become links, whatever signs are in them.
+tokenizer.inline.ruler.enable('linkify');
+tokenizer.normalizeLinkText = (address) => address;
+tokenizer.core.ruler.push('plain-addresses', ({ tokens }) => {
+  for (const token of tokens) token.children = token.children?.filter(({ markup }) => markup !== 'linkify') ?? null;
+});
 
 /** Marks a code block that holds a game. In a paragraph, a game would lose its line breaks and straight quotes. */
 const GAME = '[pgn]';
@@ -53,11 +59,31 @@ const parser = new MarkdownParser(commentSchema, tokenizer, {
   'pgn-block': { block: 'code_block', attrs: { params: GAME }, noCloseToken: true },
 });
 
+/** Underscores that may be escaped, with the letter before them. */
+const UNDERSCORES = /([^\W_]?)((?:\\?_)+)/g;
+const ADDRESS_START = /(?<![a-z\d+.-])(?=https?:\/\/)/i;
+const ADDRESS_AT_END = /https?:\/\/\S+$/i;
+
 const nodeWriters: MarkdownSerializer['nodes'] = {
   ...defaultMarkdownSerializer.nodes,
-  hard_break(state, node, ...place) {
-    if (node.attrs.soft) state.write('\n');
-    else defaultMarkdownSerializer.nodes.hard_break?.(state, node, ...place);
+  // Writes web addresses as they are, because a backslash would become part of them. Without "https://", an address is
+  // read like other text. But the underscore of "example.org/Pin_(chess)" begins no emphasis, as it follows a letter.
+  text(state, { text = '', marks }, parent, index) {
+    const hasLink = marks.some(({ type }) => type.name === 'link');
+    const startsBlock = index === 0 && marks.length === 0 && parent.type.name === 'paragraph';
+    const written = text.split(ADDRESS_START).map((part, i) => {
+      const address = (!hasLink && part.match(/^https?:/i) && tokenizer.linkify.matchAtStart(part)?.text) || '';
+      const rest = state.esc(part.slice(address.length), startsBlock && i === 0 && !address);
+      return (
+        address + rest.replace(UNDERSCORES, (_, letter, signs) => letter + signs.replace(/\\?_/g, letter ? '_' : '\\_'))
+      );
+    });
+    state.text(written.join(''), false);
+  },
+  hard_break(state, node, parent, index) {
+    if (node.attrs.soft) return state.write('\n');
+    if (ADDRESS_AT_END.test(parent.maybeChild(index - 1)?.text ?? '')) state.write(' ');
+    defaultMarkdownSerializer.nodes.hard_break?.(state, node, parent, index);
   },
   code_block(state, node, ...place) {
     if (node.attrs.params !== GAME) return defaultMarkdownSerializer.nodes.code_block?.(state, node, ...place);
@@ -83,14 +109,12 @@ export function readComment(markdown: string): Node {
 
 /**
  * Writes a document as Markdown, without escapes in commands, diagrams, figurines, move numbers and moves. Dashes at
- * the beginning are escaped only before a blank, or if their line has nothing else: not in "-+ wins". A backslash
- * would become part of a web address. So "Pin_(chess)" gets none, and a blank stands before that of a line break.
+ * the beginning are escaped only before a blank, or if their line has nothing else: not in "-+ wins".
  */
 export function writeComment(doc: Node): string {
   return serializer
     .serialize(doc)
-    .replace(/\\([#[\]~]|(?<=\w\\)_(?=\()|-(?!\s|[-\s]*$)|\\(?=[KQRBNP]))|\\./gm, (pair, sign?: string) => sign ?? pair)
-    .replace(/(:\/\/\S+)\\$/gm, '$1 \\')
+    .replace(/\\([#[\]~]|-(?!\s|[-\s]*$)|\\(?=[KQRBNP]))|\\./gm, (pair, sign?: string) => sign ?? pair)
     .replace(/\[moves.*?\[\/moves\]/gs, (moves) => moves.replace(/\\([*_])/g, '$1'))
     .replace(/^(\d+)\\(\..*)/gm, (line, number, rest) => (isChessProse(number + rest) ? number + rest : line));
 }
