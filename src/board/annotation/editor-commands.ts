@@ -1,5 +1,7 @@
-import type { Attrs, MarkType, NodeType } from 'prosemirror-model';
-import { type Command, type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import { buildKeymap } from 'prosemirror-example-setup';
+import { keymap } from 'prosemirror-keymap';
+import type { Attrs, MarkType, NodeType, Schema } from 'prosemirror-model';
+import { type Command, type EditorState, type Plugin, TextSelection, type Transaction } from 'prosemirror-state';
 import { Logger } from '../../foundation/logger.ts';
 
 const log = new Logger('move-comment-editor');
@@ -33,6 +35,12 @@ export const ifPossible =
     if (change) dispatch?.(change);
     return true;
   };
+
+/** The library's keys for the formats of a schema. */
+export function formatKeys(schema: Schema): Plugin {
+  const commands = Object.entries(buildKeymap(schema)).map(([key, command]) => [key, ifPossible(command)]);
+  return keymap(Object.fromEntries(commands));
+}
 
 /** Whether any of the selection has the mark; without a selection, whether the text typed next will have it. */
 export function isMarkActive({ selection, storedMarks, doc }: EditorState, type: MarkType): boolean {

@@ -1,7 +1,7 @@
 import './rich-comment-view.css';
 import { baseKeymap } from 'prosemirror-commands';
 import { dropCursor } from 'prosemirror-dropcursor';
-import { buildInputRules, buildKeymap } from 'prosemirror-example-setup';
+import { buildInputRules } from 'prosemirror-example-setup';
 import { gapCursor } from 'prosemirror-gapcursor';
 import { history } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
@@ -13,6 +13,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { commentSchema, readComment, writeComment } from './comment-markdown.ts';
 import type { CommentView } from './comment-view.ts';
+import { formatKeys } from './editor-commands.ts';
 import { buildEditorMenu } from './editor-menu.ts';
 
 /** Edits a formatted comment, below a bar of commands. Reports each change at once. */
@@ -82,7 +83,7 @@ function plugins(): Plugin[] {
   };
   return [
     buildInputRules(commentSchema),
-    keymap(buildKeymap(commentSchema)),
+    formatKeys(commentSchema),
     keymap(baseKeymap),
     dropCursor(),
     gapCursor(),
