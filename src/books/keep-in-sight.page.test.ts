@@ -1,0 +1,29 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { fill, html } from '../foundation/markup.ts';
+import { keepInSight } from './keep-in-sight.ts';
+
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
+
+test('in a browser that does not scroll along, readers keep their place when pages above get their content', async () => {
+  vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  const text = document.body.appendChild(document.createElement('main'));
+  text.style.cssText = 'height: 200px; overflow: auto; overflow-anchor: none';
+  const life = new AbortController();
+  onTestFinished(() => {
+    life.abort();
+    text.remove();
+  });
+  const page = html`<div class="page"><p style="height: 300px"></p></div>`;
+  fill(text, html`<div class="book">${[page, page, page]}</div>`);
+  keepInSight(text, life.signal);
+  const [above, , below] = text.querySelectorAll<HTMLElement>('p');
+  below?.scrollIntoView();
+  const place = () => Math.round(below?.getBoundingClientRect().top ?? 0);
+  const before = place();
+  await pause(200); // until the text counts as being at rest
+  for (const height of ['900px', '1500px']) {
+    above?.style.setProperty('height', height);
+    await pause(50);
+    expect(place()).toBe(before);
+  }
+});

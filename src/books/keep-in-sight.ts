@@ -1,0 +1,40 @@
+import { onEnd } from '../foundation/lifetime.ts';
+
+/** If the text has scrolled this recently, it is probably still moving. A correction would stop it under the finger. */
+const SCROLLING_MS = 100;
+
+/**
+ * Keeps what the user sees of a book in sight while the text above it grows: the reader fills its pages little by little,
+ * games are drawn late, and so are pictures. Only Safari needs this, other browsers do it by themselves.
+ */
+export function keepInSight(text: HTMLElement, life: AbortSignal): void {
+  if (CSS.supports('overflow-anchor', 'auto')) return;
+  let first: Element | undefined;
+  let distance = 0;
+  let scrolledAt = 0;
+  /** The scroll position that the last correction has set. */
+  let corrected: number | undefined;
+  let book: Element | null = null;
+  const distanceOf = (element: Element) => element.getBoundingClientRect().top - text.getBoundingClientRect().top;
+  const growth = new ResizeObserver(() => {
+    if (!first?.isConnected || performance.now() - scrolledAt < SCROLLING_MS) return;
+    const shift = distanceOf(first) - distance;
+    if (Math.abs(shift) < 1) return;
+    text.scrollTop += shift;
+    corrected = text.scrollTop;
+  });
+  const scrolled = () => {
+    if (text.scrollTop !== corrected) scrolledAt = performance.now();
+    const { left, top, width } = text.getBoundingClientRect();
+    const seen = document.elementsFromPoint(left + width / 2, top + 1);
+    const innermost = seen.find((element) => element !== text && text.contains(element));
+    first = innermost?.closest('.page > *') ?? innermost;
+    if (first) distance = distanceOf(first);
+    if (book === text.firstElementChild) return;
+    growth.disconnect();
+    book = text.firstElementChild;
+    if (book) growth.observe(book);
+  };
+  text.addEventListener('scroll', scrolled, { signal: life, passive: true });
+  onEnd(life, () => growth.disconnect());
+}
