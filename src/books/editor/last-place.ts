@@ -19,5 +19,13 @@ export function goToLastPlace(view: EditorView, bookId: BookId): void {
   if (!selection) return;
   view.dispatch(tr.setSelection(selection));
   const { node } = view.domAtPos(selection.head);
-  (node instanceof Element ? node : node.parentElement)?.scrollIntoView({ block: 'center' });
+  const line = node instanceof Element ? node : node.parentElement;
+  const show = () => line?.scrollIntoView({ block: 'center' });
+  show();
+  // Until the author does something, shows the line again after each picture that has pushed it away.
+  const waiting = new AbortController();
+  const { signal } = waiting;
+  view.dom.addEventListener('load', show, { capture: true, signal });
+  for (const event of ['pointerdown', 'wheel', 'keydown'])
+    document.addEventListener(event, () => waiting.abort(), { capture: true, passive: true, signal });
 }
