@@ -9,11 +9,13 @@ const SCROLLING_MS = 100;
  */
 export function keepInSight(text: HTMLElement, life: AbortSignal): void {
   if (CSS.supports('overflow-anchor', 'auto')) return;
+  /** The first block in sight, and its distance from the top of the visible part. */
   let first: Element | undefined;
   let distance = 0;
   let scrolledAt = 0;
   /** The scroll position that the last correction has set. */
   let corrected: number | undefined;
+  /** The observed content. It is another element when another book opens. */
   let book: Element | null = null;
   const distanceOf = (element: Element) => element.getBoundingClientRect().top - text.getBoundingClientRect().top;
   const growth = new ResizeObserver(() => {
