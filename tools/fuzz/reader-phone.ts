@@ -161,7 +161,7 @@ export class ReaderPhone extends Phone {
     await this._wait(500); // the buttons ignore the second half of a double tap
   }
 
-  /** Lies about for an hour, and is then looked at again. */
+  /** Lies about for an hour, and is then looked at again until it shows where the reader has gone on elsewhere. */
   async rest(): Promise<string> {
     await this.page.evaluate((absence) => {
       const turn = (hidden: boolean) => {
@@ -177,6 +177,7 @@ export class ReaderPhone extends Phone {
       window.Date = PresentDate;
       turn(false);
     }, HOUR);
+    await this.pause();
     return 'rest for an hour';
   }
 }
