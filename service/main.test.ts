@@ -44,10 +44,7 @@ test('the service ends without a word while an import is going on', async () => 
   });
   const errors = text(service.stderr);
   let output = '';
-  service.stdout.on('data', (part) => {
-    output += part;
-  });
-  await expect.poll(() => output).toMatch(/code=\w+\s/);
+  while (!/code=\w+\s/.test(output)) output += (await once(service.stdout, 'data'))[0];
   const [link = ''] = /http\S+code=\w+/.exec(output) ?? [];
   const { headers } = await fetch(link, { redirect: 'manual' });
   const cookie = headers.get('set-cookie')?.split(';')[0] ?? '';

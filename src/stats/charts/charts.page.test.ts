@@ -8,6 +8,7 @@ import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import '../index.ts';
 import { StatsPanel } from '../panels/stats-panel.ts';
 import type { PanelConfig } from '../records.ts';
+import './chart-library.ts'; // panels load it on demand, which can take longer than the tests wait
 
 const REQUEST = 'get-stats-data';
 const RESULTS = [{ name: 'Correct' }, { name: 'Wrong' }];

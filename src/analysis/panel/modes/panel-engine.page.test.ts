@@ -135,7 +135,9 @@ test('too many threads: the player is told what he can do', async () => {
 });
 
 test('however long a panel lives, it holds no more than at first', async () => {
-  const size = () => [user.panel, user.board].map((part) => part.querySelectorAll('*').length);
+  // The board describes its position to screen readers a second after the last change. A slow machine gets that far.
+  const counted = ':not(.ov-board-accessibility-description *)';
+  const size = () => [user.panel, user.board].map((part) => part.querySelectorAll(counted).length);
   const sizes: number[][] = [];
   for (let i = 0; i < 400; i++) {
     user.board.initFromFen(i % 2 ? '4k3/8/8/8/8/8/4P3/4K3 w - - 0 1' : '4k3/8/8/8/8/8/4P3/4K3 w - - 2 2');
