@@ -3,8 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { ReadBookReply } from '../../src/books/book-messages.ts';
 import { type BookSigns, landmarksAt } from '../../src/books/landmarks.ts';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
-import { startService } from '../server.ts';
-import { connect } from '../test-client.ts';
+import { connect, startWithoutProblems } from '../test-client.ts';
 import { chapter, game, p } from './writing.ts';
 
 /** Makes a chapter with three places for a bookmark, which are also three pages of the study mode. */
@@ -32,7 +31,7 @@ const book = (...chapters: Node[]) => ({ type: 'book', content: chapters.map((ea
 
 /** Publishes a book of three chapters, which a reader opens on a phone. */
 async function startReading() {
-  const service = await startService();
+  const service = await startWithoutProblems();
   const [author, phone, tablet] = [
     await connect(service, 'anna'),
     await connect(service, 'bert'),

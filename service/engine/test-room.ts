@@ -2,7 +2,8 @@ import { onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { CloudEngine } from '../../src/analysis/engine/cloud-engine.ts';
 import { WebSocketClient } from '../../src/foundation/net/socket.ts';
-import { type Service, startService } from '../server.ts';
+import type { Service } from '../server.ts';
+import { startWithoutProblems } from '../test-client.ts';
 
 /** A service whose engines the tests ask with the app's own client. */
 export class TestRoom {
@@ -27,7 +28,7 @@ export class TestRoom {
   }
 
   static async open(): Promise<TestRoom> {
-    return new TestRoom(await startService());
+    return new TestRoom(await startWithoutProblems());
   }
 
   /** The client of a user, for the running test. */

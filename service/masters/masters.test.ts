@@ -12,8 +12,7 @@ import { Solution } from '../../src/analysis/masters/solution.ts';
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
 import { play } from '../input/positions.ts';
-import { startService } from '../server.ts';
-import { connect } from '../test-client.ts';
+import { connect, startWithoutProblems } from '../test-client.ts';
 import type { MasterGame } from './master-games.ts';
 
 const MOVES = 'e2e4 e7e5 g1f3 d7d6 f1c4 c8g4 b1c3 g7g6 f3e5 g4d1 c4f7 e8e7 c3d5';
@@ -108,7 +107,7 @@ class Player {
 }
 
 async function start(folder?: string) {
-  const service = await startService({ folder, masterGames: [GAME] });
+  const service = await startWithoutProblems({ folder, masterGames: [GAME] });
   const sockets: WebSocketClient[] = [];
   const stop = async () => {
     for (const socket of sockets.splice(0)) socket.close();

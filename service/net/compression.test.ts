@@ -4,7 +4,8 @@ import { constants, deflateRawSync } from 'node:zlib';
 import { afterEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Answer } from '../answers.ts';
-import { type Service, startService } from '../server.ts';
+import type { Service } from '../server.ts';
+import { startWithoutProblems } from '../test-client.ts';
 
 let service: Service;
 afterEach(() => service.close());
@@ -35,7 +36,7 @@ function frameOf(eventName: string): Buffer {
 }
 
 test('messages of any length come whole in both directions, and long ones take little room on the line', async () => {
-  service = await startService({ answers: [['create-book', ({ data: { text } }) => ({ text })]] });
+  service = await startWithoutProblems({ answers: [['create-book', ({ data: { text } }) => ({ text })]] });
   const [socket, line] = await open();
   for (const length of [1, 30_000, 5_000_000]) {
     const text = '1. e4 e5 2. Nf3 Nc6 {♞} '.repeat(length / 24 + 1);
@@ -55,7 +56,7 @@ test.each([
 ])('a reply with %s comes whole, though it is written in parts', async (_, length) => {
   const rows = Array.from({ length: 1001 }, (_, i) => ({ i, text: '♞'.repeat(length / 100) }));
   const reply = { rows, none: undefined, few: [1], again: rows };
-  service = await startService({ answers: [['ask', () => reply]] });
+  service = await startWithoutProblems({ answers: [['ask', () => reply]] });
   const [socket] = await open();
   socket.send('{"eventName":"ask","data":{}}');
   socket.send('{"eventName":"ask","data":{}}');
@@ -71,7 +72,7 @@ test('a long message that others wait for goes out as it is', async () => {
     new Promise((reply) => {
       if (waiting.push(reply) === 3) for (const each of waiting) each({ text });
     });
-  service = await startService({ answers: [['ask', answer]] });
+  service = await startWithoutProblems({ answers: [['ask', answer]] });
   const lengths = Array.from({ length: 3 }, async () => {
     const [socket, line] = await open();
     socket.send('{"eventName":"ask","data":{}}');
@@ -85,7 +86,7 @@ test('a long message that others wait for goes out as it is', async () => {
 test('packed messages are unpacked only when the service can read them', async () => {
   const waiting: unknown[] = [];
   const wait: Answer = () => new Promise(() => waiting.push(0));
-  service = await startService({ answers: [['wait', wait]] });
+  service = await startWithoutProblems({ answers: [['wait', wait]] });
   const [[, line], [other]] = [await open(), await open()];
   line.write(Buffer.concat(Array(250).fill(frameOf('wait'))));
   for (let i = 0; i < 300 || waiting.length < 100; i++) {
@@ -98,7 +99,7 @@ test('packed messages are unpacked only when the service can read them', async (
 test('a connection that ends with packed messages left in it closes at once, however long the others take', async () => {
   const hear = vi.fn();
   const wait: Answer = ({ trackReply }) => new Promise(() => trackReply(hear));
-  service = await startService({ answers: [['wait', wait]] });
+  service = await startWithoutProblems({ answers: [['wait', wait]] });
   service.fault({ on: 'cut', drop: 'before' });
   const [, line] = await open();
   const frames = Array(150).fill(frameOf('wait')).with(99, frameOf('cut'));

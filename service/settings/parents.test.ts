@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
-import { type Service, startService } from '../server.ts';
-import { connect, register } from '../test-client.ts';
+import type { Service } from '../server.ts';
+import { connect, register, startWithoutProblems } from '../test-client.ts';
 
 const RESTRICTION = 'parent_control_forum_disabled';
 const MOTHER = { parentUsername: 'Mother', parentPassword: 'secret' };
@@ -9,7 +9,7 @@ let service: Service;
 let child: WebSocketClient;
 
 beforeEach(async () => {
-  service = await startService({ mail: () => {} });
+  service = await startWithoutProblems({ mail: () => {} });
   await register(service, 'mother', 'secret');
   await service.signIn('friend');
   child = await connect(service, 'child');

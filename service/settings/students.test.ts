@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
-import { type Service, startService } from '../server.ts';
-import { connect } from '../test-client.ts';
+import type { Service } from '../server.ts';
+import { connect, startWithoutProblems } from '../test-client.ts';
 
 const [ANNA, BERTA] = [2, 3];
 let service: Service;
@@ -17,7 +17,7 @@ const list = async (filterData: object = { includeExpired: true }) =>
   (await coach.sendPromise<{ data: object[] }>({ filterData, startIndex: 0, count: 50 }, 'get-student-list')).data;
 
 beforeEach(async () => {
-  service = await startService();
+  service = await startWithoutProblems();
   [coach, anna, berta] = [
     await connect(service, 'coach'),
     await connect(service, 'anna'),

@@ -2,9 +2,9 @@ import { EventEmitter, once } from 'node:events';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { Faults } from '../faults.ts';
-import { type Service, startService } from '../server.ts';
+import type { Service } from '../server.ts';
 import { Store } from '../storage/store.ts';
-import { connect, post, register } from '../test-client.ts';
+import { connect, post, register, startWithoutProblems } from '../test-client.ts';
 import { serveXmpp } from './connection.ts';
 import { Lobby } from './lobby.ts';
 import { Switchboard } from './switchboard.ts';
@@ -12,7 +12,7 @@ import { logIn } from './test-login.ts';
 
 let service: Service;
 beforeEach(async () => {
-  service = await startService();
+  service = await startWithoutProblems();
 });
 afterEach(async () => {
   vi.useRealTimers();

@@ -1,10 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Favourite } from '../../../src/playing/playing-messages.ts';
-import { startService } from '../../server.ts';
-import { connect } from '../../test-client.ts';
+import { connect, startWithoutProblems } from '../../test-client.ts';
 
 test('favourite challenges that two devices add or delete side by side don’t replace each other', async () => {
-  const service = await startService();
+  const service = await startWithoutProblems();
   const [phone, desk] = [await connect(service, 'ann'), await connect(service, 'ann')];
   onTestFinished(async () => {
     for (const device of [phone, desk]) device.close();

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import type { Answer } from '../../../service/answers.ts';
-import { type Service, startService } from '../../../service/server.ts';
-import { connect } from '../../../service/test-client.ts';
+import type { Service } from '../../../service/server.ts';
+import { connect, startWithoutProblems } from '../../../service/test-client.ts';
 import { ask, exchange } from './ask.ts';
 import { MAX_FRAME_BYTES } from './requests.ts';
 import { collect, next } from './test-line.ts';
@@ -23,7 +23,7 @@ async function open() {
       reached.push(`${name} ${JSON.stringify(data)}`);
       return name === 'add' && !isFirst ? { errorResult: 'isThere' } : { page: data.page };
     };
-  const service: Service = await startService({
+  const service: Service = await startWithoutProblems({
     answers: [
       ['read', echo('read')],
       ['guess', echo('guess')],

@@ -2,7 +2,8 @@ import { once } from 'node:events';
 import { vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Answer } from '../../../service/answers.ts';
-import { type Service, startService } from '../../../service/server.ts';
+import type { Service } from '../../../service/server.ts';
+import { startWithoutProblems } from '../../../service/test-client.ts';
 import { WebSocketClient } from './socket.ts';
 
 /** Nothing listens here. */
@@ -52,7 +53,9 @@ export class TestLine {
       },
     ];
     const long: [string, Answer] = ['long', () => ({ text: 'x'.repeat(1_000_000) })];
-    const service = await startService({ answers: [echo('ask'), echo('mark'), long, ['sync', () => ({ ok: true })]] });
+    const service = await startWithoutProblems({
+      answers: [echo('ask'), echo('mark'), long, ['sync', () => ({ ok: true })]],
+    });
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
     vi.spyOn(console, 'error').mockImplementation(() => {});
     return new TestLine(service, served);
