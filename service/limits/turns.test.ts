@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { clientOf, inTurn, takeTurn } from './turns.ts';
 
 test.each([
@@ -14,12 +14,14 @@ test.each([
 });
 
 test('whoever asks for much waits for those who ask for little', async () => {
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => void clock.mockRestore());
   const order: string[] = [];
   const work = async (client: string, ms: number) => {
     await takeTurn(client);
     await Promise.resolve(); // what follows in the same turn counts, too
-    const end = performance.now() + ms;
-    while (performance.now() < end);
+    now += ms;
     order.push(client);
   };
   const flood = Array.from({ length: 5 }, () => work('greedy', 20));
