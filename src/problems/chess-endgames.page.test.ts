@@ -13,7 +13,7 @@ const MATE_IN_ONE: ProblemRecord = {
 
 async function open(more: ProblemRecord = {}): Promise<ScreenDriver> {
   const solver = await ScreenDriver.open('endgames');
-  solver.load({ ...MATE_IN_ONE, ...more });
+  await solver.load({ ...MATE_IN_ONE, ...more });
   return solver;
 }
 
@@ -31,27 +31,27 @@ test('a mate given in time wins, however late the service says so', async () => 
   solver.tap(BLITZ);
   await solver.play('g1g7');
   await solver.wait(61_000);
-  solver.answer('check', { prune: true, playOpponentMove: true, opponentMoves: [] });
+  await solver.answer('check', { prune: true, playOpponentMove: true, opponentMoves: [] });
   expect(solver.sent('mark')).toMatchObject([{ c: true, blitzing: true }]);
 });
 
 test('an answer that comes late marks no other problem, and one that comes twice counts once', async () => {
   const solver = await open();
   await solver.play('g1g7');
-  solver.load(MATE_IN_ONE);
+  await solver.load(MATE_IN_ONE);
   const late = { prune: true, playOpponentMove: true, opponentMoves: [] };
-  solver.answer('check', late);
+  await solver.answer('check', late);
   expect(solver.screen.isProblemActive()).toBe(true);
   await solver.play('g1g7');
-  solver.answer('check', late);
-  solver.answer('check', late);
+  await solver.answer('check', late);
+  await solver.answer('check', late);
   expect(solver.sent('mark')).toMatchObject([{ c: true }]);
 });
 
 test('a list of moves shows the best one first, however far the last one was scrolled', async () => {
   const solver = await open();
   solver.tap('.ov-problem-give-up-button');
-  solver.answer('mark', { correct: false });
+  await solver.answer('mark', { correct: false });
   const scores = solver.screen.querySelector('endgame-scores') as EndgameScores;
   const moves = Array(40).fill(MATE_IN_ONE.initial_moves?.[0]);
   scores.style.height = '200px';
@@ -78,6 +78,6 @@ test.each([
 ])('the result %j reads %s', async (data, text) => {
   const solver = await open();
   solver.tap('.ov-problem-give-up-button');
-  solver.answer('mark', { correct: true, endgameData: { total_moves: 14, ...data } });
+  await solver.answer('mark', { correct: true, endgameData: { total_moves: 14, ...data } });
   expect(solver.text('.ov-problem-result-endgame')).toBe(text);
 });

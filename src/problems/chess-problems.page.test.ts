@@ -6,6 +6,7 @@ import type { Shell } from '../shell/views/screens.ts';
 import type { DialogElement } from '../ui/notices/dialog.ts';
 import { interruptSolving } from './notices/solving-state.ts';
 import { openProblem } from './open-problem.ts';
+import type { ProblemScreenConfig } from './screen/screen-config.ts';
 import { ScreenDriver } from './test-screen.ts';
 
 const NEXT = '.ov-tactics-next-button';
@@ -20,7 +21,7 @@ function prefer(preferenceName: string, preferenceValue: string | number | boole
 
 test('giving up before the opening move ends the problem for good', async () => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ ...MATE, problem_set_id: 0 });
+  await solver.load({ ...MATE, problem_set_id: 0 });
   await solver.wait(4000);
   solver.tap(GIVE_UP);
   await solver.wait(6000);
@@ -34,7 +35,7 @@ test.each([
   ['while the user thinks', 15_000, 15],
 ])('the time of a game that calls the user away %s does not count for the problem', async (_, called, s) => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ ...MATE, problem_set_id: 0 });
+  await solver.load({ ...MATE, problem_set_id: 0 });
   await solver.wait(called);
   interruptSolving();
   await solver.wait(600_000);
@@ -47,7 +48,7 @@ test.each([
 test('in the blitz set the solver is told that the opponent moves first', async () => {
   const solver = await ScreenDriver.open('tactics');
   const prompt = () => solver.text('.ov-problem-prompt strong');
-  solver.load({ ...MATE, problem_set_id: 0 });
+  await solver.load({ ...MATE, problem_set_id: 0 });
   expect(prompt()).toBe('Waitingforblackmove');
   await solver.wait(5000);
   expect(prompt()).toBe('Whitetomove');
@@ -62,7 +63,7 @@ test.each([
 ] as const)('%s: after %j the user is told, and can ask again', async (type, reply, told) => {
   const solver = await ScreenDriver.open(type);
   solver.screen.getProblem();
-  solver.answer('get', reply);
+  await solver.answer('get', reply);
   expect(solver.text('ov-dialog')).toContain(told);
   document.querySelector<DialogElement>('ov-dialog')?.close();
   expect(solver.screen.isProblemActive()).toBe(false);
@@ -72,19 +73,19 @@ test.each([
 test('while the service is down, the same request goes out again', async () => {
   const fen = '6k1/8/5K2/8/8/8/8/R7 w - - 0 1';
   const solver = await ScreenDriver.open('endgames', { fen });
-  solver.answer('get', { errorResult: 'systemDown' });
+  await solver.answer('get', { errorResult: 'systemDown' });
   await solver.wait(20_000);
   expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen }));
 });
 
 test('a result that the service has failed to store goes out again, and then counts', async () => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load(MATE);
+  await solver.load(MATE);
   await solver.play('a1a8');
-  solver.answer('mark', { errorResult: 'systemDown' });
+  await solver.answer('mark', { errorResult: 'systemDown' });
   await solver.wait(5000);
   expect(solver.sent('mark')).toHaveLength(2);
-  solver.answer('mark', { correct: true, problem_id: 7 });
+  await solver.answer('mark', { correct: true, problem_id: 7 });
   expect(solver.offers('.ov-tactics-next-button')).toBe(true);
 });
 
@@ -93,21 +94,21 @@ test('who waits for long without a connection learns why, for as long as it last
   solver.screen.getProblem();
   await solver.wait(60_000);
   expect(solver.text('.ov-wait-reason')).toBe('Waitingforaconnection');
-  solver.answer('get', { problemInfo: { ...MATE, problem_id: 8 } });
+  await solver.answer('get', { problemInfo: { ...MATE, problem_id: 8 } });
   expect(solver.text('.ov-wait-reason')).toBe('');
 });
 
 test('a result that is still on its way holds the next problem back, and shows nothing of it', async () => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load(MATE);
+  await solver.load(MATE);
   await solver.play('a1a8');
   solver.screen.getProblem();
-  solver.answer('get', { errorResult: 'pendingProblem' });
+  await solver.answer('get', { errorResult: 'pendingProblem' });
   expect(document.querySelector('ov-dialog')).toBeNull();
-  solver.answer('mark', { correct: true, problem_id: 7 });
+  await solver.answer('mark', { correct: true, problem_id: 7 });
   expect(solver.sent('get')).toHaveLength(3);
-  solver.answer('get', { problemInfo: { ...MATE, problem_id: 8 } });
-  solver.answer('mark', { correct: true, problem_id: 7 });
+  await solver.answer('get', { problemInfo: { ...MATE, problem_id: 8 } });
+  await solver.answer('mark', { correct: true, problem_id: 7 });
   expect(solver.screen.isProblemActive()).toBe(true);
   expect(solver.text('problem-result') + solver.text(MOVES)).toBe('');
 });
@@ -115,12 +116,12 @@ test('a result that is still on its way holds the next problem back, and shows n
 test('a problem from an earlier run is abandoned, and leaves nothing to retry', async () => {
   const solver = await ScreenDriver.open('tactics');
   solver.screen.getProblem();
-  solver.answer('get', { errorResult: 'pendingProblem' });
+  await solver.answer('get', { errorResult: 'pendingProblem' });
   await solver.wait(0);
   solver.tap('ov-dialog ov-button + ov-button');
   const sent = { at: expect.any(Number), timeZone: expect.any(String) };
   expect(solver.sent('mark')).toEqual([{ abandon: true, ac: 0, l: 0, pl: 6, ...sent }]);
-  solver.answer('mark', { correct: false, abandon: true });
+  await solver.answer('mark', { correct: false, abandon: true });
   expect([solver.offers(NEXT), solver.offers(RETRY)]).toEqual([true, false]);
   const advice = document.querySelector<DialogElement>('.ov-dialog-error-message');
   expect(advice?.getConf().modal).toBe(false); // "Next" can be tapped, as the text says
@@ -130,11 +131,11 @@ test('a problem from an earlier run is abandoned, and leaves nothing to retry', 
 
 test('a problem that was only to be viewed is resumed with its solution hidden', async () => {
   const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7 });
-  solver.answer('get', { errorResult: 'pendingProblem' });
+  await solver.answer('get', { errorResult: 'pendingProblem' });
   await solver.wait(0);
   expect(solver.offers(NEXT)).toBe(false);
   solver.tap('ov-dialog ov-button + ov-button + ov-button');
-  solver.answer('get', { problemInfo: MATE });
+  await solver.answer('get', { problemInfo: MATE });
   expect(solver.sent('get')).toEqual([{ problemId: 7, vo: true }, { resume: true }]);
   expect([solver.screen.isProblemActive(), solver.text(MOVES)]).toEqual([true, '']);
 });
@@ -147,7 +148,7 @@ test('a problem that is opened for its comments leads to their page, unless the 
     solver.screen.setMobileUI(shell);
     solver.screen.style.display = isThere ? '' : 'none';
     const show = async (problem_id: number) => {
-      solver.answer('get', { problemInfo: { ...MATE, problem_id } });
+      await solver.answer('get', { problemInfo: { ...MATE, problem_id } });
       await solver.wait(4000);
     };
     await show(7);
@@ -161,10 +162,10 @@ test('a problem that is opened for its comments leads to their page, unless the 
 
 test('a link that came during a problem changes nothing for the problem asked for after it', async () => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load(MATE);
+  await solver.load(MATE);
   openProblem(solver.screen, { problemId: 5, setId: -1, solving: false });
   await solver.play('a1a8');
-  solver.answer('mark', { correct: true });
+  await solver.answer('mark', { correct: true });
   solver.screen.getProblem(8); // as a tap on the graph of ratings does
   expect(solver.sent('get').at(-1)).toEqual({ problemId: 8, vo: false });
 });
@@ -172,9 +173,9 @@ test('a link that came during a problem changes nothing for the problem asked fo
 test('a result that the service refuses leaves the way to the next problem', async () => {
   const solver = await ScreenDriver.open('tactics');
   const alert = vi.spyOn(window, 'alert').mockReturnValue();
-  solver.load(MATE);
+  await solver.load(MATE);
   solver.tap(GIVE_UP);
-  solver.answer('mark', { errorResult: 'noPending' });
+  await solver.answer('mark', { errorResult: 'noPending' });
   expect(alert).toHaveBeenCalledWith('error:noPending');
   expect(solver.offers(NEXT)).toBe(true);
 });
@@ -183,10 +184,10 @@ test('a problem can be abandoned that another device has finished meanwhile', as
   const solver = await ScreenDriver.open('tactics');
   const alert = vi.spyOn(window, 'alert').mockReturnValue();
   solver.screen.getProblem();
-  solver.answer('get', { errorResult: 'pendingProblem' });
+  await solver.answer('get', { errorResult: 'pendingProblem' });
   await solver.wait(0);
   solver.tap('ov-dialog ov-button + ov-button');
-  solver.answer('mark', { errorResult: 'resumingWithNoPending' });
+  await solver.answer('mark', { errorResult: 'resumingWithNoPending' });
   expect(solver.sent('mark')).toMatchObject([{ abandon: true }]);
   expect(alert).not.toHaveBeenCalled();
   expect(solver.offers(NEXT)).toBe(true);
@@ -194,24 +195,24 @@ test('a problem can be abandoned that another device has finished meanwhile', as
 
 test('the solution of a failed problem waits behind its button, for who wants that and has not given up', async () => {
   const solver = await ScreenDriver.open('tactics', { showSolutionButton: true });
-  solver.load(MATE);
+  await solver.load(MATE);
   await solver.play('a1a7');
-  solver.answer('mark', { correct: false });
+  await solver.answer('mark', { correct: false });
   expect(solver.text(MOVES)).toBe('');
   solver.tap('.ov-tactics-solution-button');
   expect(solver.text(MOVES)).toContain('Ra8#');
-  solver.load(MATE);
+  await solver.load(MATE);
   solver.tap(GIVE_UP);
-  solver.answer('mark', { correct: false });
+  await solver.answer('mark', { correct: false });
   expect(solver.text(MOVES)).toContain('Ra8#');
 });
 
 test('when the next problem comes by itself, the last result can still be read', async () => {
   const solver = await ScreenDriver.open('tactics', { continueOnCorrect: true });
-  solver.load(MATE);
+  await solver.load(MATE);
   await solver.play('a1a8');
-  solver.answer('mark', { correct: true, rating: 1507, change: 7 });
-  solver.answer('get', { problemInfo: MATE });
+  await solver.answer('mark', { correct: true, rating: 1507, change: 7 });
+  await solver.answer('get', { problemInfo: MATE });
   expect(solver.screen.isProblemActive()).toBe(true);
   expect(solver.text('problem-result')).toBe('check1507(+7.0)');
 });
@@ -222,8 +223,10 @@ test('no piece moves while a problem loads, and a second problem leaves nothing 
   solver.screen.getProblem(9);
   await solver.play('e2e4');
   expect(solver.text(MOVES)).toBe('');
-  solver.answer('get', { problemInfo: { position: INITIAL_FEN, prevmove: 'e2e4', moves: 'e7e5', problem_id: 8 } });
-  solver.answer('get', { problemInfo: { ...MATE, problem_id: 9 } });
+  await solver.answer('get', {
+    problemInfo: { position: INITIAL_FEN, prevmove: 'e2e4', moves: 'e7e5', problem_id: 8 },
+  });
+  await solver.answer('get', { problemInfo: { ...MATE, problem_id: 9 } });
   await solver.play('a1a8');
   expect(solver.text(MOVES)).toBe('1.Ra8#');
   expect(solver.sent('mark')).toMatchObject([{ problemId: 9, c: true }]);
@@ -233,17 +236,21 @@ test.each([
   [{}, 1],
   [{ solvingDirect: true, problemId: 9 }, 1],
   [{ isGuest: true }, 0],
-])('with %j a look elsewhere counts %i time, and only while a problem is solved', async (conf, l) => {
-  const solver = await ScreenDriver.open('tactics', conf);
-  const leaves = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
-  window.dispatchEvent(new Event('blur'));
-  solver.load(MATE);
-  window.dispatchEvent(new Event('blur'));
-  expect(leaves()).toBe(l === 0);
-  solver.tap(GIVE_UP);
-  expect(solver.sent('mark')).toMatchObject([{ l }]);
-  expect(leaves()).toBe(true);
-});
+] as [ProblemScreenConfig, number][])(
+  'with %j a look elsewhere counts %i time, and only while a problem is solved',
+  async (conf, l) => {
+    const solver = await ScreenDriver.open('tactics', conf);
+    const leaves = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    window.dispatchEvent(new Event('blur'));
+    if (conf.problemId) await solver.answer('get', { problemInfo: MATE });
+    else await solver.load(MATE);
+    window.dispatchEvent(new Event('blur'));
+    expect(leaves()).toBe(l === 0);
+    solver.tap(GIVE_UP);
+    expect(solver.sent('mark')).toMatchObject([{ l }]);
+    expect(leaves()).toBe(true);
+  },
+);
 
 test.each([
   ['the next problem', { solvingDirect: true }, (solver: ScreenDriver) => solver.tap(NEXT)],
@@ -252,14 +259,14 @@ test.each([
     { viewingOnly: true },
     (solver: ScreenDriver) => {
       const change = { problemType: 0, problemSetId: 5, problemSetName: '', difficulty: 'easy', selectionType: 1 };
-      solver.deliver('update-problem-set-result', { ...change, retData: { getNextAfterChange: true } });
+      return solver.deliver('update-problem-set-result', { ...change, retData: { getNextAfterChange: true } });
     },
   ],
 ])('who asks for %s after an unknown problem gets one that counts for its set', async (_, mode, ask) => {
   const solver = await ScreenDriver.open('tactics', { ...mode, problemId: 9 });
-  solver.answer('get', { errorResult: 'noSuchProblem' });
-  ask(solver);
-  solver.answer('get', { problemInfo: { ...MATE, numbers: { numberProblems: 120 } } });
+  await solver.answer('get', { errorResult: 'noSuchProblem' });
+  await ask(solver);
+  await solver.answer('get', { problemInfo: { ...MATE, numbers: { numberProblems: 120 } } });
   expect(solver.text('.ov-problems-numbers')).toBe('120inset');
   solver.tap(GIVE_UP);
   expect(solver.sent('mark')).toMatchObject([{ sd: false }]);
@@ -268,7 +275,7 @@ test.each([
 test('the space key asks for one next problem, unless one is being solved or the screen is hidden', async () => {
   const solver = await ScreenDriver.open('tactics');
   const space = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
-  solver.load(MATE);
+  await solver.load(MATE);
   space();
   solver.tap(GIVE_UP);
   solver.screen.classList.add('ov-hidden');
@@ -283,7 +290,7 @@ test('the space key asks for one next problem, unless one is being solved or the
 test('preferences take effect while the screen lives', async () => {
   const solver = await ScreenDriver.open('tactics');
   const { board } = solver.screen;
-  solver.load(MATE);
+  await solver.load(MATE);
   prefer('hide_solving_clock', 1);
   expect(solver.offers('ov-clock[data-id=tactics]')).toBe(false);
   prefer('hide_solving_clock', 2);
@@ -291,8 +298,8 @@ test('preferences take effect while the screen lives', async () => {
   prefer('board_flipping_option', 1);
   prefer('continue_on_failed', 1);
   solver.tap(GIVE_UP);
-  solver.answer('mark', { correct: false });
-  solver.answer('get', { problemInfo: MATE });
+  await solver.answer('mark', { correct: false });
+  await solver.answer('get', { problemInfo: MATE });
   const top = (square: string) => board.querySelector(`[data-square-id=${square}]`)?.getBoundingClientRect().top ?? 0;
   expect(solver.sent('get')).toHaveLength(2);
   expect(top('a1')).toBeLessThan(top('a8'));
@@ -307,9 +314,9 @@ test('without distraction a result is one sign, and the solution waits to be ask
   prefer('distraction_free_board_size', 'large');
   FullscreenControl.fire('fullscreenChanged', { isFullscreen: true });
   expect(solver.screen.board.className.match(/free-\S+/g)).toEqual(['free-large']);
-  solver.load(MATE);
+  await solver.load(MATE);
   solver.tap(GIVE_UP);
-  solver.answer('mark', { correct: false });
+  await solver.answer('mark', { correct: false });
   expect([isBare(), solver.text('.ov-problems-distraction-free-result'), solver.text(MOVES)]).toEqual([
     true,
     'close',
@@ -319,7 +326,7 @@ test('without distraction a result is one sign, and the solution waits to be ask
   expect([isBare(), solver.text(MOVES)]).toEqual([false, '1.Ra8#']);
   const signs = [...solver.screen.querySelectorAll('.material-icons')].filter((icon) => icon.textContent === 'close');
   expect(signs.filter((icon) => icon.checkVisibility())).toHaveLength(1);
-  solver.load(MATE);
+  await solver.load(MATE);
   expect(isBare()).toBe(true);
   FullscreenControl.fire('fullscreenChanged', { isFullscreen: false });
   expect(isBare()).toBe(false);
@@ -330,7 +337,7 @@ test.each([
   [{ problem_title: 'no', problem_title_html: '<b onclick="x()">Task</b><br><br>' }, '<div><b>Task</b><br></div>'],
 ])('the title of %j shows without scripts or an empty line', async (record, title) => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ ...MATE, ...record });
+  await solver.load({ ...MATE, ...record });
   await expect.poll(() => document.querySelector('.ov-problem-title')?.innerHTML).toBe(title);
 });
 
@@ -348,11 +355,11 @@ test("a book's solver names the task, has buttons of its own, and the book may k
   );
   const asked = vi.fn(() => false);
   solver.screen.startCSolve('training');
-  solver.answer('get', { problemInfo: { ...MATE, contentUuid: 'u1' } });
+  await solver.answer('get', { problemInfo: { ...MATE, contentUuid: 'u1' } });
   expect(solver.text('.ov-problem-prompt')).toBe('WhitetomoveFindthebestmove');
   await solver.play('a1a8');
   expect(solver.sent('mark')).toMatchObject([{ c: true, pl: 9 }]);
-  solver.answer('mark', { correct: true });
+  await solver.answer('mark', { correct: true });
   solver.screen.on('next-problem-clicked', asked);
   solver.tap('.ov-tactics-solver-next-button');
   expect(asked.mock.calls).toMatchObject([[{ interactive: false, mode: 'training', cSolve: true }]]);

@@ -17,13 +17,13 @@ const TWO_REPLIES = '2. Rh7+ Kd6 ( 2... Kc6 $203 3. e4 ) 3. e3';
 /** Begins a problem with White's moves after 1...Kd7. */
 async function open(solution: string): Promise<ScreenDriver> {
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ pgn: `[FEN "4k3/8/8/8/8/8/4P3/4K2R b - - 0 1"]\n\n1... Kd7 ${solution} *` });
+  await solver.load({ pgn: `[FEN "4k3/8/8/8/8/8/4P3/4K2R b - - 0 1"]\n\n1... Kd7 ${solution} *` });
   return solver;
 }
 
 test('a good alternative asks for another try, and the result tells of it', async () => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ pgn: SMOTHERED });
+  await solver.load({ pgn: SMOTHERED });
   expect(solver.text(MOVES)).toBe('31...Kh8');
   await solver.play('h6f7');
   expect(solver.text('problem-result')).toBe('32.Nf7+:Tryagain');
@@ -39,7 +39,7 @@ test('a good alternative asks for another try, and the result tells of it', asyn
       ...{ at: Date.now(), timeZone: expect.any(String) },
     },
   ]);
-  solver.answer('mark', { correct: true, rating: 1507.4, change: 7.4, problem_rating: 1483.1, problem_id: 7 });
+  await solver.answer('mark', { correct: true, rating: 1507.4, change: 7.4, problem_rating: 1483.1, problem_id: 7 });
   expect(solver.text('problem-result')).toBe('check1507.4(+7.4)1483');
   expect(solver.text(MOVES)).toMatch(/31\.\.\.Kh832\.Qg8\+.*TRYAGAINmate4.*33\.Nf7#/);
 });
@@ -48,7 +48,7 @@ test('a notice for a solver without distraction ends when he goes on', async () 
   const solver = await ScreenDriver.open('tactics', { distractionFreeSolving: true });
   FullscreenControl.fire('fullscreenChanged', { isFullscreen: true });
   onTestFinished(() => void FullscreenControl.fire('fullscreenChanged', { isFullscreen: false }));
-  solver.load({ pgn: SMOTHERED });
+  await solver.load({ pgn: SMOTHERED });
   await solver.play('h6f7');
   const notice = () => snackbar.matches('.ov-snackbar--open') && snackbar.textContent.trim();
   expect(notice()).toBe('32.Nf7+: Try again');
@@ -95,18 +95,19 @@ test('giving up between two lines takes the offer of the next one away', async (
 
 test('a problem that asks for its analysis starts with the answer to that very request', async () => {
   const solver = await ScreenDriver.open('tactics');
-  const ask = () => {
-    solver.load({ pgn: SMOTHERED.replace(/\(.*\)/, ''), requestAnalysis: true });
+  WebSocketClient.initSocket(solver.screen, 443, []).connectionStarted = true; // the screen's own
+  const ask = async () => {
+    await solver.load({ pgn: SMOTHERED.replace(/\(.*\)/, ''), requestAnalysis: true });
     const { pguid } = solver.messages('get-problem-analysis').at(-1) as { pguid: string };
     return () => solver.deliver('get-problem-analysis-result', { pguid, pgn: '', pgn_analysis: SMOTHERED });
   };
-  const unwanted = ask();
+  const unwanted = await ask();
   (solver.screen as ChessTactics).resetPguid();
-  unwanted();
-  const wanted = ask();
-  unwanted();
+  await unwanted();
+  const wanted = await ask();
+  await unwanted();
   expect(solver.screen.isProblemActive()).toBe(false);
-  wanted();
+  await wanted();
   await solver.play('h6f7');
   expect(solver.text('problem-result')).toBe('32.Nf7+:Tryagain');
 });
@@ -114,7 +115,7 @@ test('a problem that asks for its analysis starts with the answer to that very r
 test('a problem starts without its analysis when that does not come, and at once where there is no line', async () => {
   const solver = await ScreenDriver.open('tactics');
   const startsWithin = async (ms: number) => {
-    solver.load({ pgn: SMOTHERED, requestAnalysis: true });
+    await solver.load({ pgn: SMOTHERED, requestAnalysis: true });
     await solver.wait(ms);
     return solver.screen.isProblemActive();
   };
@@ -126,7 +127,7 @@ test('a problem starts without its analysis when that does not come, and at once
 
 test('a problem that is asked for in place of one without its analysis is waited for', async () => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ pgn: SMOTHERED, requestAnalysis: true });
+  await solver.load({ pgn: SMOTHERED, requestAnalysis: true });
   solver.screen.getProblem();
   await solver.play('e2e4');
   expect(solver.text(MOVES)).toBe('');
@@ -134,16 +135,19 @@ test('a problem that is asked for in place of one without its analysis is waited
 
 test("the answer to another screen's request starts no problem", async () => {
   const solver = await open(TWO_REPLIES);
-  solver.answer('get', { problemInfo: { problem_id: 8, pgn: SMOTHERED, prevmove: true } });
+  await solver.answer('get', { problemInfo: { problem_id: 8, pgn: SMOTHERED, prevmove: true } });
   expect(solver.screen.probData?.problem_id).toBe(7);
 });
 
 test("the solution opens at the solver's own mate, and the engine's lines come on demand", async () => {
   const solver = await ScreenDriver.open('tactics');
   const tags = '[White "anna"]\n[FEN "6k1/1p3ppp/8/8/8/8/5PPP/R3R1K1 b - - 0 20"]\n\n';
-  solver.load({ pgn: `${tags}20... b6 21. Ra8# *`, pgn_analysis: `${tags}20... b6 21. Ra8# ( { EVAL:90 } 21. h3 ) *` });
+  await solver.load({
+    pgn: `${tags}20... b6 21. Ra8# *`,
+    pgn_analysis: `${tags}20... b6 21. Ra8# ( { EVAL:90 } 21. h3 ) *`,
+  });
   await solver.play('e1e8');
-  solver.answer('mark', { correct: true, problem_id: 7 });
+  await solver.answer('mark', { correct: true, problem_id: 7 });
   expect(solver.screen.board.getBoardState().isCheckmate()).toBe(true);
   expect(solver.text(MOVES)).toMatch(/^20\.\.\.b621\.Ra8#.*21\.Re8#/);
   expect(solver.text(MOVES)).not.toContain('h3');
@@ -155,9 +159,13 @@ test("the solution opens at the solver's own mate, and the engine's lines come o
 test("a result is counted into the problem's details once, and a retry not at all", async () => {
   const solver = await ScreenDriver.open('tactics');
   const figures = { rating_subtype: 1, rating: 1500, av_seconds: 9, number_done: 4, number_correct: 3 };
-  solver.load({ pgn: SMOTHERED, problem_rating_type: 1, ratings: [{ ...figures, problem_set_name: 'Standard' }] });
+  await solver.load({
+    pgn: SMOTHERED,
+    problem_rating_type: 1,
+    ratings: [{ ...figures, problem_set_name: 'Standard' }],
+  });
   solver.tap(GIVE_UP);
-  solver.answer('mark', { correct: false, problem_id: 7, problem_rating: 1504, av_seconds: 8 });
+  await solver.answer('mark', { correct: false, problem_id: 7, problem_rating: 1504, av_seconds: 8 });
   expect(AFTERWARDS.every((panel) => solver.offers(panel))).toBe(true);
   solver.tap('.ov-tactics-retry-button');
   expect(AFTERWARDS.some((panel) => solver.offers(panel))).toBe(false);

@@ -75,7 +75,7 @@ function trainer(kind: 'tactics' | 'endgames') {
       const { problem_id: problemId, problem_set_id: setId } = problems.probData ?? {};
       const isOther = ![-1, problemId].includes(wish.problemId) || ![-1, setId].includes(wish.setId);
       if (isOther && problems.isProblemActive()) snackbar.showToast(translate('Finish this problem first.'));
-      if (!openProblem(problems, wish)) return;
+      if (!openProblem(problems, wish) || problems.isProblemActive() || problems.awaited()) return;
       if (!shell.isFirstVisit(`start dialog of ${kind}`) && problems.probData) return;
       const { viewingOnly, solvingDirect } = shell.start[kind];
       if (!viewingOnly && !solvingDirect) problems.showStartDialog();

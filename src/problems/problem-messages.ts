@@ -101,6 +101,8 @@ const SEVERAL = { id: QUEUE_ID } as const;
 export const problemMessages = {
   'get-tactic': exchange<ProblemQuestion, ProblemReply>(SEVERAL),
   'get-endgame': exchange<ProblemQuestion, ProblemReply>(SEVERAL),
+  /** Returns a problem that the user hasn't seen, by its `n`. The service then expects no result for it. */
+  'return-problem': exchange<{ n: unknown }, object>(SEVERAL),
   /** The engine's lines for a problem. */
   'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ ...SEVERAL, isEncoded: true }),
   'mark-tactic': exchange<SentResult, MarkResult>({ ...SEVERAL, isEncoded: true }),

@@ -4,7 +4,7 @@ import './panels/panel-elements.ts';
 import './chess-endgames.ts';
 import { onTestFinished, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
-import { QUEUE_ID } from '../foundation/net/requests.ts';
+import { QUEUE_ID, RequestError } from '../foundation/net/requests.ts';
 import { WebSocketClient } from '../foundation/net/socket.ts';
 import { topBar } from '../shell/frame/top-bar.ts';
 import { featureMarkup } from '../shell/views/feature-markup.ts';
@@ -21,8 +21,13 @@ const IN_APP = { mobile: 'true' };
 /** A problem screen below the app's top bar, for a test that plays both the solver and the server, and turns the clock. */
 export class ScreenDriver {
   readonly screen: ChessProblems;
-  /** Called for each request. By default, its promise stays pending: `answer` reaches only those who hear a reply. */
-  readonly answerRequest = vi.fn((_data: unknown, _eventName: string): Promise<unknown> => new Promise(() => {}));
+  /** Called for each request. By default, the request waits for `deliver` or `answer`. */
+  readonly answerRequest = vi.fn(
+    (_data: unknown, eventName: string): Promise<unknown> =>
+      new Promise((resolve, reject) => this._waiting.push({ eventName, resolve, reject })),
+  );
+  /** The oldest first. */
+  private readonly _waiting: { eventName: string; resolve(data: object): void; reject(error: Error): void }[] = [];
   private readonly _name: string;
   private readonly _socket: WebSocketClient;
   private readonly _sent: Message[] = [];
@@ -83,18 +88,25 @@ export class ScreenDriver {
     return this._sent.filter(({ eventName }) => eventName === name).map(({ data }) => data);
   }
 
-  deliver(eventName: string, data: object): void {
+  /** Sends a message to the screen. A reply goes to the oldest request that waits for it. */
+  async deliver(eventName: string, data: object): Promise<void> {
+    const place = this._waiting.findIndex((request) => `${request.eventName}-result` === eventName);
+    const [request] = place < 0 ? [] : this._waiting.splice(place, 1);
+    const { errorResult } = data as { errorResult?: string };
+    if (errorResult) request?.reject(new RequestError(errorResult, { ...data }));
+    else request?.resolve(data);
     this._socket.deliver(eventName, data);
+    await this.wait(0);
   }
 
-  answer(verb: string, data: object): void {
-    this.deliver(`${verb}-${this._name}-result`, data);
+  answer(verb: string, data: object): Promise<void> {
+    return this.deliver(`${verb}-${this._name}-result`, data);
   }
 
   /** Asks for the next problem and gets this one, as number 7. */
-  load(record: ProblemRecord): void {
+  async load(record: ProblemRecord): Promise<void> {
     this.screen.getProblem();
-    this.answer('get', { problemInfo: { problem_id: 7, problem_set_id: 1, n: 'k3', prevmove: true, ...record } });
+    await this.answer('get', { problemInfo: { problem_id: 7, problem_set_id: 1, n: 'k3', prevmove: true, ...record } });
   }
 
   async wait(ms: number): Promise<void> {

@@ -9,8 +9,8 @@ const DIALOG = '.ov-looping-set-dialog';
 /** Opens the dialog in the second loop, while a problem is being solved. */
 async function open(loops: Loop[] = []) {
   const solver = await ScreenDriver.open('tactics', { problemSetId: 5 });
+  await solver.load({ pgn: '1. e4 e5 *', numbers: { numberProblems: 20, loopCounter: 1 } });
   const service = solver.answerRequest.mockResolvedValue({ loops });
-  solver.load({ pgn: '1. e4 e5 *', numbers: { numberProblems: 20, loopCounter: 1 } });
   solver.tap('.ov-loop-settings-button');
   await solver.wait(0);
   return { solver, service };

@@ -17,20 +17,20 @@ test('a notice shows beside a problem that came by itself, but not beside one th
     await solver.wait(0);
     return document.querySelector('.ov-notice')?.textContent;
   };
-  solver.load(MATE);
+  await solver.load(MATE);
   notices.add({ content: html`one`, seconds: 10 });
   expect(await seen()).toBeUndefined();
   await solver.play('a1a8');
-  solver.answer('mark', { correct: true, rating: 1507, change: 7 });
-  solver.answer('get', { problemInfo: TWO_MOVES });
+  await solver.answer('mark', { correct: true, rating: 1507, change: 7 });
+  await solver.answer('get', { problemInfo: TWO_MOVES });
   expect(solver.screen.isProblemActive()).toBe(true);
   expect(await seen()).toBe('one');
   await solver.play('b3g8'); // this removes the last result
   expect(await seen()).toBeUndefined();
-  solver.load(MATE);
+  await solver.load(MATE);
   expect(await seen()).toBeUndefined();
   await solver.play('a1a2');
-  solver.answer('mark', { correct: false, rating: 1500, change: -7 });
+  await solver.answer('mark', { correct: false, rating: 1500, change: -7 });
   expect(await seen()).toBe('one');
   solver.tap('.ov-tactics-solution-button'); // it would cover the answer
   expect(await seen()).toBeUndefined();
@@ -46,9 +46,9 @@ test('without distraction, a notice waits also between the problems', async () =
   const solver = await ScreenDriver.open('tactics', { distractionFreeSolving: true });
   FullscreenControl.fire('fullscreenChanged', { isFullscreen: true });
   expect([isSolving(), isBusySolving()]).toEqual([true, true]);
-  solver.load(MATE);
+  await solver.load(MATE);
   await solver.play('a1a8');
-  solver.answer('mark', { correct: true, rating: 1507, change: 7 });
+  await solver.answer('mark', { correct: true, rating: 1507, change: 7 });
   expect([isSolving(), isBusySolving()]).toEqual([true, true]);
   solver.tap('.ov-tactics-solution-button');
   expect([isSolving(), isBusySolving()]).toEqual([false, false]);

@@ -61,7 +61,7 @@ customElements.define('analysis-panel', FakePanel);
 
 async function open(conf?: ProblemScreenConfig): Promise<{ solver: ScreenDriver; engine: FakePanel }> {
   const solver = await ScreenDriver.open('tactics', conf);
-  solver.load(PROBLEM);
+  await solver.load(PROBLEM);
   return { solver, engine: document.querySelector('analysis-panel') as FakePanel };
 }
 
@@ -133,7 +133,7 @@ test.each([
 test('a perpetual check ends when it repeats a position', async () => {
   const { solver, engine } = await open();
   const position = 'qr4k1/6p1/8/7Q/8/8/6PP/7K b - - 0 1';
-  solver.load({ ...PROBLEM, position, prevmove: 'a8a7', moves: 'h5e8 g8h7 e8h5' });
+  await solver.load({ ...PROBLEM, position, prevmove: 'a8a7', moves: 'h5e8 g8h7 e8h5' });
   engine.answer('0 h5e8 g8h7 e8h5 h7g8', '-900 h2h3 a7a1');
   await solver.play('h5e8');
   engine.answer('0 e8h5 h7g8 h5e8 g8h7', '-900 h2h3 a7a1');
@@ -144,9 +144,14 @@ test('a perpetual check ends when it repeats a position', async () => {
 
 test('a mate needs no engine', async () => {
   const { solver } = await open();
-  solver.load({ ...PROBLEM, position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1', prevmove: 'b7b6', moves: 'a1a8' });
+  await solver.load({
+    ...PROBLEM,
+    position: '6k1/1p3ppp/8/8/8/8/5PPP/R5K1 b - - 0 1',
+    prevmove: 'b7b6',
+    moves: 'a1a8',
+  });
   await solver.play('a1a8');
-  solver.answer('mark', { correct: true, problem_id: 7 });
+  await solver.answer('mark', { correct: true, problem_id: 7 });
   expect([shownLines(), isBusy()]).toEqual([['mate 1 1. Ra8#', 'GAME MOVE -0.20 1. h3'], false]);
 });
 
@@ -184,8 +189,8 @@ test('an answer that comes after the end touches neither the result nor the next
   await solver.play('d1e2');
   solver.tap(GIVE_UP);
   const [late] = engine.asked;
-  solver.answer('mark', { correct: false, problem_id: 7 });
-  solver.load({ ...PROBLEM, prevmove: 'b8d8' });
+  await solver.answer('mark', { correct: false, problem_id: 7 });
+  await solver.load({ ...PROBLEM, prevmove: 'b8d8' });
   await solver.play('d1e2');
   engine.answerFor(late as string, '450 a1a7 c7d6', '-500 d1e2 c7c1');
   expect(solver.sent('mark')).toHaveLength(1);
@@ -193,11 +198,11 @@ test('an answer that comes after the end touches neither the result nor the next
 
 test('who gives up sees what every move was worth, once that is known', async () => {
   const { solver, engine } = await open();
-  const giveUp = () => {
+  const giveUp = async () => {
     solver.tap(GIVE_UP);
-    solver.answer('mark', { correct: false, problem_id: 7 });
+    await solver.answer('mark', { correct: false, problem_id: 7 });
   };
-  giveUp();
+  await giveUp();
   expect([shownLines(), isBusy()]).toEqual([[], true]);
   await solver.play('d1d3 c7d7'); // he can't wait
   engine.answer('450 a1a7 c7d6 d1d6', '380 a1a6 c7d6', '230 a1a5 g7g6', '-300 d1e2 g7g6');
@@ -210,7 +215,7 @@ test('after a retry the engine answers at once, and the solution has the lines f
   const { solver, engine } = await open();
   engine.answer('450 a1a7 c7d6 d1d6', '-20 h2h3 h7h6');
   await solver.play('h2h3');
-  solver.answer('mark', { correct: false, problem_id: 7 });
+  await solver.answer('mark', { correct: false, problem_id: 7 });
   expect(shownLines()).toEqual(['+4.50 1. Ra7', 'GAME MOVE -0.20 1. h3']);
   solver.tap('.ov-tactics-retry-button');
   await solver.play('a1a7');
@@ -226,13 +231,13 @@ test('who gives up while the engine is interrupted sees what is known from the g
   const { solver, engine } = await open();
   engine.answer();
   solver.tap(GIVE_UP);
-  solver.answer('mark', { correct: false, problem_id: 7 });
+  await solver.answer('mark', { correct: false, problem_id: 7 });
   expect(shownLines()).toEqual(['+4.50 1. Ra7', 'GAME MOVE -0.20 1. h3']);
 });
 
 test('a problem that is viewed shows the best line and the one from the game', async () => {
   const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7 });
-  solver.answer('get', { problemInfo: { problem_id: 7, ...PROBLEM } });
+  await solver.answer('get', { problemInfo: { problem_id: 7, ...PROBLEM } });
   expect(shownLines()).toEqual(['+4.50 1. Ra7', 'GAME MOVE -0.20 1. h3']);
   expect(solver.text(MOVES)).toMatch(/^1\.Ra7.*1\.\.\.Qd62\.Qxd6$/);
 });

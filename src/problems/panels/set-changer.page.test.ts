@@ -26,7 +26,9 @@ test('a tap on a set asks for it, and only a change of the own type is passed on
     { eventName: 'get-problem-set-tree', data: { problemSetType: 1 } },
     { eventName: 'update-problem-set', data: { problemType: 'endgame', problemSetId: 0, getNextAfterChange: false } },
   ]);
-  for (const reply of [{ problemType: 0 }, { errorResult: 'noAccess' }, { problemType: 1 }]) await driver.answer(reply);
+  for (const reply of [{ problemType: 0 }, { problemType: 1 }]) await driver.answer(reply);
+  await page.getByText(EVIL).click();
+  await driver.answer({ errorResult: 'noAccess' });
   driver.panel.remove();
   await Promise.resolve();
   await driver.answer({ problemType: 1 });

@@ -65,9 +65,8 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
   /** Asks the service to change the set. "problemSetChanged" fires when that is done. */
   changeProblemSet(problemSetId: number | string, getNextAfterChange = false): void {
     const data = { problemType: this._kind.singular, problemSetId, getNextAfterChange };
-    withWaitNotice(ask(socketOf(this), problemMessages, 'update-problem-set', data)).catch(() => {
-      // `_setChanged` gets the same reply, and shows the error.
-    });
+    const change = ask(socketOf(this), problemMessages, 'update-problem-set', data);
+    withWaitNotice(change).catch(({ message }: RequestError) => window.alert(`error:${message}`));
   }
 
   override destroy(): void {
@@ -95,8 +94,7 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
   }
 
   private _setChanged(change: SetChange): void {
-    if (change.errorResult) window.alert(`error:${change.errorResult}`);
-    else if (change.problemType === this._kind.type) this.fire('problemSetChanged', change);
+    if (!change.errorResult && change.problemType === this._kind.type) this.fire('problemSetChanged', change);
   }
 }
 

@@ -17,9 +17,9 @@ test('another set brings its name and its own difficulty, and then its first pro
     selectionType: 3,
     retData,
   };
-  solver.deliver('update-problem-set-result', { ...change, problemType: 1 });
+  await solver.deliver('update-problem-set-result', { ...change, problemType: 1 });
   expect(solver.sent('get')).toEqual([]);
-  solver.deliver('update-problem-set-result', { ...change, problemType: 0 });
+  await solver.deliver('update-problem-set-result', { ...change, problemType: 0 });
   solver.screen.showChangeSet();
   expect(solver.text('.ov-set-name-session-panel')).toBe('<b>Pins&forksChangeset');
   expect(solver.messages('set-problem-difficulty')).toEqual([]);
@@ -28,23 +28,59 @@ test('another set brings its name and its own difficulty, and then its first pro
   expect(solver.messages('set-problem-difficulty')).toEqual([{ difficulty: 'easy', problemSetId: 5 }]);
 });
 
-test('"Next" does not cover a problem that was on its way when another set was chosen', async () => {
+test.each([
+  ['asked for before a link to the set', ['next', 'link', 'problem', 'set', 'problem']],
+  ['overtaken by the set', ['next', 'link', 'set', 'problem', 'problem']],
+  ['asked for after a link to the set', ['link', 'next', 'set', 'problem', 'problem']],
+  ['asked for while the chooser is open', ['next', 'set', 'problem', 'problem']],
+])('a problem from the last set that was %s goes back unseen', async (_, steps) => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  const requestedSets = () => solver.sent('get').map((data) => (data as { problemSetId: number }).problemSetId);
+  const change = { ...STANDARD, problemSetId: 5, problemType: 0 };
+  let n = 0;
+  for (const step of steps) {
+    expect(solver.screen.isProblemActive()).toBe(false);
+    if (step === 'next') solver.screen.getProblem();
+    if (step === 'link') solver.screen.changeSet(5);
+    if (step === 'set') {
+      const [sent] = solver.messages('update-problem-set') as { retData: object }[];
+      await solver.deliver('update-problem-set-result', { ...change, retData: sent?.retData });
+    }
+    if (step === 'problem') await solver.answer('get', { problemInfo: { ...MATE, n: ++n } });
+  }
+  expect(solver.screen.probData?.n).toBe(2);
+  expect(requestedSets()).toEqual([STANDARD.problemSetId, 5]);
+  expect(solver.messages('return-problem')).toEqual([{ n: 1 }]);
+});
+
+test('a problem that was asked for after a link to a set is not replaced by one of the set', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  solver.screen.changeSet(5);
+  solver.screen.getProblem(9);
+  const [{ retData }] = solver.messages('update-problem-set') as [{ retData: object }];
+  await solver.deliver('update-problem-set-result', { ...STANDARD, problemSetId: 5, problemType: 0, retData });
+  expect(solver.sent('get')).toEqual([{ problemId: 9, vo: false }]);
+});
+
+test('a resumed problem brings the name of its set', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   solver.screen.getProblem();
-  solver.screen.changeSet(5);
-  solver.answer('get', { problemInfo: { ...MATE, problem_id: 7 } });
-  expect([solver.screen.isProblemActive(), solver.offers('.ov-tactics-next-button')]).toEqual([true, false]);
+  await solver.answer('get', { errorResult: 'pendingProblem' });
+  solver.tap('ov-dialog ov-button + ov-button + ov-button');
+  const set = { ...STANDARD, problemSetId: 5, problemSetName: 'Mixed', problemType: 0 };
+  await solver.answer('get', { problemInfo: { ...MATE, problem_set_id: 5 }, set });
+  expect(solver.text('.ov-current-tactics-problem-set-name')).toBe('Mixed');
 });
 
 test('a set that cannot be had is reported once, and only by the screen that asked for it', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   const refusal = { errorResult: 'noSuchProblemSet' };
   const notices = () => document.querySelectorAll('ov-dialog').length;
-  solver.deliver('update-problem-set-result', refusal);
+  await solver.deliver('update-problem-set-result', refusal);
   expect(notices()).toBe(0);
   solver.screen.changeSet(5);
-  solver.deliver('update-problem-set-result', refusal);
-  solver.deliver('update-problem-set-result', refusal);
+  await solver.deliver('update-problem-set-result', refusal);
+  await solver.deliver('update-problem-set-result', refusal);
   expect(notices()).toBe(1);
 });
 
@@ -54,7 +90,7 @@ test.each([
 ])('after a change by %s the screen names the set "%s"', async (_, name, retData) => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   const change = { ...STANDARD, problemSetId: 2, problemSetName: 'Mixed', problemType: 0, retData };
-  solver.deliver('update-problem-set-result', change);
+  await solver.deliver('update-problem-set-result', change);
   expect(solver.text('.ov-current-tactics-problem-set-name')).toBe(name);
 });
 
@@ -64,7 +100,7 @@ test.each([
   [{ numberProblems: 120, numberLearning: 0, numberScheduled: 4 }, '120inset(Learning:0,Scheduled:4)'],
 ])('the counters %j read %s', async (numbers, text) => {
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ ...MATE, numbers });
+  await solver.load({ ...MATE, numbers });
   expect(solver.text('.ov-problems-numbers')).toBe(text);
 });
 
@@ -74,7 +110,7 @@ test.each([
 ])('with %j the end of a set leads to the others: %s', async (conf, isOffered) => {
   const solver = await ScreenDriver.open('tactics', conf);
   solver.screen.getProblem();
-  solver.answer('get', { errorResult: 'noProblems' });
+  await solver.answer('get', { errorResult: 'noProblems' });
   expect([solver.text('.ov-problems-numbers'), solver.screen.isChangeSetVisible()]).toEqual(['0inset', isOffered]);
   expect(document.querySelector('ov-dialog')?.textContent.includes('Change set')).toBe(isOffered);
 });
@@ -82,45 +118,47 @@ test.each([
 test('a book without problems does not lead to the sets of the app', async () => {
   const solver = await ScreenDriver.open('tactics', { noStartDialog: true }, { 'content-solve': '' });
   solver.screen.getProblem();
-  solver.answer('get', { errorResult: 'noProblems' });
+  await solver.answer('get', { errorResult: 'noProblems' });
   expect(document.querySelector('ov-dialog')?.textContent).not.toContain('Change set');
 });
 
 test('the counters of a set go with it, and stay when it is chosen again', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
-  const countersAfter = (problemSetId: number) => {
-    solver.deliver('update-problem-set-result', { ...STANDARD, problemSetId, problemType: 0 });
+  const countersAfter = async (problemSetId: number) => {
+    await solver.deliver('update-problem-set-result', { ...STANDARD, problemSetId, problemType: 0 });
     return solver.text('.ov-problems-numbers');
   };
-  solver.load({ ...MATE, numbers: { numberProblems: 20, loopCounter: 0 } });
-  expect([STANDARD.problemSetId, 5].map(countersAfter)).toEqual(['20inset,Loop1tune', '']);
+  await solver.load({ ...MATE, numbers: { numberProblems: 20, loopCounter: 0 } });
+  expect(await countersAfter(STANDARD.problemSetId)).toBe('20inset,Loop1tune');
+  expect(await countersAfter(5)).toBe('');
 });
 
 test('an ended session takes its last result, holds the next problem back, and begins anew with it', async () => {
   const solver = await ScreenDriver.open('tactics', { ...STANDARD, continueOnFailed: true });
   const count = () => solver.text('.ov-session-summary-correct-done');
-  solver.load(MATE);
+  await solver.load(MATE);
   solver.tap('.ov-toggle-session-button');
   expect(solver.offers('.ov-problem-end-session-button')).toBe(true);
   solver.tap('.ov-problem-end-session-button');
   solver.tap(GIVE_UP);
-  solver.answer('mark', { correct: false });
+  await solver.answer('mark', { correct: false });
   expect([count(), solver.sent('get').length]).toEqual(['0/1', 1]);
   expect(document.querySelector('problem-session .ov-clock-ticking')).toBeNull();
-  solver.load(MATE);
+  await solver.load(MATE);
   await solver.play('a1a8');
-  solver.answer('mark', { correct: true });
+  await solver.answer('mark', { correct: true });
   expect(count()).toBe('1/1');
 });
 
 test('a session counts no problem of another set that was resumed in it', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
-  const counts = [STANDARD.problemSetId, 5, undefined].map((problem_set_id) => {
-    solver.load(MATE);
+  const counts: string[] = [];
+  for (const problem_set_id of [STANDARD.problemSetId, 5, undefined]) {
+    await solver.load(MATE);
     solver.tap(GIVE_UP);
-    solver.answer('mark', { correct: false, problem_set_id });
-    return solver.text('.ov-session-summary-correct-done');
-  });
+    await solver.answer('mark', { correct: false, problem_set_id });
+    counts.push(solver.text('.ov-session-summary-correct-done'));
+  }
   expect(counts).toEqual(['0/1', '0/1', '0/2']);
 });
 
@@ -137,23 +175,23 @@ test.each([
 test('a guest who opens his session while he solves finds the latest result in its graph', async () => {
   const solver = await ScreenDriver.open('tactics', { isGuest: true });
   for (const rating of [1490, 1480]) {
-    solver.load(MATE);
+    await solver.load(MATE);
     solver.tap('.ov-toggle-session-button');
     solver.tap(GIVE_UP);
-    solver.answer('mark', { correct: false, rating });
+    await solver.answer('mark', { correct: false, rating });
   }
   expect(document.querySelectorAll('.ov-rating-point')).toHaveLength(2);
 });
 
 test('a moderator disables a problem once it has ended', async () => {
   const solver = await ScreenDriver.open('tactics', { mod: true });
-  solver.load({ ...MATE, active: true });
+  await solver.load({ ...MATE, active: true });
   solver.tap(GIVE_UP);
-  solver.answer('mark', { correct: false });
+  await solver.answer('mark', { correct: false });
   expect(solver.offers('.ov-tactics-disable-button')).toBe(true);
   solver.tap('.ov-tactics-disable-button');
   expect(solver.messages('disable-problem')).toEqual([{ problemId: 7 }]);
-  solver.deliver('disable-problem-result', { problemId: 7 });
+  await solver.deliver('disable-problem-result', { problemId: 7 });
   expect(solver.offers('.ov-tactics-disable-button')).toBe(false);
 });
 
@@ -161,8 +199,8 @@ test('outside the app the start dialog recommends a book', async () => {
   const solver = await ScreenDriver.open('tactics', { ...STANDARD, useTacticsRecos: true }, {});
   const books = [{ recoDescription: 'Read BOOK_TITLE <now>', title: '<i>Pins & Forks', bookId: 3 }];
   expect(solver.messages('get-book-recos')).toEqual([{ recoType: 'tactics' }]);
-  solver.deliver('get-book-recos-result', { recoType: 'endgames', books: [] });
-  solver.deliver('get-book-recos-result', { recoType: 'tactics', books });
+  await solver.deliver('get-book-recos-result', { recoType: 'endgames', books: [] });
+  await solver.deliver('get-book-recos-result', { recoType: 'tactics', books });
   expect(solver.text('.ov-using-problem-reco .ov-start-dialog-reco-panel')).toBe('menu_bookRead<i>Pins&Forks<now>');
   expect(document.querySelector('ov-dialog a')?.getAttribute('href')).toBe('/chess-books/ipins-and-forks/book/3');
 });

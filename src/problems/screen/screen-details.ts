@@ -8,6 +8,7 @@ import { snackbar } from '../../ui/notices/snackbar.ts';
 import { openLoopDialog } from '../loops/loop-dialog.ts';
 import { type ProblemSource, problemMessages, type SourceRequest } from '../problem-messages.ts';
 import type { BookRecommendations, SetChange } from '../records.ts';
+import type { ProblemLoader } from '../stages/problem-loader.ts';
 import { showRecommendation } from './book-recommendation.ts';
 import { openChangeSetDialog } from './change-set-dialog.ts';
 import { PANELS_CHUNK } from './problem-panels.ts';
@@ -19,6 +20,8 @@ const SET_PANEL = '.ov-set-name-session-panel';
 
 /** What a problem screen has besides the solving: the set, the session and the details of a problem. */
 export abstract class ScreenDetails<Events extends object> extends ScreenElement<Events> {
+  protected abstract _loader: ProblemLoader;
+
   /** Loads a problem; -1 is the next one of the set. */
   abstract getProblem(problemId?: number): void;
 
@@ -83,7 +86,15 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
 
   /** Makes another set the current one, then loads its next problem. */
   changeSet(problemSetId: number, getNextAfterChange = true, resetUrl = false): void {
-    this._context.set.request(problemSetId, { getNextAfterChange, resetUrl });
+    const { set, view } = this._context;
+    if (this._loader.isLoading) {
+      this._loader.forget();
+      view.showNoProblem();
+    }
+    view.bar.spin(getNextAfterChange);
+    void set.request(problemSetId, { getNextAfterChange, resetUrl }).then((isChanged) => {
+      if (!isChanged && !this._loader.isLoading) view.bar.spin(false);
+    });
     if (!findStartDialog(this._kind)) this._offerToBegin(); // the change may fail, or its reply may get lost
   }
 
@@ -91,10 +102,12 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
     const { set } = this._context;
     const lastId = set.id;
     if (!set.take(reply)) return;
-    // The old counters would lead to the loops of the last set. Those of a resumed problem are of the new one already.
-    if (set.id !== lastId && set.id !== this.probData?.problem_set_id) this._view.showCounters();
+    if (set.id !== lastId) this._view.showCounters(); // the old ones would lead to the loops of the last set
+    const { isLoading, isLoadingNext } = this._loader;
+    if (isLoading && !isLoadingNext) return; // the user has chosen a problem since
     if (reply.retData?.resetUrl) this.setToBaseUrl();
-    if (reply.retData?.getNextAfterChange && !this.isProblemActive()) this.getProblem();
+    const wantsNext = reply.retData?.getNextAfterChange && !this.isProblemActive();
+    if (wantsNext || isLoadingNext) this.getProblem(); // the one that is on its way is from the last set
   }
 
   isChangeSetVisible(): boolean {

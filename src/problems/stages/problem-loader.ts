@@ -1,17 +1,18 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
-import type { SentOf } from '../../foundation/net/ask.ts';
+import { ask, type SentOf, tell } from '../../foundation/net/ask.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
-import type { ProblemQuestion, problemMessages } from '../problem-messages.ts';
+import { type ProblemQuestion, problemMessages } from '../problem-messages.ts';
 import type { ProblemReply } from '../records.ts';
 import { setLabel } from '../screen/problem-set.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import type { ScreenView } from '../screen/screen-view.ts';
 import { askAboutPending } from './pending-dialog.ts';
-import { ProblemRequest } from './problem-request.ts';
 import { explainFailure } from './request-errors.ts';
+import { RequestRetry } from './request-retry.ts';
 
 /** What `ProblemLoader` needs from its screen. */
 interface LoaderScreen {
@@ -29,91 +30,129 @@ interface LoaderScreen {
   showChangeSetDialog(): void;
 }
 
-/** Loads the problems for a screen. After a failure, tries again, or tells the user why and lets them try again. */
+/** A problem that the user has asked for. */
+interface Wish {
+  readonly problemId: number;
+  readonly data: ProblemQuestion;
+}
+
+/**
+ * Loads the problem that the user has asked for last. After a failure, tries again, or tells the user why and lets them
+ * try again.
+ */
 export class ProblemLoader {
-  private readonly _request: ProblemRequest;
   private readonly _context: ScreenContext;
   private readonly _view: ScreenView;
   private readonly _screen: LoaderScreen;
-  private _last: { problemId: number; data: ProblemQuestion } = { problemId: -1, data: {} };
+  private readonly _retry = new RequestRetry();
+  /** Undefined when it has come true, or can't. */
+  private _wish: Wish | undefined;
   /**
-   * The number of requests of this screen without a reply. A book's problem screen and that of the app share a socket,
-   * and each hears the replies to the other.
+   * Whether a request is on its way. The next one waits for its reply, which may bring a problem that the user no longer
+   * wants. The service gets that back first: it hands out no other one before.
    */
-  private _unanswered = 0;
+  private _isAsking = false;
+  private _isIncomplete = false;
   /**
    * Whether the service refused only because the last result was still on its way. The request is then repeated later.
    */
   private _waitsForResult = false;
+  /** The dialog about a problem that the service still holds open. */
+  private _question: DialogElement | undefined;
 
   constructor(context: ScreenContext, screen: LoaderScreen) {
-    this._request = new ProblemRequest(context.socket);
     this._context = context;
     this._view = context.view;
     this._screen = screen;
   }
 
   get isLoading(): boolean {
-    return this._request.isPending;
+    return this._wish !== undefined || this._isIncomplete;
+  }
+
+  /** Whether the user waits for the next problem of the set. */
+  get isLoadingNext(): boolean {
+    return this._wish?.data.problemId === -1;
   }
 
   /** Requests a problem; -1 is the next one of the set. */
   load(problemId: number, data: ProblemQuestion): void {
-    this._last = { problemId, data };
-    this._unanswered++;
-    const { kind, set, isInBook } = this._context;
-    // A book's problems come from its own set, which this screen doesn't show.
-    const shown = data.problemId === -1 && !isInBook && { problemSetId: set.id, difficulty: set.difficulty };
-    this._request.send(kind.getMessage, { ...data, ...shown }); // first, to use the time while the screen is cleared
+    this.forget();
+    this._wish = { problemId, data };
+    if (!this._isAsking) void this._ask(this._wish); // first, to use the time while the screen is cleared
     this._screen.prepare(problemId);
     this._view.bar.spin(true);
   }
 
+  private async _ask(wish: Wish): Promise<void> {
+    const { kind, set, isInBook, socket } = this._context;
+    // A book's problems come from its own set, which this screen doesn't show.
+    const shown = wish.data.problemId === -1 && !isInBook && { problemSetId: set.id, difficulty: set.difficulty };
+    const isWanted = () => wish === this._wish;
+    this._isAsking = true;
+    const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...shown }, isWanted).catch(
+      ({ message, msg }: RequestError): ProblemReply => ({ ...msg, errorResult: message }),
+    );
+    this._isAsking = false;
+    if (isWanted()) {
+      this._answered(wish, reply);
+      return;
+    }
+    const { n } = reply.problemInfo ?? {};
+    // A resumed problem has been seen before.
+    if (n && !wish.data.resume) tell(socket, problemMessages, 'return-problem', { n });
+    if (this._wish) void this._ask(this._wish);
+  }
+
   /** Requests what a problem still lacks. */
   loadMore(data: SentOf<(typeof problemMessages)['get-problem-analysis']>): void {
-    this._request.send('get-problem-analysis', data);
+    this._isIncomplete = true;
+    tell(this._context.socket, problemMessages, 'get-problem-analysis', data);
   }
 
-  /** Call this when the problem is complete. */
+  /** Call this when the problem is complete, or no longer wanted. */
   settle(): void {
-    this._request.settle();
+    this._isIncomplete = false;
   }
 
-  /** Cancels any planned repetition. */
-  cancel(): void {
-    this._request.cancel();
+  /** Call this when the user no longer wants the problem that is on its way. */
+  forget(): void {
+    this._wish = undefined;
     this._waitsForResult = false;
+    this._retry.cancel();
+    this._question?.close();
   }
 
-  answered(reply: ProblemReply): void {
-    if (this._unanswered === 0) return;
-    this._unanswered--;
-    const wasAwaited = this.isLoading;
-    this.settle();
-    if (!reply.errorResult) {
-      this._request.succeed();
-      if (!wasAwaited) this._screen.prepare(this._last.problemId); // an earlier reply has already filled the screen
-      this._screen.take(reply);
-      if (this._last.data.resume) this._followSet(reply);
-    } else if (!this._context.attempt.isActive) this._refused(reply); // else an earlier request has brought a problem
+  private _answered(wish: Wish, reply: ProblemReply): void {
+    if (reply.errorResult) {
+      this._refused(wish, reply);
+      return;
+    }
+    const { set, isInBook } = this._context;
+    this._wish = undefined;
+    this._retry.succeed();
+    if (reply.set && !isInBook) set.take(reply.set);
+    this._screen.take(reply);
   }
 
   /** Call it when the service has answered a result. */
   resultArrived(): void {
-    if (this._waitsForResult) this._repeat();
+    if (this._waitsForResult && this._wish) this._repeat(this._wish);
   }
 
-  private _repeat(): void {
-    this.load(this._last.problemId, this._last.data);
+  private _repeat({ problemId, data }: Wish): void {
+    this.load(problemId, data);
   }
 
-  private _refused(reply: ProblemReply): void {
+  private _refused(wish: Wish, reply: ProblemReply): void {
     const code = reply.errorResult;
     this._screen.showBoard();
-    if (this._request.planRetry(code, this._last.problemId === -1, () => this._repeat())) this._view.bar.spin(true);
-    else if (code !== 'pendingProblem') this._explain(reply);
-    else if (this._screen.awaitsResult()) this._waitsForResult = true;
-    else this._askAboutPending(reply);
+    if (this._retry.plan(code, wish.problemId === -1, () => this._repeat(wish))) return;
+    this._waitsForResult = code === 'pendingProblem' && this._screen.awaitsResult();
+    if (this._waitsForResult) return;
+    this._wish = undefined;
+    if (code === 'pendingProblem') this._askAboutPending(reply);
+    else this._explain(reply);
   }
 
   private _askAboutPending({ problemSetId, problemSetName }: ProblemReply): void {
@@ -126,20 +165,13 @@ export class ProblemLoader {
       resume: () => this._resume(),
       cancel: () => bar.showButtons({ next: !this._context.attempt.isActive }),
     };
-    askAboutPending(choices, isOfOtherSet ? setLabel(problemSetName) : undefined);
+    this._question = askAboutPending(choices, isOfOtherSet ? setLabel(problemSetName) : undefined);
   }
 
   /** Resumes the pending problem. It is solved as a rated problem, even if the refused request was only for viewing. */
   private _resume(): void {
     Object.assign(this._context.conf, { viewingOnly: false, solvingDirect: false });
     this.load(-1, { resume: true });
-  }
-
-  /** Changes to the set of a resumed problem. It may be another one if the problem was begun on another device. */
-  private _followSet({ problemInfo }: ProblemReply): void {
-    const { set, isInBook } = this._context;
-    const id = problemInfo?.problem_set_id;
-    if (id !== undefined && id !== set.id && !isInBook) set.request(id, { getNextAfterChange: false });
   }
 
   private _explain(reply: ProblemReply): void {

@@ -65,15 +65,10 @@ export class AnalysisRequest {
     return { record: { ...held.record, ...added, requestAnalysis: false }, replay: held.replay };
   }
 
-  /** Stops waiting, and ends the loader's wait, too. */
+  /** Stops waiting. */
   cancel(): void {
-    if (this._held) this._loader.settle();
-    this.forget();
-  }
-
-  /** Stops waiting. The loader goes on waiting for another problem. */
-  forget(): void {
     clearTimeout(this._wait);
     this._held = undefined;
+    this._loader.settle();
   }
 }

@@ -12,7 +12,7 @@ const LESSON = `[FEN "4k3/8/8/8/8/8/4P3/4K2R b - - 0 1"]
 async function open(pgn = LESSON): Promise<ScreenDriver> {
   await loadMarkdown();
   const solver = await ScreenDriver.open('tactics');
-  solver.load({ pgn, interactive: true });
+  await solver.load({ pgn, interactive: true });
   return solver;
 }
 
@@ -65,7 +65,7 @@ test.each([
 ])('the arrows of an opening move marked "%s" show with its comment', async (mark, arrows) => {
   const solver = await open();
   const draw = vi.spyOn(solver.screen.board, 'drawMoveAnnotations');
-  solver.load({ pgn: `1. e4 ${mark} { Answer in kind. [%cal Ge7e5] } e5 *`, interactive: true });
+  await solver.load({ pgn: `1. e4 ${mark} { Answer in kind. [%cal Ge7e5] } e5 *`, interactive: true });
   expect(draw.mock.calls.filter(([move]) => move.postCommentArray)).toHaveLength(arrows);
 });
 
@@ -83,7 +83,7 @@ test('after giving up, a mistake that stood on the board stands in the solution'
   await solver.play('e1f1');
   const fen = solver.screen.board.toFen().split(' ')[0];
   solver.tap('.ov-problem-give-up-button');
-  solver.answer('mark', { correct: false, problem_id: 7 });
+  await solver.answer('mark', { correct: false, problem_id: 7 });
   expect(said(solver).trim()).toBe('Showingsolution');
   expect(solver.screen.board.toFen()).toContain(fen);
   expect(solver.text(MOVES)).toMatch(/Rh7\+.*Kf1.*Kd6/);
@@ -91,7 +91,10 @@ test('after giving up, a mistake that stood on the board stands in the solution'
 
 test('another problem says only what its author insists on, and that the opponent has passed', async () => {
   const solver = await open();
-  solver.load({ pgn: '{ [%fmt show-pre-comment] Two moves in a row. } 1. e4 -- 2. d4 d5 3. e5 *', prevmove: false });
+  await solver.load({
+    pgn: '{ [%fmt show-pre-comment] Two moves in a row. } 1. e4 -- 2. d4 d5 3. e5 *',
+    prevmove: false,
+  });
   expect(said(solver).trim()).toBe('Twomovesinarow.');
   await solver.play('e2e4');
   expect(said(solver).trim()).toBe('Skippedopponentmove,playyournextmove...');
