@@ -347,6 +347,14 @@ test('a position of more than seven pieces is refused', async () => {
   expect(solver.sent('get')).toEqual([]);
 });
 
+test('after a change to another book, its series begins with its own problem', async () => {
+  const solver = await ScreenDriver.open('tactics', { noStartDialog: true }, { 'content-solve': '' });
+  for (const setId of [1000001, 1000001, 1000002]) solver.screen.startCSolve('viewer', setId);
+  for (const n of [1, 2]) await solver.answer('get', { problemInfo: { ...MATE, n } });
+  expect(solver.sent('get')).toMatchObject([{ problemSetId: 1000001 }, { problemSetId: 1000002 }]);
+  expect(solver.screen.probData?.n).toBe(2);
+});
+
 test("a book's solver names the task, has buttons of its own, and the book may keep the next problem back", async () => {
   const solver = await ScreenDriver.open(
     'tactics',
@@ -354,7 +362,7 @@ test("a book's solver names the task, has buttons of its own, and the book may k
     { 'content-solve': '', 'content-type': 'solver' },
   );
   const asked = vi.fn(() => false);
-  solver.screen.startCSolve('training');
+  solver.screen.startCSolve('training', 1000001);
   await solver.answer('get', { problemInfo: { ...MATE, contentUuid: 'u1' } });
   expect(solver.text('.ov-problem-prompt')).toBe('WhitetomoveFindthebestmove');
   await solver.play('a1a8');

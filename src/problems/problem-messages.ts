@@ -63,7 +63,7 @@ export interface ProblemQuestion {
   resume?: boolean;
   /** For an endgame that begins at a position. */
   fen?: string;
-  /** The set and the difficulty that the screen shows. Without them, the service takes those of the session. */
+  /** The set and the difficulty of the screen. Without them, the service takes those of the session. */
   problemSetId?: number | undefined;
   difficulty?: string;
 }

@@ -9,7 +9,7 @@ import { snackbar } from '../../ui/notices/snackbar.ts';
 import { confirmation } from '../../ui/notices/stock-dialogs.ts';
 import type { ProblemSetCounters } from '../records.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
-import { loopMessages } from './loop-messages.ts';
+import { type LoopingSet, loopMessages } from './loop-messages.ts';
 import type { LoopStats } from './loop-stats.ts';
 
 /** A change that the user can make to a looping set between two problems, with its texts. */
@@ -27,6 +27,7 @@ interface LoopChange {
 /** Shows how the loops through a set went. Lets the user finish the current loop, or reset the set. */
 export function openLoopDialog(context: ScreenContext): void {
   const counters = context.attempt.record.numbers ?? {};
+  const loop = { problemSetId: context.set.id, loopCounter: counters.loopCounter };
   const dialog: DialogElement = DialogElement.create({
     dialogClass: 'ov-looping-set-dialog',
     onlyOne: true,
@@ -34,8 +35,8 @@ export function openLoopDialog(context: ScreenContext): void {
     content: html`<div class="ov-looping-set-dialog-info">${translate('Loop number:')} ${(counters.loopCounter ?? 0) + 1}</div>
       <div class="ov-looping-set-dialog-stats"><loop-stats>${translate('Loading...')}</loop-stats></div>`,
     buttons: [
-      { label: translate('Reset'), action: () => offer(resetting(counters), context, dialog) },
-      { label: translate('Finish loop'), action: () => offer(finishing(counters), context, dialog) },
+      { label: translate('Reset'), action: () => offer(resetting(counters), loop, context, dialog) },
+      { label: translate('Finish loop'), action: () => offer(finishing(counters), loop, context, dialog) },
       { label: translate('Close'), action: () => dialog.close() },
     ],
   });
@@ -59,14 +60,13 @@ async function showStats({ socket, set }: ScreenContext, counters: ProblemSetCou
   }
 }
 
-function offer(change: LoopChange, context: ScreenContext, dialog: DialogElement): void {
+function offer(change: LoopChange, loop: LoopingSet, context: ScreenContext, dialog: DialogElement): void {
   const refuses = () => {
     if (context.attempt.isActive) DialogElement.showError(change.unfinished, translate('Problem unfinished'));
     return context.attempt.isActive;
   };
   const carryOut = async () => {
     if (refuses()) return; // a problem may have started since the question was asked
-    const loop = { problemSetId: context.set.id, loopCounter: context.attempt.record.numbers?.loopCounter };
     try {
       await withWaitNotice(ask(context.socket, loopMessages, change.message, loop));
       dialog.close();

@@ -7,19 +7,13 @@ const GIVE_UP = '.ov-problem-give-up-button';
 
 test('another set brings its name and its own difficulty, and then its first problem', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
+  const change = { problemSetId: 5, problemSetName: '<b>Pins &amp; forks', difficulty: 'hard', selectionType: 3 };
+  await solver.deliver('update-problem-set-result', { ...change, problemType: 1 }); // for the endgames
+  expect(solver.text('.ov-current-tactics-problem-set-name')).toBe('Standard');
   solver.screen.changeSet(5);
-  expect(solver.offers('.ov-tactics-next-button')).toBe(true); // in case no answer comes
   const [{ retData }] = solver.messages('update-problem-set') as [{ retData: object }];
-  const change = {
-    problemSetId: 5,
-    problemSetName: '<b>Pins &amp; forks',
-    difficulty: 'hard',
-    selectionType: 3,
-    retData,
-  };
-  await solver.deliver('update-problem-set-result', { ...change, problemType: 1 });
   expect(solver.sent('get')).toEqual([]);
-  await solver.deliver('update-problem-set-result', { ...change, problemType: 0 });
+  await solver.deliver('update-problem-set-result', { ...change, problemType: 0, retData });
   solver.screen.showChangeSet();
   expect(solver.text('.ov-set-name-session-panel')).toBe('<b>Pins&forksChangeset');
   expect(solver.messages('set-problem-difficulty')).toEqual([]);
@@ -79,9 +73,11 @@ test('a set that cannot be had is reported once, and only by the screen that ask
   await solver.deliver('update-problem-set-result', refusal);
   expect(notices()).toBe(0);
   solver.screen.changeSet(5);
+  expect(solver.offers('.ov-tactics-next-button')).toBe(false);
   await solver.deliver('update-problem-set-result', refusal);
   await solver.deliver('update-problem-set-result', refusal);
   expect(notices()).toBe(1);
+  expect(solver.offers('.ov-tactics-next-button')).toBe(true);
 });
 
 test.each([
@@ -129,6 +125,8 @@ test('the counters of a set go with it, and stay when it is chosen again', async
     return solver.text('.ov-problems-numbers');
   };
   await solver.load({ ...MATE, numbers: { numberProblems: 20, loopCounter: 0 } });
+  expect(await countersAfter(5)).toBe('20inset,Loop1tune'); // a problem keeps its set
+  solver.tap(GIVE_UP);
   expect(await countersAfter(STANDARD.problemSetId)).toBe('20inset,Loop1tune');
   expect(await countersAfter(5)).toBe('');
 });

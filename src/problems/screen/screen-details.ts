@@ -1,9 +1,12 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { tell } from '../../foundation/net/ask.ts';
+import { LatestReply } from '../../foundation/net/latest-reply.ts';
+import type { RequestError } from '../../foundation/net/requests.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { noticeNotSaved } from '../../ui/notices/not-saved.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { openLoopDialog } from '../loops/loop-dialog.ts';
 import { type ProblemSource, problemMessages, type SourceRequest } from '../problem-messages.ts';
@@ -21,6 +24,8 @@ const SET_PANEL = '.ov-set-name-session-panel';
 /** What a problem screen has besides the solving: the set, the session and the details of a problem. */
 export abstract class ScreenDetails<Events extends object> extends ScreenElement<Events> {
   protected abstract _loader: ProblemLoader;
+  private readonly _lastChange = new LatestReply();
+  private _isChangingSet = false;
 
   /** Loads a problem; -1 is the next one of the set. */
   abstract getProblem(problemId?: number): void;
@@ -30,7 +35,9 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
     const { set, session, view, typeName } = this._context;
     set.start(this.conf);
     view.panels.use((panels) => panels.session?.setProblems(this));
-    this._hear('update-problem-set', (reply) => this._updateProblemSetResult(reply));
+    this._hear('update-problem-set', (change) => {
+      if (!change.retData?.fromProblems) this._setChanged(change); // the user has chosen the set in a `set-changer`
+    });
     this._hear('get-book-recos', (reply) => this.processGetBookRecos(reply));
     this._hear('get-problem-source', (reply) => this.processGetProblemSourceResult(reply));
     this._hear('disable-problem', ({ problemId }) => this._disabled(problemId));
@@ -47,6 +54,12 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
   }
 
   // The set
+
+  /** What is on its way: the next problem of the set, or a problem or set that the user has chosen. */
+  awaited(): 'next' | 'choice' | undefined {
+    if (this._loader?.isLoadingNext) return 'next';
+    return this._loader?.isLoading || this._isChangingSet ? 'choice' : undefined;
+  }
 
   /** Offers to begin with the current set. */
   showStartDialog(): void {
@@ -65,7 +78,7 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
 
   /** Lets the user begin without the start dialog: shows "Next", and the way to other sets. */
   private _offerToBegin(): void {
-    if (this._view.isSolving) return;
+    if (this._view.isSolving || this._isChangingSet) return;
     this._view.bar.showButtons({ next: true });
     this.showChangeSet();
   }
@@ -91,23 +104,41 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
       this._loader.forget();
       view.showNoProblem();
     }
-    view.bar.spin(getNextAfterChange);
-    void set.request(problemSetId, { getNextAfterChange, resetUrl }).then((isChanged) => {
-      if (!isChanged && !this._loader.isLoading) view.bar.spin(false);
-    });
-    if (!findStartDialog(this._kind)) this._offerToBegin(); // the change may fail, or its reply may get lost
+    if (getNextAfterChange) {
+      view.bar.spin(true);
+      view.bar.showButtons({ next: false });
+    }
+    this._isChangingSet = true;
+    this._lastChange.of(set.request(problemSetId, { getNextAfterChange, resetUrl })).then(
+      (change) => {
+        this._isChangingSet = false;
+        this._setChanged(change);
+      },
+      (error) => {
+        this._isChangingSet = false;
+        this._setRefused(error);
+      },
+    );
   }
 
-  private _updateProblemSetResult(reply: SetChange): void {
+  private _setRefused(error: RequestError): void {
+    if (!this._loader.isLoading) this._view.bar.spin(false);
+    if (!findStartDialog(this._kind)) this._offerToBegin();
+    const text = translate("This problem set doesn't exist, or you have no access to it.");
+    if (error.message === 'noSuchProblemSet') DialogElement.showError(text, translate('Problem set'));
+    else noticeNotSaved(error);
+  }
+
+  private _setChanged(change: SetChange): void {
     const { set } = this._context;
     const lastId = set.id;
-    if (!set.take(reply)) return;
+    if (this.isProblemActive() || !set.take(change)) return; // a problem keeps its set
     if (set.id !== lastId) this._view.showCounters(); // the old ones would lead to the loops of the last set
     const { isLoading, isLoadingNext } = this._loader;
     if (isLoading && !isLoadingNext) return; // the user has chosen a problem since
-    if (reply.retData?.resetUrl) this.setToBaseUrl();
-    const wantsNext = reply.retData?.getNextAfterChange && !this.isProblemActive();
-    if (wantsNext || isLoadingNext) this.getProblem(); // the one that is on its way is from the last set
+    if (change.retData?.resetUrl) this.setToBaseUrl();
+    // If the next problem is on its way already, it is from the last set.
+    if (change.retData?.getNextAfterChange || isLoadingNext) this.getProblem();
   }
 
   isChangeSetVisible(): boolean {

@@ -7,13 +7,15 @@ import { error } from '../../ui/notices/stock-dialogs.ts';
 import type { MarkResult } from '../records.ts';
 import type { AbandonMessage, Ending, MarkMessage } from '../screen/mark-message.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
-import { SentResults } from './sent-results.ts';
+import { SentResults, type Unanswered } from './sent-results.ts';
 
 /** Added to the platform's code if the problem was solved in a book. */
 const IN_BOOK = 3;
 
 /** What `Marking` needs from its screen. */
 interface MarkingScreen {
+  /** Called when the service has answered the result of the problem on the board. */
+  processMarkResult(reply: MarkResult): void;
   showSolution(result: MarkResult): void;
   /** Called when the service has answered a result, even if its problem isn't shown any more. */
   answered(): void;
@@ -34,7 +36,7 @@ export class Marking {
   constructor(context: ScreenContext, screen: MarkingScreen) {
     this._context = context;
     this._screen = screen;
-    this._sent = new SentResults(context.kind, context.socket);
+    this._sent = new SentResults(context.kind, context.socket, (sent, reply) => this._answered(sent, reply));
   }
 
   /** Whether a result is still unanswered. */
@@ -77,26 +79,27 @@ export class Marking {
     this._advice?.close();
   }
 
-  /** Handles the service's reply to a result. */
-  take(reply: MarkResult): void {
-    const sent = this._sent.take(reply);
-    if (!sent) return;
-    const { set, isInBook } = this._context;
-    // A problem that was resumed or abandoned may be of another set. A screen in a book doesn't know the book's set.
-    const isOfSet = isInBook || (reply.problem_set_id ?? set.id) === set.id;
-    const isOfSession = isOfSet && !sent.data.sd && !sent.isLeftOver;
-    if (!reply.errorResult && !reply.notLive && isOfSession) this._context.session.add(reply);
+  private _answered({ data, isLeftOver, isShown }: Readonly<Unanswered>, reply: MarkResult): void {
+    const { set, session, view } = this._context;
+    // A problem that was resumed or abandoned may be of another set.
+    const isOfSet = (reply.problem_set_id ?? set.id) === set.id;
+    const isOfSession = isOfSet && !data.sd && !isLeftOver;
+    if (!reply.errorResult && !reply.notLive && isOfSession) session.add(reply);
     this._screen.answered();
-    if (!sent.isShown) return;
-    if (reply.errorResult) {
-      // The user has finished the problem on another device while this one asked whether to abandon it.
-      const isOver = sent.data.abandon && reply.errorResult === 'resumingWithNoPending';
-      if (!isOver) window.alert(`error:${reply.errorResult}`);
-      this._context.view.showNoProblem();
-    } else this._show(reply);
+    if (!isShown) return;
+    // The user has finished the problem on another device while this one asked whether to abandon it.
+    const isOver = data.abandon && reply.errorResult === 'resumingWithNoPending';
+    if (isOver) view.showNoProblem();
+    else this._screen.processMarkResult(reply);
   }
 
-  private _show(reply: MarkResult): void {
+  /** Shows the service's reply to a result. */
+  show(reply: MarkResult): void {
+    if (reply.errorResult) {
+      window.alert(`error:${reply.errorResult}`);
+      this._context.view.showNoProblem();
+      return;
+    }
     const { attempt, view, conf, session } = this._context;
     const { correct, rating, change, problem_rating: problemRating, endgameData } = reply;
     const wrongMove = !correct && attempt.wrongMove ? attempt.numbered(attempt.wrongMove) : '';

@@ -52,6 +52,7 @@ export class ProblemLoader {
    * wants. The service gets that back first: it hands out no other one before.
    */
   private _isAsking = false;
+  /** Whether a problem waits for the reply to `loadMore`. */
   private _isIncomplete = false;
   /**
    * Whether the service refused only because the last result was still on its way. The request is then repeated later.
@@ -85,9 +86,8 @@ export class ProblemLoader {
   }
 
   private async _ask(wish: Wish): Promise<void> {
-    const { kind, set, isInBook, socket } = this._context;
-    // A book's problems come from its own set, which this screen doesn't show.
-    const shown = wish.data.problemId === -1 && !isInBook && { problemSetId: set.id, difficulty: set.difficulty };
+    const { kind, set, socket } = this._context;
+    const shown = wish.data.problemId === -1 && { problemSetId: set.id, difficulty: set.difficulty };
     const isWanted = () => wish === this._wish;
     this._isAsking = true;
     const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...shown }, isWanted).catch(
