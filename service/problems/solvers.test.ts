@@ -6,7 +6,7 @@ import { KnownDevices } from '../accounts/known-devices.ts';
 import { passing, type Session, Sessions } from '../accounts/sessions.ts';
 import { Database } from '../storage/database.ts';
 import { Store } from '../storage/store.ts';
-import { type Attempt, Solvers } from './solvers.ts';
+import { type Attempt, openProblems, Solvers } from './solvers.ts';
 
 test('the results of a guest who has left are gone, all others stay in their order', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'solvers-'));
@@ -46,6 +46,18 @@ test('the results of a guest who has left are gone, all others stay in their ord
     solve(passing(1), guest);
     await store.close();
   }
+});
+
+test('a new user is not asked about the problem that they have left to register, but may still solve it', () => {
+  const store = new Store();
+  const sessions = new Sessions(store, new KnownDevices(store), (session, next) => solvers.forget(session, next));
+  const solvers = new Solvers(store, sessions);
+  const { session } = sessions.open();
+  solvers.of(session).pending[0] = { n: 1, problemId: 7, setId: 1, since: 0, asked: false };
+  sessions.start(1, session);
+  const user = solvers.of(passing(1));
+  expect(openProblems(user, 0)).toMatchObject([{ n: 1 }]);
+  expect(user.pending[0]).toBeUndefined();
 });
 
 test('when guests have solved very much, those who have been away longest lose their results', () => {
