@@ -32,6 +32,13 @@ export class Host {
     return `the next "${name}" is lost ${drop} its answer`;
   }
 
+  /** Lets the next answers to one of these messages take up to 20 s. Those to later messages overtake them. */
+  async slowDown(names: readonly string[], dice: Dice): Promise<string> {
+    const [on, seconds, times] = [oneOf(names, dice), 1 + dice(20), 1 + dice(5)];
+    this.service.fault({ on, delay: seconds * 1000, times });
+    return `the next ${times} answers to "${on}" take ${seconds} s`;
+  }
+
   async end(): Promise<void> {
     await this.stop();
     rmSync(this.folder, { recursive: true });

@@ -11,17 +11,13 @@ import { eachSeed } from './each-seed.ts';
 import { skipTime, speedUp } from './fast-time.ts';
 import { Host } from './host.ts';
 import { PATIENCE_MS } from './phone.ts';
-import { type Choice, type Result, SolverPhone } from './solver-phone.ts';
+import { type Choice, type Result, SETS, SolverPhone } from './solver-phone.ts';
 
 const DAYS = 4;
 const EVENTS_A_DAY = 8;
 /** The most steps of the user between two events. */
 const STEPS = 25;
 const PACE = { factor: 8, start: Date.now() };
-const SETS = [
-  ...[0, 1, 2, 3, 40692, 1000001].map((id) => `/chess-tactics/set/${id}`),
-  ...[789, 790, 128803].map((id) => `/chess-endgames/set/${id}`),
-];
 /** Messages that can get lost, and the connection with them. */
 const MESSAGES = [
   ...['mark-tactic', 'mark-tactic', 'mark-endgame', 'get-tactic', 'get-endgame', 'check-endgame'],
@@ -45,17 +41,24 @@ async function readStored(folder: string) {
   return { attempts, chosen };
 }
 
-/** Checks that each result is stored once and as it was, and that each rating follows from the one before. */
-function checkAttempts(attempts: readonly Attempt[], results: readonly Result[]): void {
+/**
+ * Checks that each result is stored once and as it was, for a problem that the user has seen, and that each rating follows
+ * from the one before.
+ */
+function checkAttempts(attempts: readonly Attempt[], results: readonly Result[], seen: ReadonlySet<number>): void {
   const ratings = new Map<number, number>();
   const ids = attempts.map(({ n }) => n);
   let last = 0;
   expect(ids, 'no result is stored twice').toEqual([...new Set(ids)]);
+  expect(
+    ids.filter((n) => !seen.has(n)),
+    'results of problems that nobody has seen',
+  ).toEqual([]);
   for (const { n, setId, at, correct, abandoned, rating, change } of attempts) {
     // Both devices may have ended the same problem. No result counts for a time before the last one.
     const sent = results
       .filter((result) => result.n === n)
-      .map((result) => ({ ...result, at: Math.max(result.at, last) }));
+      .map((result) => ({ n, correct: result.correct, at: Math.max(result.at, last) }));
     if (!abandoned) expect(sent).toContainEqual({ n, correct, at: expect.closeTo(at, SAME_HOUR) });
     expect(rating - change, `the rating before result ${n}`).toBeCloseTo(ratings.get(setId) ?? FIRST_RATING, 5);
     ratings.set(setId, rating);
@@ -100,6 +103,8 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     const host = new Host();
     await host.start();
     const results: Result[] = [];
+    /** The `n` of each problem that a device has shown. */
+    const seen = new Set<number>();
     /** The app alerts its user if something fails that never should. */
     const alerts: string[] = [];
     const open = async (name: string) => {
@@ -108,10 +113,11 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         if (dialog.type() === 'alert') alerts.push(dialog.message());
         void dialog.accept();
       });
-      await SolverPhone.prepare(page, (result) => {
+      const note = (result: Result) => {
         log.push(`${name}: problem ${result.n} is ${result.correct ? 'solved' : 'failed'}`);
         if (result.n > 0) results.push(result);
-      });
+      };
+      await SolverPhone.prepare(page, { note, see: (n) => void seen.add(n) });
       return SolverPhone.open(name, page, host.service, PACE);
     };
     const phones: [SolverPhone, SolverPhone] = [await open('demo'), await open('demo (tablet)')];
@@ -157,6 +163,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       [5, async (device) => device.die(dice, 60)],
       [4, (device) => device.cut(dice, 3600)],
       [10, () => host.lose(MESSAGES, dice)],
+      [10, () => host.slowDown(MESSAGES, dice)],
       [4, () => wait(1 + dice(5))],
     ];
     const all = weighted(events);
@@ -179,7 +186,10 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
           await solve();
         }
         log.push(await wait(14 + dice(24)));
-        for (const device of phones) await device.exchange();
+        for (const device of phones) {
+          while (!(await device.hasStreak())) await reload(device);
+          await device.exchange();
+        }
         const arrive = async () => {
           for (const device of phones) expect(await device.hasUnsent(), `unsent results on ${device.name}`).toBe(false);
         };
@@ -191,7 +201,9 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
           expect([...values.values()], `the stored ${key}`).toContain(chosen[kind][Number(id)]);
         }
         log.push(`${attempts.length} results are stored`);
-        checkAttempts(attempts, results);
+        checkAttempts(attempts, results, seen);
+        for (const { n, sets } of results)
+          expect(sets[0], `the set that the screen named for problem ${n}`).toBe(sets[1]);
         expect(alerts).toEqual([]);
         expect(await phone.readFigures(), 'figures after a new start').toEqual(figures);
         for (const device of phones) await checkPhone(device, attempts, oneOf(['tactics', 'endgames'], dice));

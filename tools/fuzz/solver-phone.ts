@@ -7,9 +7,18 @@ import { BoardState } from '../../src/chess/board-state.ts';
 import type { Dice } from '../../src/chess/test-games.ts';
 import type { ChessProblems } from '../../src/problems/chess-problems.ts';
 import type { ProblemSession } from '../../src/problems/panels/problem-session.ts';
+import type { MobileUI } from '../../src/shell/mobile-ui.ts';
 import type { AchievementStreak } from '../../src/stats/achievements/achievement-streak.ts';
 import { skipTime } from './fast-time.ts';
 import { Phone } from './phone.ts';
+
+/** The sets that a user of the app can choose by a link. */
+export const SETS = [
+  ...[0, 1, 2, 3, 40692, 1000001].map((id) => `/chess-tactics/set/${id}`),
+  ...[789, 790, 128803].map((id) => `/chess-endgames/set/${id}`),
+];
+/** What users of the app open by links: sets, certain problems, and the screens as they left them. */
+const LINKS = [...SETS, '/chess-problems/3', '/chess-tactics/4', '/chess-tactics', '/chess-endgames'];
 
 /** A result that the app has for the service. */
 export interface Result {
@@ -17,6 +26,8 @@ export interface Result {
   n: number;
   correct: boolean;
   at: number;
+  /** The ids of the set that the problem is from, and of the set that the screen names. */
+  sets: [problem?: number, screen?: number];
 }
 
 /** A difficulty for a set, or stars for a problem. */
@@ -29,6 +40,8 @@ export interface Choice {
 /** What the page of a `SolverPhone` can call. */
 interface Helpers {
   note(result: Result): void;
+  /** Called with the `n` of each problem that appears on the screen. */
+  see(n: number): void;
   findMove(fen: string): Promise<string | undefined>;
 }
 
@@ -54,27 +67,40 @@ async function findMove(fen: string): Promise<string | undefined> {
 
 /** A device on which somebody solves problems. */
 export class SolverPhone extends Phone {
-  /** Gives a page what its simulated user needs. Call it before the app opens. `note` is called with each result. */
-  static async prepare(page: Page, note: Helpers['note']): Promise<void> {
+  /** Gives a page what its simulated user needs. Call it before the app opens. */
+  static async prepare(page: Page, { note, see }: Pick<Helpers, 'note' | 'see'>): Promise<void> {
     await page.exposeFunction('note', note);
+    await page.exposeFunction('see', see);
     await page.exposeFunction('findMove', findMove);
     await page.addInitScript(skipTime, globalThis.skippedMs ?? 0); // its clock shows the same as that of the service
     await page.addInitScript(() => {
       const reportAction = (action: string, { correct }: Result) => {
         const screen = document.querySelector(action === 'tactic-finished' ? 'chess-tactics' : 'chess-endgames');
-        const n = Number(screen?.probData?.n);
-        if (action.endsWith('-finished')) (window as unknown as Helpers).note({ n, correct, at: Date.now() });
+        const { n, problem_set_id } = screen?.probData ?? {};
+        const sets: Result['sets'] = [
+          problem_set_id,
+          screen?.querySelector<ProblemSession>('problem-session')?.getProblemSetId(),
+        ];
+        const result = { n: Number(n), correct, at: Date.now(), sets };
+        if (action.endsWith('-finished')) (window as unknown as Helpers).note(result);
       };
       Object.defineProperty(window, '_ova', { get: () => ({ reportAction }), set: () => {} });
+      for (const tag of ['chess-tactics', 'chess-endgames']) {
+        void customElements.whenDefined(tag).then(({ prototype }: { prototype: ChessProblems }) => {
+          const show = prototype.processGetResult;
+          prototype.processGetResult = function (reply, ...more) {
+            (window as unknown as Helpers).see(Number(reply.problemInfo?.n));
+            show.call(this, reply, ...more);
+          };
+        });
+      }
     });
   }
 
   /** Uses the app for some steps. Returns what the user did. */
   async solve(dice: Dice, steps: number): Promise<string[]> {
-    const done = await this.page.evaluate(
-      useTrainer,
-      Array.from({ length: steps }, () => dice(1_000_000)),
-    );
+    const chances = Array.from({ length: steps }, () => dice(1_000_000));
+    const done = await this.page.evaluate(useTrainer, { chances, links: LINKS });
     return done.map((deed) => `${this.name}: ${deed}`);
   }
 
@@ -115,13 +141,21 @@ export class SolverPhone extends Phone {
     await this.page.evaluate(skipTime, ms);
   }
 
+  /** Whether the code for the streak has loaded. If the service starts again meanwhile, only a fresh page gets it. */
+  hasStreak(): Promise<boolean> {
+    return this.page.evaluate(() => {
+      const timeout = new Promise((passed) => setTimeout(passed, 60_000));
+      const loaded = customElements.whenDefined('achievement-streak').then(() => true);
+      return Promise.race([loaded, timeout.then(() => false)]);
+    });
+  }
+
   /**
    * Waits until the service has answered several times. After a lost connection, the app has then also repeated what it
    * doesn't store, such as an abandon.
    */
   async exchange(): Promise<void> {
     await this.page.evaluate(async () => {
-      await customElements.whenDefined('achievement-streak');
       const streak = document.querySelector('achievement-streak') as AchievementStreak;
       for (let count = 0; count < 4; count++) {
         for (streak.lastData = undefined; !streak.lastData; ) {
@@ -174,9 +208,10 @@ export class SolverPhone extends Phone {
 
 /**
  * A user in the page, who mostly does what the app waits for: answers a dialog, plays a move, or asks for the next
- * problem. Each number is a chance for one step. Returns what the user did.
+ * problem. Now and then, they follow a link, whatever is on its way. Each number is a chance for one step. Returns what
+ * the user did.
  */
-async function useTrainer(chances: number[]): Promise<string[]> {
+async function useTrainer({ chances, links }: { chances: number[]; links: string[] }): Promise<string[]> {
   const FORWARD = [
     'ov-dialog ov-button, set-changer .ov-tree-label, .ov-promotion-piece-holder',
     '.ov-tactics-next-button, .ov-endgames-next-button, .ov-mobile-tactics-launch, .ov-mobile-endgames-launch',
@@ -216,6 +251,12 @@ async function useTrainer(chances: number[]): Promise<string[]> {
     return move;
   };
 
+  const follow = (chance: number) => {
+    const path = links[chance % links.length] as string;
+    document.querySelector<MobileUI>('mobile-ui')?.pushRoute(path);
+    return path;
+  };
+
   const done: string[] = [];
   for (const chance of chances) {
     await new Promise((passed) => setTimeout(passed, 500));
@@ -227,9 +268,11 @@ async function useTrainer(chances: number[]): Promise<string[]> {
     const deed =
       chance % 20 === 0
         ? tap(OTHERS[choice % OTHERS.length] as string, choice)
-        : solving
-          ? await play(solving, choice)
-          : (tap(FORWARD[0] as string, choice) ?? tap(FORWARD[1] as string, choice));
+        : chance % 20 === 1
+          ? follow(choice)
+          : solving
+            ? await play(solving, choice)
+            : (tap(FORWARD[0] as string, choice) ?? tap(FORWARD[1] as string, choice));
     if (deed) done.push(deed);
   }
   return done;
