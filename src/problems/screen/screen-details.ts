@@ -100,7 +100,8 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
   /** Makes another set the current one, then loads its next problem. */
   changeSet(problemSetId: number, getNextAfterChange = true, resetUrl = false): void {
     const { set, view } = this._context;
-    if (this._loader.isLoading) {
+    // A link may lead here before the screen is set up.
+    if (this._loader?.isLoading) {
       this._loader.forget();
       view.showNoProblem();
     }
