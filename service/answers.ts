@@ -30,7 +30,7 @@ export interface Call<Sent extends object = Data> {
   unfollow(topic: string): void;
   /** Sends to all connections that follow a topic, whoever they belong to. */
   tellFollowers<Name extends keyof Told>(topic: string, name: Name, data: Told[Name]): void;
-  /** Sets a function that is called with true if the reply doesn't arrive, and with false if it does after all. */
+  /** Sets a function that is called with false when the reply has arrived. Before that, with true if it seems lost. */
   trackReply(tell: (isLost: boolean) => void): void;
 }
 
