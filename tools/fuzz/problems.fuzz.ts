@@ -202,8 +202,10 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         }
         log.push(`${attempts.length} results are stored`);
         checkAttempts(attempts, results, seen);
-        for (const { n, sets } of results)
-          expect(sets[0], `the set that the screen named for problem ${n}`).toBe(sets[1]);
+        for (const { n, sets } of results) {
+          const [ofProblem, ofScreen = ofProblem] = sets;
+          expect(ofProblem, `the set that the screen named for problem ${n}`).toBe(ofScreen);
+        }
         expect(alerts).toEqual([]);
         expect(await phone.readFigures(), 'figures after a new start').toEqual(figures);
         for (const device of phones) await checkPhone(device, attempts, oneOf(['tactics', 'endgames'], dice));

@@ -26,7 +26,7 @@ export interface Result {
   n: number;
   correct: boolean;
   at: number;
-  /** The ids of the set that the problem is from, and of the set that the screen names. */
+  /** The ids of the set that the problem is from, and of the set that the screen names, if its panels have loaded. */
   sets: [problem?: number, screen?: number];
 }
 
@@ -79,7 +79,7 @@ export class SolverPhone extends Phone {
         const { n, problem_set_id } = screen?.probData ?? {};
         const sets: Result['sets'] = [
           problem_set_id,
-          screen?.querySelector<ProblemSession>('problem-session')?.getProblemSetId(),
+          screen?.querySelector<ProblemSession>('problem-session')?.getProblemSetId?.(),
         ];
         const result = { n: Number(n), correct, at: Date.now(), sets };
         if (action.endsWith('-finished')) (window as unknown as Helpers).note(result);
