@@ -25,7 +25,14 @@ const viewerBoard = {
 const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
   'chess-tactics': [
     ['showStartDialog', 'getProblem'],
-    { conf: {}, isProblemActive: () => busy.solving, setSolvingMode() {}, showSolver() {}, returned() {} },
+    {
+      conf: {},
+      isProblemActive: () => busy.solving,
+      awaited() {},
+      setSolvingMode() {},
+      showSolver() {},
+      returned() {},
+    },
   ],
   'guess-the-move': [['displayGameSelector', 'getGame'], { returned() {} }],
   'analysis-board': [['initParent'], { initFromGame: (game: PgnGame) => void orders.push(game.getTag('White')) }],

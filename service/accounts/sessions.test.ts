@@ -67,7 +67,7 @@ test('a new user goes on where he was as a guest, but nobody else does', () => {
     return solvers.of(sessions.start(1, guest).session);
   };
   expect(solvers.find(1).attempts).toEqual([]); // somebody looks at the new user's statistics before the first login
-  const own = { ratings: { 1: 1364 }, attempts: [{ rating: 1364 }], pending: { 0: { problemId: 1364, isLost: true } } };
+  const own = { ratings: { 1: 1364 }, attempts: [{ rating: 1364 }], dropped: [{ problemId: 1364 }] };
   expect(solveAndLogIn(1364)).toMatchObject(own);
   expect(solveAndLogIn(1800)).toMatchObject(own);
   expect(Object.keys(store.records('solvers'))).toEqual(['1']);

@@ -110,16 +110,15 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
       view.bar.showButtons({ next: false });
     }
     this._isChangingSet = true;
-    this._lastChange.of(set.request(problemSetId, { getNextAfterChange, resetUrl })).then(
-      (change) => {
+    this._lastChange
+      .of(set.request(problemSetId, { getNextAfterChange, resetUrl }))
+      .finally(() => {
         this._isChangingSet = false;
-        this._setChanged(change);
-      },
-      (error) => {
-        this._isChangingSet = false;
-        this._setRefused(error);
-      },
-    );
+      })
+      .then(
+        (change) => this._setChanged(change),
+        (error) => this._setRefused(error),
+      );
   }
 
   private _setRefused(error: RequestError): void {
