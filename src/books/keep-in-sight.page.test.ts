@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill, html } from '../foundation/markup.ts';
+import { nextFrame } from '../foundation/page/test-frame.ts';
 import { keepInSight } from './keep-in-sight.ts';
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
@@ -20,10 +21,12 @@ test('in a browser that does not scroll along, readers keep their place when pag
   below?.scrollIntoView();
   const place = () => Math.round(below?.getBoundingClientRect().top ?? 0);
   const before = place();
-  await pause(200); // until the text counts as being at rest
+  await new Promise((done) => text.addEventListener('scroll', done, { once: true }));
+  await pause(150); // until the text counts as being at rest
   for (const height of ['900px', '1500px']) {
     above?.style.setProperty('height', height);
-    await pause(50);
+    await nextFrame();
+    await pause(0); // the page has been drawn, but hasn't reported yet that it was scrolled
     expect(place()).toBe(before);
   }
 });

@@ -13,7 +13,7 @@ export function keepInSight(text: HTMLElement, life: AbortSignal): void {
   let first: Element | undefined;
   let distance = 0;
   let scrolledAt = 0;
-  /** The scroll position that the last correction has set. */
+  /** The scroll position that a correction has set, until the browser reports it. */
   let corrected: number | undefined;
   /** The observed content. It is another element when another book opens. */
   let book: Element | null = null;
@@ -26,7 +26,10 @@ export function keepInSight(text: HTMLElement, life: AbortSignal): void {
     corrected = text.scrollTop;
   });
   const scrolled = () => {
-    if (text.scrollTop !== corrected) scrolledAt = performance.now();
+    const isCorrection = text.scrollTop === corrected;
+    corrected = undefined;
+    if (isCorrection && first?.isConnected) return; // the text may have grown again, and is then corrected again
+    scrolledAt = performance.now();
     const { left, top, width } = text.getBoundingClientRect();
     const seen = document.elementsFromPoint(left + width / 2, top + 1);
     const innermost = seen.find((element) => element !== text && text.contains(element));
