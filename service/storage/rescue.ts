@@ -16,7 +16,7 @@ const PICTURES = 'book-images';
 export function isLost(file: string, copy: string): boolean {
   const traces = [basename(copy), `${basename(file)}-wal`, PICTURES];
   const isLeft = readdirSync(dirname(file)).some((name) => traces.includes(name) || name.startsWith(ASIDE));
-  // Looks at the file last. If another service is just creating it, the log comes after it.
+  // Looks for the file only now. Another service that is just creating the database writes the file before the log.
   return isLeft && !(existsSync(file) && statSync(file).size > 0);
 }
 

@@ -43,7 +43,7 @@ const tokenizer = new MarkdownIt('commonmark', { html: false, linkify: true }).d
 tokenizer.validateLink = isSafeLink;
 keepChessProse(tokenizer);
 readPgnBlocks(tokenizer);
-// So do the web addresses in a text. In the move list they become links, whatever signs are in them.
+// The move list makes links of web addresses in a text, and reads no Markdown inside them. Here they stay text.
 tokenizer.inline.ruler.enable('linkify');
 tokenizer.normalizeLinkText = (address) => address;
 tokenizer.core.ruler.push('plain-addresses', ({ tokens }) => {
