@@ -68,6 +68,17 @@ test.each(['read', 'add'] as const)('a "%s" that is too long for the service is 
   expect([reached.length, closes.length, socket.isAnswering()]).toEqual([1, 0, true]);
 });
 
+test('a message that the service finds too long ends one connection, and newer ones still arrive', async () => {
+  const { socket, reached } = await open();
+  const closes = collect(socket, 'socket-closed');
+  const data = { page: 1, text: 'x'.repeat(400_000) };
+  const long = ask(socket, messages, 'read', data);
+  const short = ask(socket, messages, 'add', { page: 2 });
+  await expect(long).rejects.toThrow('too-large');
+  await short;
+  expect([reached.length, closes.length]).toEqual([1, 1]);
+});
+
 test.each([
   ['must reach the service only once', 'guess', undefined],
   ['is no longer wanted', 'read', () => false],
