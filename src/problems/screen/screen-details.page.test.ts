@@ -56,6 +56,18 @@ test('a problem that was asked for after a link to a set is not replaced by one 
   expect(solver.sent('get')).toEqual([{ problemId: 9, vo: false }]);
 });
 
+test('a tap on "Retry" does not hold back the set that the user has chosen', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  await solver.load(MATE);
+  solver.tap(GIVE_UP);
+  await solver.answer('mark', { correct: false, problem_id: 7, problem_set_id: 1 });
+  solver.screen.changeSet(5);
+  solver.tap('.ov-tactics-retry-button');
+  const [{ retData }] = solver.messages('update-problem-set') as [{ retData: object }];
+  await solver.deliver('update-problem-set-result', { ...STANDARD, problemSetId: 5, problemType: 0, retData });
+  expect(solver.sent('get').at(-1)).toMatchObject({ problemId: -1, problemSetId: 5 });
+});
+
 test('a resumed problem brings the name of its set', async () => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   solver.screen.getProblem();
