@@ -78,6 +78,15 @@ test('while the service is down, the same request goes out again', async () => {
   expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen }));
 });
 
+test('a problem to view is not set to be solved if the service was down, and the user has been elsewhere', async () => {
+  const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7 });
+  await solver.answer('get', { errorResult: 'systemDown' });
+  openProblem(solver.screen, { problemId: -1, setId: -1, solving: true }); // back by the app's menu
+  await solver.wait(20_000);
+  await solver.answer('get', { problemInfo: MATE });
+  expect([solver.screen.probData?.moves, solver.screen.isProblemActive()]).toEqual([MATE.moves, false]);
+});
+
 test('a result that the service has failed to store goes out again, and then counts', async () => {
   const solver = await ScreenDriver.open('tactics');
   await solver.load(MATE);

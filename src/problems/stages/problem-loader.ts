@@ -140,8 +140,10 @@ export class ProblemLoader {
     if (this._waitsForResult && this._wish) this._repeat(this._wish);
   }
 
-  private _repeat({ problemId, data }: Wish): void {
-    this.load(problemId, data);
+  /** Repeats a refused request. The screen still waits, and has kept how the user wants to see the problem. */
+  private _repeat(wish: Wish): void {
+    this._waitsForResult = false;
+    void this._ask(wish);
   }
 
   private _refused(wish: Wish, reply: ProblemReply): void {
