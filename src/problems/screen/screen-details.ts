@@ -157,6 +157,10 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
     this._context.set.showName(name);
   }
 
+  getProblemSetId(): number | undefined {
+    return this._context.set.id;
+  }
+
   getProblemSetDifficulty(): string {
     return this._context.set.difficulty;
   }
