@@ -1,6 +1,6 @@
 import { createParagraphNear } from 'prosemirror-commands';
 import { MenuItem } from 'prosemirror-menu';
-import { Fragment, type Node, type NodeType, type ResolvedPos, type Schema, Slice } from 'prosemirror-model';
+import { Fragment, type Node, type NodeType, type Schema, Slice } from 'prosemirror-model';
 import { type EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { canInsert } from '../../../board/annotation/editor-commands.ts';
@@ -128,29 +128,20 @@ function choose(tr: Transaction, inserted: Node): void {
   if (place !== undefined) tr.setSelection(NodeSelection.create(tr.doc, place)).scrollIntoView();
 }
 
+/** Inserts a chapter after the selection, and puts the cursor into its title. The rest of the open chapter follows it. */
 function insertChapter(view: EditorView): void {
   const { schema, selection, tr }: EditorState = view.state;
   const { $from } = selection;
   const chapter = schema.nodes.chapter?.createAndFill();
-  const isInChapter = Array.from({ length: $from.depth + 1 }, (_, depth) => $from.node(depth)).some(({ type }) =>
+  const depth = Array.from({ length: $from.depth + 1 }, (_, i) => $from.node(i)).findIndex(({ type }) =>
     ['chapter', 'title_page'].includes(type.name),
   );
-  if (!chapter || !isInChapter) {
+  if (!chapter || depth < 0) {
     log.error("can't find parent to insert after");
     return;
   }
-  tr.replaceSelection(new Slice(Fragment.from(chapter), 1, 1)).scrollIntoView();
-  const end = endOfTitle(tr.selection.$from);
-  if (end !== undefined) tr.setSelection(TextSelection.create(tr.doc, end));
-  view.dispatch(tr);
+  tr.replaceSelection(new Slice(Fragment.from(chapter), 1, 1));
+  const start = tr.doc.resolve(selection.from).after(depth);
+  view.dispatch(tr.setSelection(TextSelection.near(tr.doc.resolve(start))).scrollIntoView());
   view.focus();
-}
-
-/** The end of the title of the chapter around a place. */
-function endOfTitle(place: ResolvedPos): number | undefined {
-  for (let depth = place.depth; depth > 0; depth--) {
-    const node = place.node(depth);
-    if (node.type.name === 'chapter' && node.firstChild) return place.start(depth) + node.firstChild.nodeSize - 1;
-  }
-  return undefined;
 }
