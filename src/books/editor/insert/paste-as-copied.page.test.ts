@@ -59,3 +59,20 @@ test('text from two pages can be pasted where the book has no room for another c
   view.pasteHTML(markup);
   expect(view.state.doc.toString()).toContain('paragraph("One"), paragraph, paragraph("TOne")), conclusion(');
 });
+
+test('copied games that are pasted one after the other at the end of a chapter stay there', () => {
+  const view = openBook(
+    page('chapter', makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'), paragraph()),
+    page('chapter', paragraph()),
+  );
+  const { doc } = view.state;
+  const markup = copy(view, START);
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + (doc.nodeAt(START)?.nodeSize ?? 0) + 1)));
+  view.pasteHTML(markup);
+  view.pasteHTML(markup);
+  const kinds = view.state.doc.firstChild?.children.map(({ children }) => children.map(({ type }) => type.name));
+  expect(kinds).toEqual([
+    ['chapter_title', 'chess_game', 'chess_game', 'chess_game'],
+    ['chapter_title', 'paragraph'],
+  ]);
+});

@@ -3,6 +3,7 @@ import { AllSelection, Plugin, Selection } from 'prosemirror-state';
 import { BLOCK_NAMES, isBlock } from '../../document/block-kinds.ts';
 import { changedNodes } from '../blocks/changed-nodes.ts';
 import { takesApart } from '../blocks/whole-blocks.ts';
+import { stayBehind } from './step-aside.ts';
 
 /**
  * Pastes what was cut or copied in a book unchanged. The clipboard's markup would lose the settings of problems and
@@ -27,7 +28,9 @@ export function pasteAsCopied(): Plugin {
         if (title?.childCount) tr.replaceRangeWith(from, to, schema.node('paragraph', null, title.content));
         else tr.deleteRange(from, to);
       }
-      return tr.docChanged ? tr : null;
+      const paste = transactions.findIndex((change) => change.getMeta('uiEvent') === 'paste');
+      if (paste >= 0) stayBehind(tr, [...transactions.slice(paste), tr]);
+      return tr.docChanged || tr.selectionSet ? tr : null;
     },
     props: {
       transformCopied(slice) {

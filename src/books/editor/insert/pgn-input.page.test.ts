@@ -2,6 +2,7 @@ import { Slice } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test, vi } from 'vitest';
+import { ScriptedSocket } from '../../../foundation/net/test-socket.ts';
 import { pasteEvent } from '../../../foundation/page/test-browsers.ts';
 import type { BlockName } from '../../document/block-kinds.ts';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
@@ -96,5 +97,26 @@ test('a picture takes the place of a selected problem only once the service has 
   fetch.mockImplementation(reply({ ok: true, imageUrl: '/book-images/1' }));
   paste();
   await expect.poll(() => view.state.doc.toString()).toMatch(/chapter_title\("One"\), paragraph\(image\)/);
+  view.destroy();
+});
+
+test('games pasted at the end of a chapter stay there in their order, and text goes on below them', async () => {
+  const line = (type: BookNodeName, text: string) => makeBareNode(bookSchema, type, makeText(bookSchema, text));
+  const chapters = ['One', 'Two'].map((title) =>
+    makeBareNode(bookSchema, 'chapter', line('chapter_title', title), line('paragraph', 'Text')),
+  );
+  const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', ...chapters));
+  const selection = TextSelection.create(doc, (chapters[0]?.nodeSize ?? 0) - 1);
+  const view = new EditorView(document.createElement('div'), { state: EditorState.create({ doc, selection }) });
+  const server = new ScriptedSocket();
+  const input = new PgnInput(bookSchema, () => server.client);
+  for (const name of ['A', 'B']) {
+    const inserted = input.insertPgn(view, '1. e4 *');
+    server.answer('insert-pgn-fragment', { nodes: [makeBlock(bookSchema, 'chess_game', null, name, '1. e4 *')] });
+    await inserted;
+  }
+  view.dispatch(view.state.tr.insertText('End'));
+  const texts = view.state.doc.firstChild?.firstChild?.children.map(({ firstChild }) => firstChild?.textContent);
+  expect(texts).toEqual(['One', 'Text', 'A', 'B', 'End']);
   view.destroy();
 });

@@ -11,7 +11,7 @@ import { fitsMessage } from '../../fits-message.ts';
 import { failureText, findBrokenGame } from '../../refusals.ts';
 import { editorMessages } from '../editor-messages.ts';
 import { isUsableImage, startImageUpload } from './image-upload.ts';
-import { stepAside } from './step-aside.ts';
+import { stayBehind, stepAside } from './step-aside.ts';
 
 /**
  * Inserts PGN and files that are dropped or pasted into a book. Also prevents the moves of problems and games from
@@ -41,7 +41,9 @@ export class PgnInput {
       const content = Fragment.from(nodes.map((node) => this._schema.nodeFromJSON(node)));
       if (book !== this._book || view.isDestroyed) return;
       stepAside(view);
-      view.dispatch(view.state.tr.replaceSelection(new Slice(content, 0, 0)).scrollIntoView());
+      const { tr } = view.state;
+      stayBehind(tr.replaceSelection(new Slice(content, 0, 0)));
+      view.dispatch(tr.scrollIntoView());
     } catch (error) {
       snackbar.showLongToast(failureText(error as Error, translate('Error processing pgn')));
     }

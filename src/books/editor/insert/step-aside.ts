@@ -1,8 +1,8 @@
 import { GapCursor } from 'prosemirror-gapcursor';
 import type { Node } from 'prosemirror-model';
-import { NodeSelection, TextSelection } from 'prosemirror-state';
+import { NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { BLOCK_NAMES } from '../../document/block-kinds.ts';
+import { BLOCK_NAMES, isBlock } from '../../document/block-kinds.ts';
 
 /** Nodes that would break apart if something was inserted into them. */
 const WHOLE: readonly string[] = [...BLOCK_NAMES, 'move_list_block', 'image_block', 'chapter_title', 'book_title'];
@@ -34,4 +34,20 @@ export function stepAside(view: EditorView, isText = false): void {
     return;
   }
   if (hasMoves) view.dispatch(tr.setSelection(TextSelection.create(doc, to)));
+}
+
+/**
+ * Leaves the cursor behind an inserted problem, game or variation. If no paragraph follows it, the library puts the cursor
+ * into the next title, which may be another chapter's. `changes` begin with the insertion, and end with `tr`.
+ */
+export function stayBehind(tr: Transaction, changes: readonly Transaction[] = [tr]): void {
+  const [insertion, ...later] = changes;
+  let end = 0;
+  insertion?.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => {
+    end = newEnd;
+  });
+  for (const { mapping } of later) end = mapping.map(end);
+  const place = tr.doc.resolve(end);
+  if (!place.nodeBefore || !isBlock(place.nodeBefore.type.name) || place.nodeAfter?.isTextblock) return;
+  tr.setSelection(new GapCursor(place));
 }
