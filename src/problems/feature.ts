@@ -1,6 +1,7 @@
 import { english } from '../foundation/i18n/english.ts';
 import { translate } from '../foundation/i18n/translate.ts';
 import { html, type Markup } from '../foundation/markup.ts';
+import { WebSocketClient } from '../foundation/net/socket.ts';
 import type { RouteParams } from '../foundation/router/route-pattern.ts';
 import type { AppFeature, Visit } from '../shell/app-feature.ts';
 import { barButton, barClock, nextButton } from '../shell/frame/bar-parts.ts';
@@ -13,6 +14,8 @@ import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
 import { PROBLEM_ADDRESSES } from './problem-address.ts';
+import { ENDGAMES } from './problem-kinds.ts';
+import { SentResults } from './stages/sent-results.ts';
 
 /** The trainer for tactics. Its code is part of the start script. */
 export const tactics: AppFeature = {
@@ -35,6 +38,10 @@ export const endgames: AppFeature = {
     ${button('endgame', 'blitz', translate('Blitz'))}${button('endgame', 'play-best', translate('Best'))}`,
   square: { label: english('Endgames'), pieces: 'KP' },
   icon: 'grid_on',
+  started({ start }) {
+    // Sends the results that are left from the last run. The trainer itself only does so once it is opened.
+    new SentResults(ENDGAMES, WebSocketClient.init([], { port: start.port }), () => {});
+  },
   forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
 };
 
