@@ -125,11 +125,11 @@ test('a result that is still on its way holds the next problem back, and shows n
 test('a problem from an earlier run is abandoned, and leaves nothing to retry', async () => {
   const solver = await ScreenDriver.open('tactics');
   solver.screen.getProblem();
-  await solver.answer('get', { errorResult: 'pendingProblem' });
+  await solver.answer('get', { errorResult: 'pendingProblem', n: 5 });
   await solver.wait(0);
   solver.tap('ov-dialog ov-button + ov-button');
   const sent = { at: expect.any(Number), timeZone: expect.any(String) };
-  expect(solver.sent('mark')).toEqual([{ abandon: true, ac: 0, l: 0, pl: 6, ...sent }]);
+  expect(solver.sent('mark')).toEqual([{ abandon: true, n: 5, ac: 0, l: 0, pl: 6, ...sent }]);
   await solver.answer('mark', { correct: false, abandon: true });
   expect([solver.offers(NEXT), solver.offers(RETRY)]).toEqual([true, false]);
   const advice = document.querySelector<DialogElement>('.ov-dialog-error-message');

@@ -60,10 +60,10 @@ export class Marking {
     }
   }
 
-  /** Gives up the problem that the service still holds open. */
-  abandon(): void {
+  /** Gives up a problem that the service still holds open, by its `n`. */
+  abandon(n: unknown): void {
     const { alternatives, distractions } = this._context.attempt;
-    this._send({ abandon: true, ac: alternatives, l: distractions });
+    this._send({ abandon: true, n, ac: alternatives, l: distractions });
   }
 
   private _send(result: MarkMessage | AbandonMessage): void {

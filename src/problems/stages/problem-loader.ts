@@ -23,8 +23,8 @@ interface LoaderScreen {
   showBoard(): void;
   /** Whether a result is still unanswered. */
   awaitsResult(): boolean;
-  /** Gives up the problem that the service still holds open. */
-  abandon(): void;
+  /** Gives up a problem that the service still holds open, by its `n`. */
+  abandon(n: unknown): void;
   /** Shows the panel that leads to other sets. */
   offerSets(): void;
   showChangeSetDialog(): void;
@@ -157,13 +157,13 @@ export class ProblemLoader {
     else this._explain(reply);
   }
 
-  private _askAboutPending({ problemSetId, problemSetName }: ProblemReply): void {
+  private _askAboutPending({ n, problemSetId, problemSetName }: ProblemReply): void {
     const { bar } = this._view;
     const isOfOtherSet = problemSetName && problemSetId !== this._context.set.id;
     this._view.showNoProblem();
     bar.showButtons({ next: false });
     const choices = {
-      abandon: () => this._screen.abandon(),
+      abandon: () => this._screen.abandon(n),
       resume: () => this._resume(),
       cancel: () => bar.showButtons({ next: !this._context.attempt.isActive }),
     };
