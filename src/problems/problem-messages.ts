@@ -66,6 +66,8 @@ export interface ProblemQuestion {
   /** The set and the difficulty of the screen. Without them, the service takes those of the session. */
   problemSetId?: number | undefined;
   difficulty?: string;
+  /** Random. The same one comes again only if the connection was lost before the app got the reply. */
+  requestId?: string;
 }
 
 /** The result of a problem, or the message that abandons it. */

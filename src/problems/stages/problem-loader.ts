@@ -2,6 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { ask, type SentOf, tell } from '../../foundation/net/ask.ts';
 import type { RequestError } from '../../foundation/net/requests.ts';
+import { randomHexId } from '../../foundation/util/ids.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
@@ -87,10 +88,11 @@ export class ProblemLoader {
 
   private async _ask(wish: Wish): Promise<void> {
     const { kind, set, socket } = this._context;
-    const shown = wish.data.problemId === -1 && { problemSetId: set.id, difficulty: set.difficulty };
+    const { id: problemSetId, difficulty } = set;
+    const ofSet = wish.data.problemId === -1 && { problemSetId, difficulty, requestId: randomHexId() };
     const isWanted = () => wish === this._wish;
     this._isAsking = true;
-    const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...shown }, isWanted).catch(
+    const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...ofSet }, isWanted).catch(
       ({ message, msg }: RequestError): ProblemReply => ({ ...msg, errorResult: message }),
     );
     this._isAsking = false;
