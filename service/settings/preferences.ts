@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { SECOND } from '../../src/foundation/time/units.ts';
 import type { PreferenceRecord, PreferenceValue } from '../../src/shell/preferences/preference-values.ts';
 import type { PreferenceChange } from '../../src/shell/preferences/preferences.ts';
 import type { User } from '../accounts/accounts.ts';
@@ -11,6 +12,8 @@ const DEFAULTS: PreferenceRecord = JSON.parse(
 ) as PreferenceRecord;
 /** As long as the app allows the longest text, the formula for challenges. */
 const MAX_LENGTH = 5000;
+/** Devices can be wrong about the time by seconds. A change that arrives this soon counts as made when it arrives. */
+const LATE_MS = 15 * SECOND;
 /** The preferences that the app reads only when it starts. */
 const READ_AT_START = /^parent_control_/;
 
@@ -58,7 +61,8 @@ export class Preferences {
    */
   store(user: User, name: string, value: PreferenceValue, at?: unknown): void {
     const now = Date.now();
-    const time = wholeNumber(at, now) || now; // older versions of the app don't send it
+    const told = wholeNumber(at, now) || now; // older versions of the app don't send it
+    const time = now - told < LATE_MS ? now : told;
     const last = user.preferencesSetAt?.[name] ?? 0;
     if (time < last && last <= now) return;
     user.preferences[name] = value;
