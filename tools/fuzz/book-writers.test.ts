@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { importUnderWriting } from './book-import.ts';
+import { deleteUnderWriting, importUnderWriting } from './book-sentences.ts';
 import { writeTogether } from './book-writers.ts';
 
 test('three people with bad connections end with one book, in which nothing is missing and nothing stands twice', () => {
@@ -10,4 +10,8 @@ test('three people with bad connections end with one book, in which nothing is m
 
 test('sentences that two people write stay whole while a third one replaces the book', () => {
   for (let seed = 1; seed <= 25; seed++) expect(importUnderWriting(seed), `seed ${seed}`).toEqual([]);
+});
+
+test('what somebody writes does not get into the words of another one when a third one deletes paragraphs', () => {
+  for (let seed = 1; seed <= 25; seed++) expect(deleteUnderWriting(seed), `seed ${seed}`).toEqual([]);
 });

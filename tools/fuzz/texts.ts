@@ -1,4 +1,4 @@
-import { importUnderWriting } from './book-import.ts';
+import { deleteUnderWriting, importUnderWriting } from './book-sentences.ts';
 import { writeTogether } from './book-writers.ts';
 import { fuzzChessTexts, type Tally } from './chess-texts.ts';
 
@@ -18,8 +18,8 @@ export function fuzzTexts(seconds: number, firstSeed: number): void {
       console.log(`A book from seed ${seed} lost [${lost}] and doubled [${doubled}]`);
     faults.lost += lost.length;
     faults.doubled += doubled.length;
-    const torn = importUnderWriting(seed);
-    if (torn.length > 0) console.log(`The import of a book from seed ${seed} tore [${torn}]`);
+    const torn = [...importUnderWriting(seed), ...deleteUnderWriting(seed)];
+    if (torn.length > 0) console.log(`An import or a deletion from seed ${seed} tore [${torn}]`);
     faults.torn += torn.length;
   } while (performance.now() < end);
 

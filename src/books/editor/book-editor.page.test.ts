@@ -1,14 +1,19 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { chromiumTest } from '../../foundation/page/test-browsers.ts';
 import { RETRY_MS } from '../refusals.ts';
 import type { BookEditor } from './book-editor.ts';
 import './book-editor.ts';
 
+const paragraph = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
 const title = { type: 'chapter_title', content: [{ type: 'text', text: 'Mates' }] };
-const chapter = { type: 'chapter', content: [title, { type: 'paragraph' }] };
+const chapter = { type: 'chapter', content: [title, ...['one', 'two', 'three'].map(paragraph)] };
 const bookJson = { type: 'doc', content: [{ type: 'book', content: [chapter] }] };
 
-test('an author writes on after failures of the service, and all that he has written is sent again', async () => {
+/** Opens the book. Returns its text, and the server. */
+async function open() {
+  localStorage.clear(); // an earlier test may have left changes that were never confirmed
   const server = new ScriptedSocket();
   const editor = document.body.appendChild(document.createElement('book-editor')) as BookEditor;
   onTestFinished(() => {
@@ -20,6 +25,11 @@ test('an author writes on after failures of the service, and all that he has wri
   server.answer('edit-book-from-id', { docId: 1, docVersion: 1, bookJson });
   const text = editor.querySelector('.ov-book-editor') as HTMLElement;
   text.focus();
+  return { server, text };
+}
+
+test('an author writes on after failures of the service, and all that he has written is sent again', async () => {
+  const { server, text } = await open();
   getSelection()?.selectAllChildren(text.querySelector('.chaptertitle') as Element);
   document.execCommand('insertText', false, 'Pin');
   const seesSteps = () =>
@@ -34,3 +44,28 @@ test('an author writes on after failures of the service, and all that he has wri
   server.answer('edit-book-from-id', { docId: 1, docVersion: 1, steps: [] });
   await seesSteps();
 });
+
+chromiumTest(
+  'a word that is being composed while another author deletes its paragraph ends in a paragraph of its own',
+  async () => {
+    const { server, text } = await open();
+    const compose = async (word: string) => {
+      const { length } = word;
+      await cdp().send('Input.imeSetComposition', { text: word, selectionStart: length, selectionEnd: length });
+    };
+    const paragraphs = () => [...text.querySelectorAll('p')].map(({ textContent }) => textContent);
+    getSelection()?.collapse(text.querySelectorAll('p')[1]?.firstChild ?? null, 'two'.length);
+    await compose(' ro');
+    await vi.waitFor(() => expect(paragraphs()).toEqual(['one', 'two ro', 'three']));
+    const own = server.sent('collab-steps-to-server').at(-1) as { steps: object[]; clientID: string };
+    const start = 'Mates'.length + 'one'.length + 6;
+    const steps = [
+      ...own.steps.map((step) => ({ step, client_id: own.clientID })),
+      { step: { stepType: 'replace', from: start, to: start + 'two ro'.length + 2 }, client_id: 'other' },
+    ];
+    server.tell('collab-steps-to-server-result', { docId: 1, version: 1 + steps.length, steps });
+    expect(paragraphs()).toEqual(['one', 'three']);
+    await compose('rook');
+    await vi.waitFor(() => expect(paragraphs()).toEqual(['one', 'rook', 'three']));
+  },
+);

@@ -340,3 +340,32 @@ test('what somebody deletes and gets back while another one replaces the book do
   shared.settle();
   expect(shared.document.textContent).toBe('Onenew');
 });
+
+test('who writes in a paragraph that another one deletes goes on in a paragraph of his own, not in the next one', () => {
+  const { shared, ann, bob, place } = start(paragraph('before'), paragraph('old'), paragraph('after'));
+  const at = place('paragraph') + 'before'.length + 2;
+  const type = (text: string) => {
+    bob.dispatch(bob.state.tr.insertText(text));
+    shared.settle();
+  };
+  bob.dispatch(bob.state.tr.setSelection(TextSelection.create(bob.state.doc, at + 4)));
+  type(' words');
+  ann.dispatch(ann.state.tr.delete(at, at + 'old words'.length + 2));
+  shared.settle();
+  ann.dispatch(ann.state.tr.insertText('long ', place('paragraph') + 1));
+  shared.settle();
+  expect(shared.document.eq(book(paragraph('long before'), paragraph('after')))).toBe(true);
+  type('n');
+  type('ew');
+  expect(shared.document.eq(book(paragraph('long before'), paragraph('new'), paragraph('after')))).toBe(true);
+});
+
+test('a cursor in an empty line stays there when another one makes the line a heading', () => {
+  const { shared, ann, bob, place } = start(paragraph(), paragraph('next'));
+  const at = place('paragraph') + 1;
+  bob.dispatch(bob.state.tr.setSelection(TextSelection.create(bob.state.doc, at)));
+  ann.dispatch(ann.state.tr.setBlockType(at, at, bookSchema.nodes.heading));
+  shared.settle();
+  bob.dispatch(bob.state.tr.insertText('new'));
+  expect(bob.state.doc.toString()).toContain('heading("new"), paragraph("next")');
+});

@@ -1,9 +1,10 @@
 import type { Node } from 'prosemirror-model';
-import { type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
+import type { EditorState, Transaction } from 'prosemirror-state';
 import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
 import { markReceived, pairSteps } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, type Range, type Written } from './ranges.ts';
 import { NEW_BOOK, type NewBook } from './replace-book.ts';
+import { cursorAfter } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
 
@@ -64,11 +65,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     theirText = moved(theirText, step.getMap());
     unconfirmed.push({ step, inverted: step.invert(tr.docs.at(-1) as Node), origin: edit.origin });
   }
-  if (selection instanceof TextSelection && newBookAt === all.length) {
-    // Text that others write at the cursor goes after it.
-    const [anchor, head] = [selection.anchor, selection.head].map((place) => tr.doc.resolve(mapping.map(place, -1)));
-    if (anchor && head) tr.setSelection(TextSelection.between(anchor, head, -1));
-  }
+  if (newBookAt === all.length) tr.setSelection(cursorAfter(selection, tr.doc, mapping));
   const isOurBook = own.some(({ step }) => bringsNewBook(step));
   return {
     transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, theirText),

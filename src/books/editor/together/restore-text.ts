@@ -1,5 +1,10 @@
-import type { Node, ResolvedPos } from 'prosemirror-model';
+// What authors have written, and where they go on, when others have deleted the paragraph meanwhile: both move to a
+// paragraph of their own in the same place, not into somebody else's.
+
+import { GapCursor } from 'prosemirror-gapcursor';
+import type { Node, NodeType, ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import type { Mappable } from 'prosemirror-transform';
 import { type FoundNode, isWholeGame, movesIn } from './find-games.ts';
 import { mergeIntoCopy } from './merge-games.ts';
 import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
@@ -10,7 +15,7 @@ import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Writte
  */
 export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
-  const put = (place: number, ...nodes: Node[]) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), nodes);
+  const put = (place: number, node: Node) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), node);
   doc.descendants((node, place) => {
     const inside = ranges.filter((range) => overlaps(range, rangeOf(node, place)));
     if (inside.length === 0) return false;
@@ -23,10 +28,10 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
     }
     if (!node.isTextblock) return node.type.name !== 'move_list';
     const lost = inside.flatMap((range) => lettersOf({ node, place }, range, isGone));
-    if (isGone(place) && lost[0]) {
+    if (lost[0] && isDeleted({ node, place }, toResult)) {
       const texts = lost.map((part) => part.node);
-      const end = findWordsBefore(tr.doc, doc.resolve(lost[0].place));
-      if (end === undefined) put(lost[0].place, ...texts);
+      const end = isGone(0) ? findWordsBefore(tr.doc, doc.resolve(lost[0].place)) : undefined;
+      if (end === undefined) put(lost[0].place, doc.type.schema.node('paragraph', null, texts));
       else tr.insert(end, texts);
       const [restored] = addedBy(tr.mapping.maps.slice(-1));
       // Otherwise, the author would write the rest of the sentence into another paragraph.
@@ -37,9 +42,15 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
   });
 }
 
+/** Whether a paragraph is gone with all its text. If it was only joined to another one, its text is still there. */
+function isDeleted({ node, place }: FoundNode, way: Mappable): boolean {
+  const [start, end] = [place + 1, place + node.nodeSize - 1];
+  return way.mapResult(place, 1).deletedAfter && way.map(start, 1) >= way.map(end, -1);
+}
+
 /**
- * Finds the words before `$place` in a document that has lost their paragraph. The new book may have them, too, or
- * another author has already put them back. Returns the end of their new paragraph.
+ * Finds the words before `$place` in a new book. It may have them, too, or another author has already put them back.
+ * Returns the end of their new paragraph.
  */
 function findWordsBefore(doc: Node, { parent, parentOffset }: ResolvedPos): number | undefined {
   const before = parent.textBetween(0, parentOffset);
@@ -56,7 +67,33 @@ function findWordsBefore(doc: Node, { parent, parentOffset }: ResolvedPos): numb
 /** Where authors go on writing after another one has replaced the book. `$cursor` is where they were. */
 export function cursorInNewBook(doc: Node, $cursor: ResolvedPos): Selection {
   const end = findWordsBefore(doc, $cursor);
-  return end === undefined ? Selection.atEnd(doc) : TextSelection.create(doc, end);
+  return end === undefined ? cursorBetween(doc, doc.content.size) : TextSelection.create(doc, end);
+}
+
+/** Where authors go on writing after others have changed the book. `way` leads to the changed document. */
+export function cursorAfter(selection: Selection, doc: Node, way: Mappable): Selection {
+  const { $anchor, $head } = selection;
+  // Text that others write at the cursor goes after it.
+  const [$from, $to] = [$anchor, $head].map(({ pos }) => doc.resolve(way.map(pos, -1))) as [ResolvedPos, ResolvedPos];
+  const isEmptyLine = $to.parent.isTextblock && $to.parent.childCount === 0;
+  const isLost = $head.depth > 0 && !isEmptyLine && isDeleted({ node: $head.parent, place: $head.before() }, way);
+  if (isLost || selection instanceof GapCursor) return cursorBetween(doc, $to.pos);
+  return selection instanceof TextSelection ? TextSelection.between($from, $to, -1) : selection.map(doc, way);
+}
+
+/**
+ * A cursor between two blocks: the next letter begins a paragraph there. Unlike the library's own, it may also be between
+ * two paragraphs.
+ */
+class CursorBetween extends GapCursor {
+  override map(doc: Node, way: Mappable): Selection {
+    return cursorBetween(doc, way.map(this.head));
+  }
+}
+
+function cursorBetween(doc: Node, near: number): Selection {
+  const place = placeFor(doc.type.schema.node('paragraph').type, doc.resolve(near));
+  return place === undefined ? Selection.near(doc.resolve(near)) : new CursorBetween(doc.resolve(place));
 }
 
 /** The letters of a paragraph that are in a range, and whose place `suits`. Letters in a row are one piece. */
@@ -78,27 +115,28 @@ function lettersOf({ node: block, place }: FoundNode, range: Range, suits: (plac
 
 /**
  * Inserts text at a place if it is allowed there, else in a paragraph of its own. Inserts a block at the nearest place
- * after this one where it is allowed.
+ * where it is allowed.
  */
-function insertNear(tr: Transaction, place: number, nodes: Node[]): void {
-  const $place = tr.doc.resolve(place);
-  const { parent } = $place;
-  const [first] = nodes;
-  if (!first) return;
-  if (first.isInline && parent.isTextblock && parent.canReplaceWith($place.index(), $place.index(), first.type)) {
-    tr.insert(
-      place,
-      nodes.map((node) => node.mark(parent.type.allowedMarks(node.marks))),
-    );
+function insertNear(tr: Transaction, near: number, node: Node): void {
+  const $near = tr.doc.resolve(near);
+  const { parent } = $near;
+  if (node.isInline && parent.isTextblock && parent.canReplaceWith($near.index(), $near.index(), node.type)) {
+    tr.insert(near, node.mark(parent.type.allowedMarks(node.marks)));
     return;
   }
-  const block = first.isInline ? tr.doc.type.schema.node('paragraph', null, nodes) : first;
-  for (const $near of [$place, Selection.near($place).$from]) {
+  const block = node.isInline ? tr.doc.type.schema.node('paragraph', null, node) : node;
+  const place = placeFor(block.type, $near);
+  if (place !== undefined) tr.insert(place, block);
+}
+
+/** The nearest place where a block is allowed, if possible after `$start`. */
+function placeFor(block: NodeType, $start: ResolvedPos): number | undefined {
+  for (const $near of [$start, Selection.near($start).$from]) {
     for (let depth = $near.depth; depth >= 0; depth--) {
       const index = $near.indexAfter(depth);
-      if (!$near.node(depth).canReplaceWith(index, index, block.type)) continue;
-      tr.insert(depth === $near.depth ? $near.pos : $near.after(depth + 1), block);
-      return;
+      if (!$near.node(depth).canReplaceWith(index, index, block)) continue;
+      return depth === $near.depth ? $near.pos : $near.after(depth + 1);
     }
   }
+  return undefined;
 }
