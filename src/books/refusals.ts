@@ -14,6 +14,7 @@ const TEXTS: Record<string, string> = english({
   notManager: 'No permission',
   notOwner: 'You do not own that book',
   systemDown: 'System is down for maintenance, please try again soon',
+  'too-large': 'This is too much for one file. Divide it, please.',
   tooManyGames: 'This is too much for one file. Divide it, please.',
 });
 

@@ -38,6 +38,8 @@ export function book(...blocks: Node[]): Node {
 /** A book that several people write. The test decides when messages arrive, and may end the service at any time. */
 export class SharedBook {
   readonly writers: Writer[] = [];
+  /** The service refuses longer messages. */
+  maxMessageLength = Infinity;
   private _text: SharedText;
   /** What the service has stored. */
   private _saved = '';
@@ -120,7 +122,10 @@ export class Writer {
       getState: () => this.state,
       show: (state) => this._show(state),
       isConnected: () => this._isConnected,
-      send: (steps) => void this._out.push(() => shared.take(steps)),
+      send: (steps) => {
+        const isTooLong = JSON.stringify(steps).length > shared.maxMessageLength;
+        this._out.push(() => (isTooLong ? this.session.sendLess() : shared.take(steps)));
+      },
       reload: (since) => void this._out.push(() => this._answer(shared, since)),
     });
     const plugins = [UnconfirmedPlugin, UniqueUuidPlugin, OthersTextPlugin, undoHistory()];

@@ -45,6 +45,19 @@ test('an author writes on after failures of the service, and all that he has wri
   await seesSteps();
 });
 
+test('an author is told that a change is too long to be saved, until he undoes it', async () => {
+  const { server, text } = await open();
+  getSelection()?.collapse(text.querySelector('p'));
+  document.execCommand('insertText', false, 'Long');
+  await vi.waitFor(() => expect(server.sent('collab-steps-to-server')).toHaveLength(1));
+  server.answer('collab-steps-to-server', { errorResult: 'too-large' });
+  const status = document.querySelector('.ov-writing-status');
+  expect(status?.textContent).toContain('too long to be saved');
+  const undo = { key: 'z', code: 'KeyZ', ctrlKey: true, bubbles: true };
+  text.dispatchEvent(new KeyboardEvent('keydown', undo));
+  expect(status?.textContent).toBe('');
+});
+
 chromiumTest(
   'a word that is being composed while another author deletes its paragraph ends in a paragraph of its own',
   async () => {

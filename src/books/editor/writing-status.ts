@@ -9,6 +9,8 @@ interface Writing {
   hasUnsaved(): boolean;
   /** Whether the service refuses them for good. */
   isRefused(): boolean;
+  /** Whether one of them is too long for the service. */
+  isTooLong(): boolean;
   /** Whether they are stored on the device. */
   isKept(): boolean;
 }
@@ -81,6 +83,9 @@ export class WritingStatus {
 
   private _ownState(): string {
     if (this._writing.isRefused()) return translate('This book can no longer be saved.');
+    if (this._writing.isTooLong()) {
+      return translate('This is too long to be saved. Undo it and add it in parts, please.');
+    }
     if (this._writing.isConnected()) return this._isSlow ? translate('Saving…') : '';
     if (!this._writing.isKept()) return translate('No connection. Leave this page open until it is back.');
     return translate('No connection. What you write is kept on this device.');

@@ -369,3 +369,24 @@ test('a cursor in an empty line stays there when another one makes the line a he
   bob.dispatch(bob.state.tr.insertText('new'));
   expect(bob.state.doc.toString()).toContain('heading("new"), paragraph("next")');
 });
+
+test('long edits are sent one by one, and one that is too long holds up the others only until it is undone', () => {
+  const { shared, ann, bob, place } = start(paragraph(), paragraph());
+  shared.maxMessageLength = 1000;
+  const first = place('paragraph') + 1;
+  const write = (length: number, at: number) => ann.dispatch(ann.state.tr.insertText('x'.repeat(length), at));
+  for (let i = 0; i < 3; i++) write(400, first);
+  shared.settle();
+  const { size } = bob.state.doc.content;
+  expect(size).toBeGreaterThan(1200);
+
+  write(1000, size - 4);
+  write(1, first);
+  shared.settle();
+  expect([ann.session.isTooLong, bob.state.doc.content.size]).toEqual([true, size]);
+  ann.edit(undo);
+  ann.edit(undo);
+  write(2, first);
+  shared.settle();
+  expect([ann.session.hasUnconfirmed, bob.state.doc.content.size]).toEqual([false, size + 2]);
+});

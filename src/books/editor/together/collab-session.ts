@@ -29,7 +29,7 @@ import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';
 import { Step } from 'prosemirror-transform';
 import { readReply } from '../../../foundation/net/read-reply.ts';
 import { containsEdits, stepsBetween } from './document-diff.ts';
-import { type Rebase, rebase } from './rebase.ts';
+import { type Rebase, rebase, withoutUndone } from './rebase.ts';
 import { repairRebase } from './repair-rebase.ts';
 import { replaceBook } from './replace-book.ts';
 import { cursorInNewBook } from './restore-text.ts';
@@ -105,6 +105,8 @@ export class CollabSession {
    * ones, the version was already outdated.
    */
   private _offered = 0;
+  /** How many steps the next message may have: fewer after one that was too long. */
+  private _mostSteps = MAX_STEPS;
   /** Steps that arrived while a reply to `reload` was pending. Some may be newer than the reply. */
   private _held: TakenSteps[] | undefined;
   /** The service's document at this version. Undefined until somebody needs it. */
@@ -134,6 +136,7 @@ export class CollabSession {
    */
   begin(plugins: readonly Plugin[], { document, version, steps = [], offered = 0, clientID }: BegunText): EditorState {
     this._offered = offered;
+    this._mostSteps = MAX_STEPS;
     this._held = undefined;
     this._confirmed = document;
     this._clientId = clientID ?? this._clientId;
@@ -159,11 +162,32 @@ export class CollabSession {
 
   /** Sends the unconfirmed steps. Call it after each transaction. */
   sendOwn(): void {
-    if (!this.hasUnconfirmed || this._held || !this._host.isConnected()) return;
-    // The rest is sent when these are confirmed. After hours offline, one message for all steps would be too long.
-    const steps = this._own.steps.slice(0, MAX_STEPS).map(({ step }) => step);
-    this._offered ||= steps.length;
-    this._host.send({ version: this.version, steps, clientID: this._clientId });
+    if (this.isTooLong) this._leaveOutUndone();
+    else if (this.hasUnconfirmed && !this._held && this._host.isConnected()) {
+      // The rest is sent when these are confirmed. After hours offline, one message for all steps would be too long.
+      const steps = this._own.steps.slice(0, this._mostSteps).map(({ step }) => step);
+      this._offered ||= steps.length;
+      this._host.send({ version: this.version, steps, clientID: this._clientId });
+    }
+  }
+
+  /** Call this if the last message was too long for the service. Sends fewer steps. */
+  sendLess(): void {
+    if (!this.hasUnconfirmed) return;
+    this._mostSteps = Math.floor(Math.min(this._own.steps.length, this._mostSteps) / 2);
+    this._offered = 0;
+    this.sendOwn();
+  }
+
+  /** Whether a single change is too long for the service. It holds up all later ones until the user undoes it. */
+  get isTooLong(): boolean {
+    return this._mostSteps === 0;
+  }
+
+  /** Removes steps that were undone from those to be sent. If there were any, sends the others. */
+  private _leaveOutUndone(): void {
+    const { steps, version } = this._own;
+    if (withoutUndone(steps).length < steps.length) this._use(0, rebase(this._host.getState(), steps, []), version);
   }
 
   /** Whether all steps were made by this editor. */
@@ -212,6 +236,7 @@ export class CollabSession {
     const before = this._host.getState();
     // The service will refuse all steps that it hasn't accepted by now, because they are based on an older version.
     this._offered = 0;
+    this._mostSteps = MAX_STEPS;
     this._confirmed = undefined;
     // Our steps may not fit on top of others' at first. That state must not be shown, least of all by a board.
     const draft = new Draft(before);

@@ -121,7 +121,7 @@ function findNewBook(all: readonly OwnStep[]): number {
  * Leaves out steps that were reverted, and those that reverted them. Otherwise, text that was deleted and restored
  * would count as new, and appear a second time if others have moved the old text.
  */
-function withoutUndone<Edit extends Pick<OwnStep, 'step' | 'inverted'>>(steps: readonly Edit[]): Edit[] {
+export function withoutUndone<Edit extends Pick<OwnStep, 'step' | 'inverted'>>(steps: readonly Edit[]): Edit[] {
   const left: Edit[] = [];
   for (const next of steps) {
     const last = left.at(-1);
