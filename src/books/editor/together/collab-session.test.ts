@@ -390,3 +390,14 @@ test('long edits are sent one by one, and one that is too long holds up the othe
   shared.settle();
   expect([ann.session.hasUnconfirmed, bob.state.doc.content.size]).toEqual([false, size + 2]);
 });
+
+test('what one adds to a paragraph stays when both make it a heading, also if the other one was long away', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'));
+  const at = place('paragraph') + 1;
+  bob.cut();
+  bob.dispatch(bob.state.tr.setBlockType(at, at, bookSchema.nodes.heading, { level: 2 }));
+  ann.dispatch(ann.state.tr.insertText('er', at + 3).setBlockType(at, at, bookSchema.nodes.heading));
+  ann.deliver(0);
+  bob.session.merge(shared.document, shared.version);
+  expect(bob.state.doc.textContent).toBe('Oneolder');
+});

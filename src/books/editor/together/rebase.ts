@@ -103,8 +103,11 @@ function adapt(step: Step, way: Mappable, doc: Node, rest: Range | undefined): S
     // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
     return from < to || (mapped && step.slice.size > 0) ? new ReplaceStep(from, to, step.slice) : null;
   }
-  // Drops a step that wraps content which is gone. It would create an empty list, for instance.
-  return mapped instanceof ReplaceAroundStep && mapped.from === mapped.to ? null : mapped;
+  if (!(mapped instanceof ReplaceAroundStep && step instanceof ReplaceAroundStep)) return mapped;
+  // Drops a step that wraps content which is gone. It would create an empty list, for instance. Also drops one that would
+  // replace text which others have written at the edge of the content.
+  const edges = ({ from, gapFrom, gapTo, to }: ReplaceAroundStep) => gapFrom - from + to - gapTo;
+  return mapped.from < mapped.to && edges(mapped) === edges(step) ? mapped : null;
 }
 
 /**
