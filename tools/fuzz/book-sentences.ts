@@ -6,17 +6,14 @@ import { book, paragraph, SharedBook, Writer } from './shared-book.ts';
 
 const SENTENCES = ['Rooks belong behind passed pawns.', 'Every exchange helps the defender.'];
 
-interface Change {
-  /** Changes the book. `first` is what it was before the sentences. */
-  make(state: EditorState, first: Node, dice: Dice): Transaction;
-  isRepeated: boolean;
-}
+/** Changes the book. `first` is what it was before the sentences. */
+type Change = (state: EditorState, first: Node, dice: Dice) => Transaction;
 
 /**
- * Lets two people write a sentence each, letter by letter over bad connections, while a third one changes the book.
- * Returns the paragraphs.
+ * Lets two people write a sentence each, letter by letter over bad connections, while a third one changes the book
+ * once or repeatedly. Returns the paragraphs.
  */
-function writeSentences(seed: number, { make, isRepeated }: Change): string[] {
+function writeSentences(seed: number, make: Change, isRepeated: boolean): string[] {
   const dice = seeded(seed);
   const shared = new SharedBook(book(paragraph(), paragraph()));
   const first = shared.document;
@@ -54,19 +51,19 @@ function paragraphsOf(doc: Node): { node: Node; place: number }[] {
 /** Replaces the book under two authors. Returns their sentences that aren't whole afterwards. */
 export function importUnderWriting(seed: number): string[] {
   const content = book(paragraph('New.')).content;
-  const make: Change['make'] = (state, seen) => replaceBook(state, { content, seen });
-  const texts = writeSentences(seed, { make, isRepeated: false });
+  const make: Change = (state, seen) => replaceBook(state, { content, seen });
+  const texts = writeSentences(seed, make, false);
   return SENTENCES.filter((sentence) => !texts.includes(sentence));
 }
 
 /** Deletes paragraphs under two authors. Returns those in which the rest of a sentence has got into other words. */
 export function deleteUnderWriting(seed: number): string[] {
-  const make: Change['make'] = ({ doc, tr }, _, dice) => {
+  const make: Change = ({ doc, tr }, _, dice) => {
     const paragraphs = paragraphsOf(doc);
     const { node, place } = oneOf(paragraphs, dice);
     return paragraphs.length > 1 ? tr.delete(place, place + node.nodeSize) : tr.insert(place, paragraph('…'));
   };
-  const texts = writeSentences(seed, { make, isRepeated: true });
+  const texts = writeSentences(seed, make, true);
   return texts.filter((text) => text !== '…' && !SENTENCES.some((sentence) => hasInOrder(sentence, text)));
 }
 

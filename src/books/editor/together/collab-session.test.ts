@@ -401,3 +401,13 @@ test('what one adds to a paragraph stays when both make it a heading, also if th
   bob.session.merge(shared.document, shared.version);
   expect(bob.state.doc.textContent).toBe('Oneolder');
 });
+
+test('a move in a game that another one has replaced does not get into the new game, also after a long absence', () => {
+  const { shared, ann, bob, place } = start(game('1.e4 e5 *'));
+  bob.cut();
+  bob.dispatch(bob.state.tr.insertText('2.Nf3 ', place('move_list') + 1 + '1.e4 e5 '.length));
+  ann.dispatch(replaceBook(ann.state, { content: book(game('1.d4 d5 *')).content, seen: ann.state.doc }));
+  ann.deliver(0);
+  bob.session.merge(shared.document, shared.version);
+  expect(bob.state.doc.textContent).toBe('One1.e4 e5 2.Nf3 *1.d4 d5 *');
+});

@@ -10,6 +10,8 @@ interface Piece {
   key: string;
   size: number;
   node?: Node;
+  /** The id of the problem or game around it. The moves of another one aren't an older version of these. */
+  block?: string | undefined;
 }
 
 /** The JSON of nodes. Unchanged paragraphs stay the same objects, so each is converted only once. */
@@ -60,17 +62,15 @@ function changesOf(from: Node, to: Node): Hunk[] {
   const old = paragraphs(from);
   const next = paragraphs(to);
   return compare(old, next, 0, 0).flatMap(({ pieces: [gone, come], places }) =>
-    compare(gone.flatMap(letters), come.flatMap(letters), places.oldStart, places.newStart).map((part) => part.places),
+    compare(gone.flatMap(split), come.flatMap(split), places.oldStart, places.newStart).map((part) => part.places),
   );
 }
 
 function compare(old: Piece[], next: Piece[], oldPlace: number, newPlace: number) {
   const oldPlaces = placesOf(old, oldPlace);
   const newPlaces = placesOf(next, newPlace);
-  const hunks = differences(
-    old.map(({ key }) => key),
-    next.map(({ key }) => key),
-  );
+  const keysOf = (pieces: Piece[]) => pieces.map(({ key, block = '' }) => block + key);
+  const hunks = differences(keysOf(old), keysOf(next));
   return hunks.map((hunk) => ({
     pieces: [old.slice(hunk.oldStart, hunk.oldEnd), next.slice(hunk.newStart, hunk.newEnd)] as const,
     places: {
@@ -94,6 +94,9 @@ function paragraphs(parent: Node): Piece[] {
   );
 }
 
+/** The letters of a paragraph. They are in the same problem or game as the paragraph itself. */
+const split = (piece: Piece): Piece[] => letters(piece).map((letter) => ({ ...letter, block: piece.block }));
+
 function letters({ node, ...piece }: Piece): Piece[] {
   if (!node || (node.isLeaf && !node.isText)) return [piece];
   if (!node.isText) return around(node, (parent) => parent.children.flatMap((child) => letters(pieceOf(child))));
@@ -106,7 +109,9 @@ const pieceOf = (node: Node): Piece => ({ key: keyOf(node), size: node.nodeSize,
 function around(node: Node, content: (node: Node) => Piece[]): Piece[] {
   const { type, attrs, marks } = node;
   const opening = { key: `<${type.name} ${JSON.stringify([attrs, marks])}`, size: 1 };
-  return [opening, ...content(node), { key: `>${type.name}`, size: 1 }];
+  const pieces = [opening, ...content(node), { key: `>${type.name}`, size: 1 }];
+  const block = attrs['data-uuid'];
+  return block ? pieces.map((piece) => ({ ...piece, block })) : pieces;
 }
 
 function keyOf(node: Node): string {
