@@ -58,27 +58,37 @@ test('an author is told that a change is too long to be saved, until he undoes i
   expect(status?.textContent).toBe('');
 });
 
-chromiumTest(
-  'a word that is being composed while another author deletes its paragraph ends in a paragraph of its own',
-  async () => {
-    const { server, text } = await open();
-    const compose = async (word: string) => {
-      const { length } = word;
-      await cdp().send('Input.imeSetComposition', { text: word, selectionStart: length, selectionEnd: length });
-    };
-    const paragraphs = () => [...text.querySelectorAll('p')].map(({ textContent }) => textContent);
-    getSelection()?.collapse(text.querySelectorAll('p')[1]?.firstChild ?? null, 'two'.length);
-    await compose(' ro');
-    await vi.waitFor(() => expect(paragraphs()).toEqual(['one', 'two ro', 'three']));
-    const own = server.sent('collab-steps-to-server').at(-1) as { steps: object[]; clientID: string };
-    const start = 'Mates'.length + 'one'.length + 6;
-    const steps = [
-      ...own.steps.map((step) => ({ step, client_id: own.clientID })),
-      { step: { stepType: 'replace', from: start, to: start + 'two ro'.length + 2 }, client_id: 'other' },
-    ];
-    server.tell('collab-steps-to-server-result', { docId: 1, version: 1 + steps.length, steps });
-    expect(paragraphs()).toEqual(['one', 'three']);
-    await compose('rook');
-    await vi.waitFor(() => expect(paragraphs()).toEqual(['one', 'rook', 'three']));
-  },
-);
+const compose = (word: string) =>
+  cdp().send('Input.imeSetComposition', { text: word, selectionStart: word.length, selectionEnd: word.length });
+
+/** A phone's keyboard doesn't say which key it was. */
+const pressBackspace = (device: string) =>
+  cdp().send('Input.dispatchKeyEvent', {
+    type: 'rawKeyDown',
+    commands: ['DeleteBackward'],
+    ...(device === 'phone'
+      ? { windowsVirtualKeyCode: 229, key: 'Unidentified' }
+      : { windowsVirtualKeyCode: 8, key: 'Backspace' }),
+  });
+
+chromiumTest.each<[name: string, input: () => Promise<unknown>, result: string[]]>([
+  ['the rest of a word', () => compose('rook'), ['one', 'rook', 'three']],
+  ['Backspace on a phone', () => pressBackspace('phone').then(() => compose('!')), ['one!', 'three']],
+  ['Backspace on a desktop', () => pressBackspace('desktop').then(() => compose('!')), ['one!', 'three']],
+])('%s spares the other paragraphs when another author has deleted the one in between', async (_, input, result) => {
+  const { server, text } = await open();
+  const paragraphs = () => [...text.querySelectorAll('p')].map(({ textContent }) => textContent);
+  getSelection()?.collapse(text.querySelectorAll('p')[1]?.firstChild ?? null, 'two'.length);
+  await compose(' ro');
+  await vi.waitFor(() => expect(paragraphs()).toEqual(['one', 'two ro', 'three']));
+  const own = server.sent('collab-steps-to-server').at(-1) as { steps: object[]; clientID: string };
+  const start = 'Mates'.length + 'one'.length + 6;
+  const steps = [
+    ...own.steps.map((step) => ({ step, client_id: own.clientID })),
+    { step: { stepType: 'replace', from: start, to: start + 'two ro'.length + 2 }, client_id: 'other' },
+  ];
+  server.tell('collab-steps-to-server-result', { docId: 1, version: 1 + steps.length, steps });
+  expect(paragraphs()).toEqual(['one', 'three']);
+  await input();
+  await vi.waitFor(() => expect(paragraphs()).toEqual(result));
+});

@@ -14,7 +14,7 @@
 // 3. In the other editors, `rebase.ts` reverts the user's own unconfirmed steps, applies the received ones, and repeats
 //    the user's on top of them.
 // 4. `repair-rebase.ts` corrects what steps can't express: `merge-games.ts` merges games that both sides have changed,
-//    and `restore-text.ts` puts back text whose paragraph is gone, and the cursor.
+//    and `restore-text.ts` gives text and cursors a new paragraph if theirs is gone.
 //
 // Besides, `undo-guard.ts` keeps others' text in an undo, and `replace-book.ts` keeps it in an import. After a long
 // absence, the service sends the whole book, and `document-diff.ts` finds the steps that lead to it.

@@ -2,9 +2,10 @@
 // paragraph of their own in the same place, not into somebody else's.
 
 import { GapCursor } from 'prosemirror-gapcursor';
-import type { Node, NodeType, ResolvedPos } from 'prosemirror-model';
+import type { Node, ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
+import { cursorBetween, placeFor } from './cursor-between.ts';
 import { type FoundNode, isWholeGame, movesIn } from './find-games.ts';
 import { mergeIntoCopy } from './merge-games.ts';
 import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
@@ -15,6 +16,7 @@ import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Writte
  */
 export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
+  const isNewBook = isGone(0); // the place of the book itself
   const put = (place: number, node: Node) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), node);
   doc.descendants((node, place) => {
     const inside = ranges.filter((range) => overlaps(range, rangeOf(node, place)));
@@ -30,7 +32,7 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
     const lost = inside.flatMap((range) => lettersOf({ node, place }, range, isGone));
     if (lost[0] && isDeleted({ node, place }, toResult)) {
       const texts = lost.map((part) => part.node);
-      const end = isGone(0) ? findWordsBefore(tr.doc, doc.resolve(lost[0].place)) : undefined;
+      const end = isNewBook ? findWordsBefore(tr.doc, doc.resolve(lost[0].place)) : undefined;
       if (end === undefined) put(lost[0].place, doc.type.schema.node('paragraph', null, texts));
       else tr.insert(end, texts);
       const [restored] = addedBy(tr.mapping.maps.slice(-1));
@@ -81,21 +83,6 @@ export function cursorAfter(selection: Selection, doc: Node, way: Mappable): Sel
   return selection instanceof TextSelection ? TextSelection.between($from, $to, -1) : selection.map(doc, way);
 }
 
-/**
- * A cursor between two blocks: the next letter begins a paragraph there. Unlike the library's own, it may also be between
- * two paragraphs.
- */
-class CursorBetween extends GapCursor {
-  override map(doc: Node, way: Mappable): Selection {
-    return cursorBetween(doc, way.map(this.head));
-  }
-}
-
-function cursorBetween(doc: Node, near: number): Selection {
-  const place = placeFor(doc.type.schema.node('paragraph').type, doc.resolve(near));
-  return place === undefined ? Selection.near(doc.resolve(near)) : new CursorBetween(doc.resolve(place));
-}
-
 /** The letters of a paragraph that are in a range, and whose place `suits`. Letters in a row are one piece. */
 function lettersOf({ node: block, place }: FoundNode, range: Range, suits: (place: number) => boolean): FoundNode[] {
   const pieces: FoundNode[] = [];
@@ -127,16 +114,4 @@ function insertNear(tr: Transaction, near: number, node: Node): void {
   const block = node.isInline ? tr.doc.type.schema.node('paragraph', null, node) : node;
   const place = placeFor(block.type, $near);
   if (place !== undefined) tr.insert(place, block);
-}
-
-/** The nearest place where a block is allowed, if possible after `$start`. */
-function placeFor(block: NodeType, $start: ResolvedPos): number | undefined {
-  for (const $near of [$start, Selection.near($start).$from]) {
-    for (let depth = $near.depth; depth >= 0; depth--) {
-      const index = $near.indexAfter(depth);
-      if (!$near.node(depth).canReplaceWith(index, index, block)) continue;
-      return depth === $near.depth ? $near.pos : $near.after(depth + 1);
-    }
-  }
-  return undefined;
 }
