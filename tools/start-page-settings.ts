@@ -29,15 +29,43 @@ const THEME = `
   } catch {}
 `;
 
+/**
+ * Sends a page's first requests while its main script is still loading. When the app makes the same requests,
+ * `AjaxRequest` takes these replies. In the app's page, this script is below `mobile-ui`. In that of the web site, it is
+ * in the head, because the style sheet delays all scripts below it.
+ */
+const FIRST_REQUESTS = `
+  var _ovFirstReplies = {};
+  {
+    const app = document.querySelector('mobile-ui');
+    const server = app?.getAttribute('ajax-server') ?? '';
+    const ask = (path, data) => {
+      const [address, body] = [server + path, JSON.stringify(data)];
+      const headers = { 'content-type': 'application/json;charset=UTF-8' };
+      const reply = fetch(address, { method: 'POST', credentials: 'include', headers, body });
+      reply.catch(() => {}); // whoever takes the reply handles that
+      _ovFirstReplies[address + body] = reply;
+    };
+    // The phone's app first asks the phone about itself, and sends that, too.
+    if (!window.androidBridge && !window.webkit?.messageHandlers?.bridge) {
+      ask('/api/get_mobile_load_data', { platform: /android/i.test(navigator.userAgent) ? 5 : 6, installedVersion: 1 });
+    }
+    if (!app) ask('/api/site-screen', { pathname: location.pathname });
+  }
+`;
+
 type Settings = Record<string, string | undefined>;
 
 /**
- * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's first script, its theme and
- * its policy in place of `{{BEGINNING}}`, `{{THEME}}` and `{{POLICY}}`. An address that isn't set stays empty, which means
- * the server that the page came from. A value of the wrong form stops the build.
+ * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's own scripts and its policy in
+ * place of `{{BEGINNING}}`, `{{THEME}}`, `{{FIRST_REQUESTS}}` and `{{POLICY}}`. An address that isn't set stays empty,
+ * which means the server that the page came from. A value of the wrong form stops the build.
  */
 export function fillSettings(template: string, settings: Settings): string {
-  const page = template.replace('{{BEGINNING}}', BEGINNING).replace('{{THEME}}', THEME);
+  const page = template
+    .replace('{{BEGINNING}}', BEGINNING)
+    .replace('{{THEME}}', THEME)
+    .replace('{{FIRST_REQUESTS}}', FIRST_REQUESTS);
   return page.replace(/\{\{(\w+)\}\}/g, (_, name: string) => {
     if (name === 'POLICY') return contentPolicy(page, settings);
     const value = settings[name] ?? '';
