@@ -31,7 +31,7 @@ import { addSamples } from './openings/samples.ts';
 import { blog } from './pages/blog.ts';
 import { gamePages } from './pages/game-pages.ts';
 import { manualRoutes } from './pages/manual.ts';
-import { siteRoutes } from './pages/site-screens.ts';
+import { findScreenIn, type ScreenFinder, siteRoutes } from './pages/site-screens.ts';
 import { loopAnswers } from './problems/loops.ts';
 import { maySeeIn } from './problems/may-see.ts';
 import { missedOnline } from './problems/missed-online.ts';
@@ -177,20 +177,32 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
   };
 }
 
+/** Returns the data with which the app starts for a session. */
+const startOfIn =
+  ({ accounts, sets }: Features, url: () => string) =>
+  (session: Session) =>
+    loadData(session, accounts.byId(session.userId), sets, url());
+
+/** The screens of the web site. */
+export function siteScreens(features: Features, url: () => string): ScreenFinder {
+  const { accounts, statistics, books } = features;
+  return findScreenIn({
+    ...statisticsPages(accounts, statistics),
+    ...books.pages(startOfIn(features, url)),
+    blog,
+    'chess-motifs': ([type = 'tactics']) => ({ tag: 'ov-motifs-new', attributes: { 'tag-types': type } }),
+  });
+}
+
 /** The answers to HTTP requests, by method and path. */
-export function featureRoutes(features: Features, url: () => string): Record<string, Route> {
-  const { accounts, preferences, sessions, sets, statistics, books, tactics, guessedGames, playing } = features;
-  const startOf = (session: Session) => loadData(session, accounts.byId(session.userId), sets, url());
+export function featureRoutes(features: Features, url: () => string, screens: ScreenFinder): Record<string, Route> {
+  const { accounts, preferences, sessions, statistics, books, tactics, guessedGames, playing } = features;
+  const startOf = startOfIn(features, url);
   return {
     ...accountRoutes(features),
     ...changeRoutes(features, (user) => preferences.announce(user, 'user_email')),
     ...achievementRoutes(accounts, statistics),
-    ...siteRoutes({
-      ...statisticsPages(accounts, statistics),
-      ...books.pages(startOf),
-      blog,
-      'chess-motifs': ([type = 'tactics']) => ({ tag: 'ov-motifs-new', attributes: { 'tag-types': type } }),
-    }),
+    ...siteRoutes(screens),
     ...gamePages(tactics, guessedGames, playing.finishedGames),
     ...openingRoutes,
     ...books.routes,

@@ -5,6 +5,7 @@ import { translate } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
 import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
+import { nameView } from '../foundation/page/title.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { appFeatures } from './app-feature.ts';
 import { connectAfterSleep } from './frame/after-sleep.ts';
@@ -68,7 +69,7 @@ class SitePage extends HTMLElement {
     const { tag, attributes, settings, title, address } = screen;
     if (address) history.replaceState(null, '', address + location.hash);
     const section = document.querySelector('.ov-site-bar [aria-current]');
-    document.title = [title, section?.textContent, 'Deriri'].filter(Boolean).join(' – ');
+    nameView(title, section?.textContent);
     const { siteSection } = appFeatures.find(({ address }) => address === section?.getAttribute('href')) ?? {};
     const heading = siteSection?.lacksHeading && section && wayUp(section, Boolean(title));
     fill(this, html`${heading}${featureMarkup(tag, attributes, settings)}`);

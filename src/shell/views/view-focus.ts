@@ -1,5 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
+import { nameView } from '../../foundation/page/title.ts';
 import { featureOf } from '../app-feature.ts';
 
 /** The heading that tells users of screen readers which view is open. */
@@ -26,6 +27,7 @@ export class ViewFocus {
     change();
     const { title = 'Home', pages } = featureOf(view) ?? {};
     const name = translate(pages?.[`${subView?.slice(view.length + 1)}`] ?? title);
+    nameView(view === 'home' ? undefined : name);
     for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
     if (before === document.body || isInSight(document.activeElement)) return;
     const place = this._places.get(this._view);
