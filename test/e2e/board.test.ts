@@ -65,3 +65,28 @@ test('a cancelled touch and a second finger play nothing, and a resting finger d
   await touch('touchEnd');
   await count(page, '.ov-board-arrow-type-userDrawnArrow-green').toBe(1);
 });
+
+test('two fingers on a board never zoom in, but lead back from a page that is zoomed in', async ({ page }) => {
+  const { touch } = await openBoard(page);
+  const scale = () => page.evaluate(() => window.visualViewport?.scale);
+  await touch('touchStart', 'd5', 'e4');
+  for (const corners of [
+    ['c6', 'f3'],
+    ['b7', 'g2'],
+    ['a8', 'h1'],
+  ])
+    await touch('touchMove', ...corners);
+  await touch('touchEnd');
+  expect(await scale()).toBe(1);
+
+  const board = page.locator('chess-board');
+  const { x, y } = await middleOf(board);
+  await (await page.context().newCDPSession(page)).send('Emulation.setPageScaleFactor', { pageScaleFactor: 3 });
+  await board.evaluate((element) => element.scrollIntoView({ block: 'center', inline: 'center' }));
+  const fingers = await fingersOn(page);
+  const pinch = (type: TouchType, gap: number) => fingers(type, { x: x - gap, y }, { x: x + gap, y });
+  await pinch('touchStart', 150);
+  for (const gap of [120, 90, 60, 30, 10]) await pinch('touchMove', gap);
+  await fingers('touchEnd');
+  await expect.poll(scale).toBeLessThan(3);
+});
