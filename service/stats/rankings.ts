@@ -1,19 +1,48 @@
-import { unescapeJidNode } from '../../src/foundation/util/text.ts';
 import type { Figures } from '../../src/stats/panels/info-rows.ts';
-import type { Accounts } from '../accounts/accounts.ts';
-import type { Solvers } from '../problems/solvers.ts';
-import type { FinishedGames } from '../xmpp/games/finished-games.ts';
-import type { GameRecord, Side } from '../xmpp/games/game.ts';
-import { isComputer } from '../xmpp/people/player-names.ts';
-import { speedOf } from '../xmpp/people/player-ratings.ts';
+import type { Store } from '../storage/store.ts';
+import { untracked } from '../storage/tracking.ts';
 import { largest, smallest } from './figures.ts';
-import { Ladder, type Place, type Result } from './ladder.ts';
+import { Ladder } from './ladder.ts';
 
-/** A rating after a problem or a game. */
-export interface Rated extends Result {
-  /** How many results it rests on. */
-  results: number;
+/**
+ * Where a result has put its user among all who had such a rating when it arrived, and among those whose rating was
+ * active. 1 is the best. `activeRank` is 0 if the user's own rating wasn't active. A list is short to store: each result
+ * has one.
+ */
+export type Place = readonly [rank: number, players: number, activeRank: number, activePlayers: number];
+
+/** The part of the players down to a place: 0.02 stands for the best 2 %. Undefined if there was only one player. */
+export function shareOf([rank, players]: Place): number | undefined {
+  return players > 1 ? rank / players : undefined;
 }
+
+/** A user's rating after a problem or a game. */
+interface Result {
+  at: number;
+  rating: number;
+}
+
+/** A result, with what is known about its rating. */
+export interface Rated extends Result {
+  /** How many rated results it rests on. */
+  results: number;
+  place: Place;
+}
+
+/** A user's latest rating of one kind. The sums over all results tell without them whether a comparison needs them. */
+interface Standing extends Result {
+  /** How many rated results it rests on. */
+  results: number;
+  /** How many results there are, with unrated ones. */
+  count: number;
+  /** The sum of the ratings after all of them. */
+  sum: number;
+  lowest: number;
+  highest: number;
+}
+
+/** By user id, and by the name of the ranking. */
+type Standings = Record<string, Record<string, Standing>>;
 
 /** How uncertain a rating is that rests on this many results. */
 const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
@@ -23,129 +52,121 @@ const ACTIVE_BELOW = { problems: 70, games: 145 };
 type Kind = keyof typeof ACTIVE_BELOW;
 const isActive = (kind: Kind, { results }: Pick<Rated, 'results'>) => deviationAfter(results) < ACTIVE_BELOW[kind];
 
-/** Compares all users by one of their ratings, such as the one in blitz games. */
+/**
+ * Compares all users by one of their ratings, such as the one in blitz games. Each new result is compared with the ratings
+ * at its arrival, even if it comes late from a device that was offline.
+ */
 class Ranking {
   private readonly _kind: Kind;
+  private readonly _name: string;
+  private readonly _store: Store;
+  private readonly _standings: Standings;
   private readonly _all = new Ladder();
   /** Has only active ratings. */
   private readonly _active = new Ladder();
-  /** By user id, how many results the user's rating rests on. */
-  private readonly _results = new Map<number, number>();
 
-  constructor(kind: Kind) {
+  constructor(kind: Kind, name: string, store: Store, standings: Standings) {
     this._kind = kind;
+    this._name = name;
+    this._store = store;
+    this._standings = standings;
+    for (const user in untracked(standings)) this._move(undefined, this._find(user));
   }
 
-  /** Adds a user's next result. */
-  add(userId: number, result: Result, isRated = true): void {
-    const results = (this._results.get(userId) ?? 0) + Number(isRated);
-    this._results.set(userId, results);
-    this._all.add(userId, result);
-    if (isActive(this._kind, { results })) this._active.add(userId, result);
+  /** Notes a user's new result. Undone with the store's changes. */
+  add(userId: number, { at, rating }: Result, isRated = true): void {
+    const before = this._find(userId);
+    const { results = 0, count = 0, sum = 0, lowest = rating, highest = rating } = before ?? {};
+    const after = {
+      at,
+      rating,
+      results: results + Number(isRated),
+      count: count + 1,
+      sum: sum + rating,
+      lowest: Math.min(lowest, rating),
+      highest: Math.max(highest, rating),
+    };
+    this._standings[userId] ??= {};
+    this._standings[userId][this._name] = after;
+    this._move(before, after);
+    this._store.ifUndone(() => this._move(after, before));
   }
 
-  /** Removes the result that was added last for a user. */
-  takeBack(userId: number, result: Result, isRated = true): void {
-    const results = this._results.get(userId) ?? 0;
-    this._results.set(userId, results - Number(isRated));
-    this._all.takeBack(userId, result);
-    if (isActive(this._kind, { results })) this._active.takeBack(userId, result);
-  }
-
-  /** Works out the ranks of all results so far. */
-  prepare(): void {
-    for (const ladder of [this._all, this._active]) ladder.placeNow(0);
-  }
-
-  /** The place that a user's result has brought. */
-  placeOf(userId: number, row: Result): Place {
-    return this._all.placeOf(userId, row);
+  /** Where a user stands now. After a game, add the results of both players first. */
+  placeOf(userId: number): Place {
+    const { rating = 0, results = 0 } = this._find(userId) ?? {};
+    const activeRank = isActive(this._kind, { results }) ? this._active.rankOf(rating) : 0;
+    return [this._all.rankOf(rating), this._all.players, activeRank, this._active.players];
   }
 
   /** How good the last of some of a user's ratings is, also compared with those of all users. */
   standingOf(userId: number, rows: readonly Rated[]): Figures {
     const last = rows.at(-1);
     if (!last) return {};
-    const active = rows.filter((row) => isActive(this._kind, row));
-    const ranks = active.map((row) => this._active.placeOf(userId, row).rank);
+    const ranks = rows.flatMap(({ place: [, , activeRank] }) => activeRank || []);
     // Others may have passed this user since.
-    const isLatest = this._all.isLatest(userId, last);
-    const { rank, players } = isLatest ? this._active.placeNow(last.rating) : this._active.placeOf(userId, last);
+    const isLatest = this._find(userId)?.at === last.at;
+    const [, , activeRank, activePlayers] = isLatest ? this.placeOf(userId) : last.place;
     return {
       rating: last.rating,
       rd: deviationAfter(last.results),
       ...activeRange(this._kind, rows),
-      ...(players > 1 && {
-        active_rank: active.at(-1) === last ? rank : null,
-        total_active: players,
+      ...(activePlayers > 1 && {
+        active_rank: activeRank || null,
+        total_active: activePlayers,
         min_rank: smallest(ranks, Number) ?? -1,
         max_rank: largest(ranks, Number) ?? -1,
       }),
     };
   }
+
+  private _find(userId: number | string): Standing | undefined {
+    return untracked(this._standings)[userId]?.[this._name];
+  }
+
+  private _move(before: Standing | undefined, after: Standing | undefined): void {
+    const active = (standing: Standing | undefined) => {
+      return standing && isActive(this._kind, standing) ? standing.rating : undefined;
+    };
+    this._all.move(before?.rating, after?.rating);
+    this._active.move(active(before), active(after));
+  }
 }
 
 /** The lowest and the highest of the active ratings. -1 if there are none. */
-export function activeRange(kind: Kind, rows: readonly Rated[]) {
+export function activeRange(kind: Kind, rows: readonly Pick<Rated, 'rating' | 'results'>[]) {
   const active = rows.filter((row) => isActive(kind, row));
-  const ratingOf = ({ rating }: Rated) => rating;
+  const ratingOf = ({ rating }: Pick<Rated, 'rating'>) => rating;
   return {
     min_rating: Math.round(smallest(active, ratingOf) ?? -1),
     max_rating: Math.round(largest(active, ratingOf) ?? -1),
   };
 }
 
-interface Sources {
-  accounts: Accounts;
-  solvers: Solvers;
-  finishedGames: FinishedGames;
-}
-
-/** The rankings of all users, which each new result changes. To make them for a question would take too long. */
+/** The rankings of all users. Only their latest ratings stay in memory. Each result keeps the place that it has brought. */
 export class Rankings {
-  private readonly _inSets = new Map<number, Ranking>();
-  private readonly _atSpeeds = new Map<string, Ranking>();
+  private readonly _store: Store;
+  private readonly _standings: Standings;
+  private readonly _rankings = new Map<string, Ranking>();
 
-  constructor({ accounts, solvers, finishedGames }: Sources) {
-    solvers.followUsers(
-      (userId, attempt) => this.inSet(attempt.setId).add(userId, attempt),
-      (userId, attempt) => this.inSet(attempt.setId).takeBack(userId, attempt),
-    );
-    const eachPlayer = (act: (ranking: Ranking, userId: number, result: Result, isRated: boolean) => void) => {
-      return (game: Readonly<GameRecord>) => {
-        for (const side of ['white', 'black'] as const) {
-          const name = game[side];
-          // A user can be called "queen", like the computer player "Queen".
-          const user = isComputer(name) ? undefined : accounts.byName(unescapeJidNode(name));
-          if (user) act(this.atSpeed(speedOf(game)), user.id, resultOf(game, side), game.rated);
-        }
-      };
-    };
-    finishedGames.follow(
-      eachPlayer((ranking, ...result) => ranking.add(...result)),
-      eachPlayer((ranking, ...result) => ranking.takeBack(...result)),
-    );
-    for (const ranking of [...this._inSets.values(), ...this._atSpeeds.values()]) ranking.prepare();
+  constructor(store: Store) {
+    this._store = store;
+    this._standings = store.records('standings');
   }
 
   /** Compares users by their ratings in a problem set. */
   inSet(setId: number): Ranking {
-    return find(this._inSets, setId, 'problems');
+    return this._rankingOf('problems', String(setId));
   }
 
   /** Compares users by their ratings in games of some speed. */
   atSpeed(speed: string): Ranking {
-    return find(this._atSpeeds, speed, 'games');
+    return this._rankingOf('games', speed);
   }
-}
 
-function find<Key>(rankings: Map<Key, Ranking>, key: Key, kind: Kind): Ranking {
-  const ranking = rankings.get(key) ?? new Ranking(kind);
-  rankings.set(key, ranking);
-  return ranking;
-}
-
-/** When a player's game ended, and the player's rating after it. */
-function resultOf({ finishTime = 0, ratings, ratingDelta }: Readonly<GameRecord>, side: Side): Result {
-  return { at: finishTime * 1000, rating: ratings[side] + (ratingDelta?.[side] ?? 0) };
+  private _rankingOf(kind: Kind, name: string): Ranking {
+    const ranking = this._rankings.get(name) ?? new Ranking(kind, name, this._store, this._standings);
+    this._rankings.set(name, ranking);
+    return ranking;
+  }
 }
