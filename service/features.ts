@@ -50,6 +50,7 @@ import { preferenceAnswers } from './settings/preference-answers.ts';
 import { Preferences } from './settings/preferences.ts';
 import { Students } from './settings/students.ts';
 import { statisticsPages } from './stats/pages.ts';
+import { Rankings } from './stats/rankings.ts';
 import { Statistics } from './stats/statistics.ts';
 import type { Store } from './storage/store.ts';
 import { Tags } from './tags/tags.ts';
@@ -104,7 +105,8 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const engines = new Engines(sessions);
   const guessing = new Attempts(store);
   const guessedGames = new GuessedGames(store, options.masterGames);
-  const solvers = new Solvers(store, sessions);
+  const rankings = new Rankings(store);
+  const solvers = new Solvers(store, sessions, rankings);
   const tactics = new Tactics(store, options.tactics);
   const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
   const authorsOf = (problemId: string) => books.authorsOf(tactics.find(problemId)?.book?.bookId);
@@ -140,13 +142,13 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const { finishedGames, keep } = playing;
   const gameSources = new GameSources(tactics, guessedGames, finishedGames);
   const { booksOf } = books;
-  const past = { ...people, ...problems, guessing, guessedGames, repertoires, finishedGames, keep, booksOf };
+  const past = { ...people, ...problems, rankings, guessing, guessedGames, repertoires, finishedGames, keep, booksOf };
   return { ...past, engines, books, playing, gameSources, statistics: new Statistics(past), push };
 }
 
 /** The answers to all messages of the app. */
 export function featureAnswers(features: Features): AnswersTo<AppMessages> {
-  const { accounts, preferences, students, store, solvers, comments, sets, engines } = features;
+  const { accounts, preferences, students, store, solvers, rankings, comments, sets, engines } = features;
   const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
   return {
     ...changeAnswers(features),
@@ -164,7 +166,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...historyAnswers(features),
     ...sourceAnswers(features),
     ...streakAnswers(solvers),
-    ...usernameAnswers(accounts, solvers),
+    ...usernameAnswers(accounts, rankings),
     ...features.statistics.answers(),
     'get-waiting': ({ session }) => ({ waiting: waitingFor(session.userId, features) }),
     ...playerAnswers(accounts, store),

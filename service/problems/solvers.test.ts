@@ -20,7 +20,8 @@ test('the results of a guest who has left are gone, all others stay in their ord
       for (const person of people) solvers.record(person, { n: ++last, setId: 1, rating: 1500 + last } as Attempt);
     };
     const solvedBy = (person: Session) => solvers.of(person).attempts.map(({ n }) => n);
-    return { store, sessions, solve, solvedBy, countOfUsers: () => store.list('attempts').length };
+    const countOf = ({ session }: Entry) => store.list(`attempts of ${session.key}`).length;
+    return { store, sessions, solve, solvedBy, countOf };
   };
 
   const first = open();
@@ -39,10 +40,10 @@ test('the results of a guest who has left are gone, all others stay in their ord
       [4, 9],
     ],
   ]) {
-    const { store, sessions, solve, solvedBy, countOfUsers } = open();
+    const { store, sessions, solve, solvedBy, countOf } = open();
     const guest = sessions.find(staying.sid) as Session;
     expect([passing(1), passing(2), guest].map(solvedBy)).toEqual(expected);
-    expect(countOfUsers()).toBe(expected.slice(0, 2).flat().length);
+    expect([leaving, registering].map(countOf)).toEqual([0, 0]);
     solve(passing(1), guest);
     await store.close();
   }
@@ -61,31 +62,34 @@ test('a new user is not asked about the problem that they have left to register,
 });
 
 test('when guests have solved very much, those who have been away longest lose their results', () => {
-  const attempt = { setId: 1, problemId: 7, wrongMove: 'a2a3|a3', wrongMoveNumber: 1 } as Attempt;
+  const attempt = { type: 0, setId: 1, problemId: 7, wrongMove: 'a2a3|a3', wrongMoveNumber: 1 } as Attempt;
   let guests: Session[] = [];
-  // Older versions have kept the results of guests with those of users.
-  const old = () => ({ attempts: guests.map(({ key }) => [key, attempt]), solvers: [] });
-  const read = (part: string) =>
-    (Reflect.get(old(), part) ?? []).map((item: unknown, i: number) => [`${i}`, item, 0] as const);
-  const store = new Store({ read, write: () => {} });
+  // The last version has kept the attempts of all users together, and older ones also those of guests.
+  const stored = (part: string): [string, unknown][] => {
+    const [first, ...others] = guests.map(({ key }) => key);
+    if (part === 'solvers') return guests.map(({ key }) => [key, { stars: {}, pending: {}, ratings: {} }]);
+    if (part === 'attempts') return [...others, '1'].map((key, i) => [`${i}`, [key, attempt]]);
+    return part === `attempts of ${first}` ? [['0', attempt]] : [];
+  };
+  const store = new Store({ read: (part) => stored(part).map(([key, item]) => [key, item, 0]), write: () => {} });
   const sessions = new Sessions(store, new KnownDevices(store), () => {});
   guests = [1, 2, 3].map(() => sessions.open().session);
   const [first, second, third] = guests as [Session, Session, Session];
-  const solvers = new Solvers(store, sessions, 4);
-  const counts = () => guests.map((guest) => solvers.of(guest).attempts.length);
-  expect(counts()).toEqual([1, 1, 1]);
+  const solvers = new Solvers(store, sessions, undefined, 4);
+  const counts = () => [passing(1), ...guests].map((person) => solvers.of(person).attempts.length);
+  expect(counts()).toEqual([1, 1, 1, 1]);
   const solve = (guest: Session) => store.change(() => solvers.record(guest, attempt));
   solve(first);
   solve(third);
-  expect(counts()).toEqual([2, 0, 2]);
-  expect(solvers.mistakesAt(7).flat()).toHaveLength(4);
+  expect(counts()).toEqual([1, 2, 0, 2]);
+  expect(solvers.mistakes.at(7)).toMatchObject([{ count: 5 }]);
   const fail = () => {
     solvers.record(second, attempt);
     throw new Error('broken');
   };
   expect(() => store.change(fail)).toThrow('broken');
-  expect(counts()).toEqual([2, 0, 2]);
-  expect(solvers.mistakesAt(7).flat()).toHaveLength(4);
+  expect(counts()).toEqual([1, 2, 0, 2]);
+  expect(solvers.mistakes.at(7)).toMatchObject([{ count: 5 }]);
 });
 
 type Entry = ReturnType<Sessions['open']>;

@@ -1,7 +1,6 @@
 import { unescapeJidNode } from '../../src/foundation/util/text.ts';
 import type { Figures } from '../../src/stats/panels/info-rows.ts';
 import type { Accounts } from '../accounts/accounts.ts';
-import type { Solvers } from '../problems/solvers.ts';
 import type { FinishedGames } from '../xmpp/games/finished-games.ts';
 import type { GameRecord, Side } from '../xmpp/games/game.ts';
 import { isComputer } from '../xmpp/people/player-names.ts';
@@ -11,7 +10,7 @@ import { Ladder, type Place, type Result } from './older-ladder.ts';
 import { activeRange } from './rankings.ts';
 
 /** A rating after a problem or a game. */
-export interface Rated extends Result {
+interface Rated extends Result {
   /** How many results it rests on. */
   results: number;
 }
@@ -88,20 +87,14 @@ class Ranking {
 
 interface Sources {
   accounts: Accounts;
-  solvers: Solvers;
   finishedGames: FinishedGames;
 }
 
 /** The rankings of all users, which each new result changes. To make them for a question would take too long. */
 export class Rankings {
-  private readonly _inSets = new Map<number, Ranking>();
   private readonly _atSpeeds = new Map<string, Ranking>();
 
-  constructor({ accounts, solvers, finishedGames }: Sources) {
-    solvers.followUsers(
-      (userId, attempt) => this.inSet(attempt.setId).add(userId, attempt),
-      (userId, attempt) => this.inSet(attempt.setId).takeBack(userId, attempt),
-    );
+  constructor({ accounts, finishedGames }: Sources) {
     const eachPlayer = (act: (ranking: Ranking, userId: number, result: Result, isRated: boolean) => void) => {
       return (game: Readonly<GameRecord>) => {
         for (const side of ['white', 'black'] as const) {
@@ -116,12 +109,7 @@ export class Rankings {
       eachPlayer((ranking, ...result) => ranking.add(...result)),
       eachPlayer((ranking, ...result) => ranking.takeBack(...result)),
     );
-    for (const ranking of [...this._inSets.values(), ...this._atSpeeds.values()]) ranking.prepare();
-  }
-
-  /** Compares users by their ratings in a problem set. */
-  inSet(setId: number): Ranking {
-    return find(this._inSets, setId, 'problems');
+    for (const ranking of this._atSpeeds.values()) ranking.prepare();
   }
 
   /** Compares users by their ratings in games of some speed. */

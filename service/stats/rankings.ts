@@ -1,7 +1,8 @@
 import type { Figures } from '../../src/stats/panels/info-rows.ts';
+import { isBookSet } from '../problems/problem-sets.ts';
 import type { Store } from '../storage/store.ts';
 import { untracked } from '../storage/tracking.ts';
-import { largest, smallest } from './figures.ts';
+import { largest, smallest, sumOf } from './figures.ts';
 import { Ladder } from './ladder.ts';
 
 /**
@@ -12,9 +13,12 @@ import { Ladder } from './ladder.ts';
 export type Place = readonly [rank: number, players: number, activeRank: number, activePlayers: number];
 
 /** The part of the players down to a place: 0.02 stands for the best 2 %. Undefined if there was only one player. */
-export function shareOf([rank, players]: Place): number | undefined {
+export function shareOf([rank, players]: Place = NOWHERE): number | undefined {
   return players > 1 ? rank / players : undefined;
 }
+
+/** Stands for the place of a result that has none, because nobody was ranked. */
+const NOWHERE: Place = [0, 0, 0, 0];
 
 /** A user's rating after a problem or a game. */
 interface Result {
@@ -26,10 +30,10 @@ interface Result {
 export interface Rated extends Result {
   /** How many rated results it rests on. */
   results: number;
-  place: Place;
+  place?: Place;
 }
 
-/** A user's latest rating of one kind. The sums over all results tell without them whether a comparison needs them. */
+/** A user's latest rating in one ranking, and what comparisons need to know of all earlier ones. */
 interface Standing extends Result {
   /** How many rated results it rests on. */
   results: number;
@@ -41,14 +45,17 @@ interface Standing extends Result {
   highest: number;
 }
 
-/** By user id, and by the name of the ranking. */
+/** By user and kind, such as "17 games", and by the name of the ranking. */
 type Standings = Record<string, Record<string, Standing>>;
+
+/** More than the error of an average that was added up in another order. */
+const ROUNDING = 0.001;
 
 /** How uncertain a rating is that rests on this many results. */
 const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
 
 /** Only ratings that are less uncertain than this are active. */
-const ACTIVE_BELOW = { problems: 70, games: 145 };
+const ACTIVE_BELOW = { problems: 70, books: 70, games: 145 };
 type Kind = keyof typeof ACTIVE_BELOW;
 const isActive = (kind: Kind, { results }: Pick<Rated, 'results'>) => deviationAfter(results) < ACTIVE_BELOW[kind];
 
@@ -70,12 +77,14 @@ class Ranking {
     this._name = name;
     this._store = store;
     this._standings = standings;
-    for (const user in untracked(standings)) this._move(undefined, this._find(user));
+    for (const key in untracked(standings)) {
+      if (key.endsWith(` ${kind}`)) this._move(undefined, untracked(standings)[key]?.[name]);
+    }
   }
 
   /** Notes a user's new result. Undone with the store's changes. */
   add(userId: number, { at, rating }: Result, isRated = true): void {
-    const before = this._find(userId);
+    const before = this.latestOf(userId);
     const { results = 0, count = 0, sum = 0, lowest = rating, highest = rating } = before ?? {};
     const after = {
       at,
@@ -86,15 +95,21 @@ class Ranking {
       lowest: Math.min(lowest, rating),
       highest: Math.max(highest, rating),
     };
-    this._standings[userId] ??= {};
-    this._standings[userId][this._name] = after;
+    const key = `${userId} ${this._kind}`;
+    this._standings[key] ??= {};
+    this._standings[key][this._name] = after;
     this._move(before, after);
     this._store.ifUndone(() => this._move(after, before));
   }
 
+  /** Only for reading. */
+  latestOf(userId: number): Readonly<Standing> | undefined {
+    return untracked(this._standings)[`${userId} ${this._kind}`]?.[this._name];
+  }
+
   /** Where a user stands now. After a game, add the results of both players first. */
   placeOf(userId: number): Place {
-    const { rating = 0, results = 0 } = this._find(userId) ?? {};
+    const { rating = 0, results = 0 } = this.latestOf(userId) ?? {};
     const activeRank = isActive(this._kind, { results }) ? this._active.rankOf(rating) : 0;
     return [this._all.rankOf(rating), this._all.players, activeRank, this._active.players];
   }
@@ -103,10 +118,10 @@ class Ranking {
   standingOf(userId: number, rows: readonly Rated[]): Figures {
     const last = rows.at(-1);
     if (!last) return {};
-    const ranks = rows.flatMap(({ place: [, , activeRank] }) => activeRank || []);
+    const ranks = rows.flatMap(({ place = NOWHERE }) => place[2] || []);
     // Others may have passed this user since.
-    const isLatest = this._find(userId)?.at === last.at;
-    const [, , activeRank, activePlayers] = isLatest ? this.placeOf(userId) : last.place;
+    const isLatest = this.latestOf(userId)?.at === last.at;
+    const [, , activeRank, activePlayers] = isLatest ? this.placeOf(userId) : (last.place ?? NOWHERE);
     return {
       rating: last.rating,
       rd: deviationAfter(last.results),
@@ -118,10 +133,6 @@ class Ranking {
         max_rank: largest(ranks, Number) ?? -1,
       }),
     };
-  }
-
-  private _find(userId: number | string): Standing | undefined {
-    return untracked(this._standings)[userId]?.[this._name];
   }
 
   private _move(before: Standing | undefined, after: Standing | undefined): void {
@@ -156,12 +167,24 @@ export class Rankings {
 
   /** Compares users by their ratings in a problem set. */
   inSet(setId: number): Ranking {
-    return this._rankingOf('problems', String(setId));
+    return this._rankingOf(isBookSet(setId) ? 'books' : 'problems', String(setId));
   }
 
   /** Compares users by their ratings in games of some speed. */
   atSpeed(speed: string): Ranking {
     return this._rankingOf('games', speed);
+  }
+
+  /**
+   * Whether the average rating after some of a user's results can be in a range. With `isWhole`, after all results of this
+   * kind. Comparisons read only the results of users for whom it can.
+   */
+  canAverage(userId: number, kind: Kind, [from, to]: readonly [number, number], isWhole: boolean): boolean {
+    const standings = Object.values(untracked(this._standings)[`${userId} ${kind}`] ?? {});
+    const average = sumOf(standings, ({ sum }) => sum) / sumOf(standings, ({ count }) => count);
+    const least = isWhole ? average : (smallest(standings, ({ lowest }) => lowest) ?? average);
+    const most = isWhole ? average : (largest(standings, ({ highest }) => highest) ?? average);
+    return least <= to + ROUNDING && most >= from - ROUNDING;
   }
 
   private _rankingOf(kind: Kind, name: string): Ranking {

@@ -18,6 +18,9 @@ import { connect } from '../test-client.ts';
 import type { GameRecord } from '../xmpp/games/game.ts';
 import { dayOf, midnight, type Past, RECOUNTS, readProblems, SUMMARIES, ZONES } from './test-recounts.ts';
 
+/** The users whose panels are compared. The others only share their rankings. */
+const ASKED = ['demo', 'zoe'];
+
 interface Reply {
   data: unknown[];
   totalLength?: number;
@@ -64,17 +67,20 @@ beforeEach(({ onTestFailed }) => onTestFailed(() => console.log(`The seed was ${
 beforeAll(async () => {
   const folder = await mkdtemp(join(tmpdir(), 'recount-'));
   const before = new Store(new Database(folder));
-  const person = { username: 'zoe', email: 'zoe@example.test', password: '', verified: true, preferences: {} };
   const accounts = new Accounts(before);
-  const zoe = accounts.add(person);
-  new Solvers(before, new Sessions(before, accounts.devices, () => {})).adopt(
-    passing(zoe.id),
-    anyAttempts(readProblems(before)),
-  );
+  const solvers = new Solvers(before, new Sessions(before, accounts.devices, () => {}));
+  const problems = readProblems(before);
+  const solved = ['zoe', 'yan'].flatMap((username) => {
+    const email = `${username}@example.test`;
+    const session = passing(accounts.add({ username, email, password: '', verified: true, preferences: {} }).id);
+    return anyAttempts(problems).map((attempt) => ({ session, attempt }));
+  });
+  solved.sort((a, b) => a.attempt.at - b.attempt.at);
+  for (const { session, attempt } of solved) solvers.adopt(session, [attempt]);
   await before.close();
 
   const service = await startService({ folder, demo: true });
-  for (const name of ['demo', 'zoe']) {
+  for (const name of ASKED) {
     const socket = await connect(service, name);
     const spec = await socket.sendQueuedPromise<StatsSpecReply>({ username: name }, 'get-stats-spec');
     panels = spec.statsSpec.availablePanels.filter(({ dataSource }) => dataSource);
@@ -118,7 +124,8 @@ beforeAll(async () => {
     const own = attempts.filter(({ userId }) => userId === id).map((attempt) => attempt.id);
     pasts.push({
       name,
-      attempts: after.list<[string, Attempt]>('attempts').flatMap(([key, one]) => (key === String(id) ? one : [])),
+      attempts: [...after.list<Attempt>(`attempts of ${id}`)],
+      wave: Number(name.startsWith('demo')),
       games: finished.filter(({ white, black }) => [white, black].includes(name)),
       guesses: after.list<Guess>('guesses').filter(({ attemptId }) => own.includes(attemptId)),
     });
@@ -145,7 +152,7 @@ test('every panel is counted a second time', () => {
 });
 
 test.each(Object.keys(RECOUNTS))('%s tells what has happened', (panelId) => {
-  for (const past of pasts.filter(({ name }) => !name.startsWith('demo-'))) {
+  for (const past of pasts.filter(({ name }) => ASKED.includes(name))) {
     for (const zone of ZONES) {
       const expected = RECOUNTS[panelId]?.(past, zone, pasts) ?? [];
       const { data = [] } = replies.get(`${past.name} ${zone} ${panelId}`) ?? {};

@@ -17,6 +17,8 @@ export const ZONES = ['Europe/Berlin', 'America/New_York', 'Australia/Lord_Howe'
 export interface Past {
   name: string;
   attempts: Attempt[];
+  /** The service got the attempts of users with a higher wave later, whenever they were made. */
+  wave: number;
   games: GameRecord[];
   guesses: Guess[];
 }
@@ -181,6 +183,10 @@ function calendar({ attempts }: Past, zone: string): Data[] {
 
 type Result = { at: number; rating: number };
 
+/** Attempts in one set, each with a time that tells when it arrived. */
+const arrivedIn = (id: number, past: Past): Result[] =>
+  inSet(id, past).map(({ at, rating }) => ({ at: at + 1e13 * past.wave, rating }));
+
 /** How many have a better rating at that time, and how many have one at all. */
 function rankOf({ at, rating }: Result, everybody: readonly (readonly Result[])[]): [rank: number, players: number] {
   const latest = everybody.flatMap((results) => results.filter((one) => one.at <= at).slice(-1));
@@ -196,7 +202,7 @@ function rankedFrom(first: number, own: readonly Result[], everybody: readonly (
   const others = everybody.map(sure);
   const ranks = sure(own).map((result) => rankOf(result, others)[0]);
   const ratings = sure(own).map(({ rating }) => Math.round(rating));
-  const [rank, players] = rankOf({ at: Date.now(), rating: own.at(-1)?.rating ?? 0 }, others);
+  const [rank, players] = rankOf({ at: Number.POSITIVE_INFINITY, rating: own.at(-1)?.rating ?? 0 }, others);
   const ends = (values: number[]) => (values.length ? [Math.min(...values), Math.max(...values)] : [-1, -1]);
   const [min_rating, max_rating] = ends(ratings);
   const [min_rank, max_rank] = ends(ranks);
@@ -205,10 +211,12 @@ function rankedFrom(first: number, own: readonly Result[], everybody: readonly (
   return { ...(players > 1 ? active : none), min_rating, max_rating };
 }
 
-function ratingSummary(rows: Rows, everybody: Rows[]): Data {
+function ratingSummary(id: number, past: Past, everybody: Past[]): Data {
+  const rows = inSet(id, past);
+  const others = everybody.map((one) => arrivedIn(id, one));
   return {
     rating: rows.at(-1)?.rating,
-    ...rankedFrom(49, rows, everybody),
+    ...rankedFrom(49, arrivedIn(id, past), others),
     number_done: rows.length,
     number_correct: solved(rows),
     total_seconds: total(rows.map(({ seconds }) => seconds)),
@@ -241,18 +249,8 @@ export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past
       tags_added: 0,
     },
   ],
-  tacticsRating: (past, _, everybody) => [
-    ratingSummary(
-      inSet(1, past),
-      everybody.map((one) => inSet(1, one)),
-    ),
-  ],
-  endgamesRating: (past, _, everybody) => [
-    ratingSummary(
-      inSet(790, past),
-      everybody.map((one) => inSet(790, one)),
-    ),
-  ],
+  tacticsRating: (past, _, everybody) => [ratingSummary(1, past, everybody)],
+  endgamesRating: (past, _, everybody) => [ratingSummary(790, past, everybody)],
   ratingLine: (past) => inSet(1, past).map(({ at, rating }) => [at, rating]),
   endgamesLine: (past) => inSet(790, past).map(({ at, rating }) => [at, rating]),
   timeLine: ({ attempts }) => attempts.map(({ at, seconds }) => [Math.trunc(at / 1000), seconds]),
@@ -419,7 +417,12 @@ export const RECOUNTS: Record<string, (past: Past, zone: string, everybody: Past
   customSetPerformance: (past) =>
     [2, 3].flatMap((problem_set_id) => {
       const rows = inSet(problem_set_id, past);
-      const { rating = 0, min_rating, max_rating, total_seconds } = ratingSummary(rows, []) as Record<string, number>;
+      const {
+        rating = 0,
+        min_rating,
+        max_rating,
+        total_seconds,
+      } = ratingSummary(problem_set_id, past, []) as Record<string, number>;
       const range = { min_rating, max_rating };
       return rows.length
         ? {
@@ -475,8 +478,8 @@ export const SUMMARIES: Record<string, (past: Past, everybody: Past[]) => Data> 
   problemAttemptsHistory: (past, everybody) => {
     const { attempts } = past;
     const shares = [0, 1, 40692, 789, 790, 128803].flatMap((id) => {
-      const all = everybody.map((one) => inSet(id, one));
-      return inSet(id, past).flatMap((one) => sharesOf(rankOf(one, all)));
+      const all = everybody.map((one) => arrivedIn(id, one));
+      return arrivedIn(id, past).flatMap((one) => sharesOf(rankOf(one, all)));
     });
     const seconds = attempts.map((attempt) => attempt.seconds);
     const fresh = new Set(attempts.map(({ problemId }) => problemId)).size;
