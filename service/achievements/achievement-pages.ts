@@ -35,7 +35,8 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
 /** Badges that look alike share their picture. */
 function achievementsOf(user: User, statistics: Statistics, withUnachieved: boolean): AchievementsReply {
   const names = new Map<string, string>();
-  const all = allAchievements(statistics.attemptsOf(user), statistics.daysOf(user));
+  const attempts = statistics.attemptsOf(user).map(({ attempt }) => attempt);
+  const all = allAchievements(attempts, statistics.daysOf(user));
   const wanted = withUnachieved ? all : all.filter(({ completed_time: time }) => time);
   const achievements = wanted.map(({ svg_string = '', ...record }) => {
     const badge_name = names.get(svg_string) ?? `badge-${names.size + 1}`;
@@ -48,7 +49,7 @@ function achievementsOf(user: User, statistics: Statistics, withUnachieved: bool
 function activitiesOf(user: User, statistics: Statistics): ActivityRecord[] {
   const days = statistics.daysOf(user);
   const today = statistics.todayOf(user);
-  const attempts = statistics.attemptsOf(user).map((attempt) => {
+  const attempts = statistics.attemptsOf(user).map(({ attempt }) => {
     const { type, setId, at, day, correct, seconds, rating, problemRating } = attempt;
     return { type, setId, deed: { at, day, isGood: correct, seconds, rating, opponent: problemRating } };
   });
