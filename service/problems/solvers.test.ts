@@ -63,18 +63,16 @@ test('a new user is not asked about the problem that they have left to register,
 
 test('when guests have solved very much, those who have been away longest lose their results', () => {
   const attempt = { type: 0, setId: 1, problemId: 7, wrongMove: 'a2a3|a3', wrongMoveNumber: 1 } as Attempt;
-  let guests: Session[] = [];
-  // The last version has kept the attempts of all users together, and older ones also those of guests.
-  const stored = (part: string): [string, unknown][] => {
-    const [first, ...others] = guests.map(({ key }) => key);
-    if (part === 'solvers') return guests.map(({ key }) => [key, { stars: {}, pending: {}, ratings: {} }]);
-    if (part === 'attempts') return [...others, '1'].map((key, i) => [`${i}`, [key, attempt]]);
-    return part === `attempts of ${first}` ? [['0', attempt]] : [];
-  };
-  const store = new Store({ read: (part) => stored(part).map(([key, item]) => [key, item, 0]), write: () => {} });
+  const store = new Store();
   const sessions = new Sessions(store, new KnownDevices(store), () => {});
-  guests = [1, 2, 3].map(() => sessions.open().session);
+  const guests = [1, 2, 3].map(() => sessions.open().session);
   const [first, second, third] = guests as [Session, Session, Session];
+  // The last version has kept the attempts of all users together, and older ones also those of guests.
+  store.change(() => {
+    for (const { key } of guests) store.records('solvers')[key] = { stars: {}, pending: {}, ratings: {} };
+    for (const key of [second.key, third.key, '1']) store.list('attempts').push([key, attempt]);
+    store.list(`attempts of ${first.key}`).push(attempt);
+  });
   const solvers = new Solvers(store, sessions, undefined, 4);
   const counts = () => [passing(1), ...guests].map((person) => solvers.of(person).attempts.length);
   expect(counts()).toEqual([1, 1, 1, 1]);
