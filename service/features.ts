@@ -124,6 +124,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
     accounts,
     sessions,
     store,
+    rankings,
     faults,
     push,
     changed,

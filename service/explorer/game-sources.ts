@@ -36,13 +36,13 @@ export class GameSources {
     username?: string,
   ): Promise<GameIndex> {
     this._imported ??= usersGames(this._tactics);
-    const records = username === undefined ? this._finishedGames.all : this._finishedGames.onShelfOf(username);
+    const records = this._finishedGames.readAll(username);
     return GameIndex.of(withOnlineGames(this._imported, records), isWanted, new Set(positions));
   }
 }
 
 /** Describes the games played online one by one, because there may be very many. */
-function* withOnlineGames(imported: readonly ExplorerGame[], records: readonly GameRecord[]): Generator<ExplorerGame> {
+function* withOnlineGames(imported: readonly ExplorerGame[], records: Iterable<GameRecord>): Generator<ExplorerGame> {
   yield* imported;
   for (const record of records) yield* onlineGames([record]);
 }

@@ -2,9 +2,10 @@ import { expect, test } from 'vitest';
 import type { AnalysedLine } from '../../src/chess/engine-lines.ts';
 import { centipawns } from '../../src/chess/quality/compare.ts';
 import { readVerdicts, writeVerdicts } from '../engine/game-verdicts.ts';
-import type { GameRecord } from '../xmpp/games/game.ts';
+import type { Side } from '../xmpp/games/game.ts';
+import { finishedGame } from '../xmpp/games/test-games.ts';
 import { lossOf } from './game-quality.ts';
-import { playedGames } from './game-records.ts';
+import { study, summarize } from './game-records.ts';
 
 const mate = (score: number) => ({ isMate: true, score });
 
@@ -43,16 +44,13 @@ test('of an analysis the verdicts on the moves are kept', () => {
 });
 
 test('both players see a game from their own side, and its analysis once it has come', () => {
-  const record: GameRecord = {
-    ...{ id: '1', white: 'anna', black: 'bert', rated: true, initTime: 300, perMoveTime: 0, maxTime: 0 },
-    ...{ ratings: { white: 1500, black: 1600 }, position: '', ply: 5, times: { white: 1, black: 1 } },
-    moves: ['e2e4', 'd7d5', 'e4d5', 'g8f6', 'b1c3'].map((mv) => ({ mv, thinkTime: 1, timeRemaining: 1 })),
-    outcome: { type: 'won', side: 'white', reason: 'resigned' },
-  };
-  const see = (name: string) => playedGames([record], name, true)[0];
-  expect(see('anna')).toMatchObject({ score: 1, opponent: 'bert', own: { pawnUp: 3 }, judged: undefined });
-  expect(see('bert')).toMatchObject({ score: 0, opponent: 'anna', theirs: { pawnUp: 3 }, judged: undefined });
+  const moves = ['e2e4', 'd7d5', 'e4d5', 'g8f6', 'b1c3'].map((mv) => ({ mv, thinkTime: 1, timeRemaining: 1 }));
+  const record = finishedGame('1', 'anna', 'bert', { moves });
+  const see = (side: Side) => ({ ...summarize(record, side), ...study(record)[side] });
+  expect(see('white')).toMatchObject({ score: 1, opponent: 'bert', own: { pawnUp: 3 } });
+  expect(see('black')).toMatchObject({ score: 0, opponent: 'anna', theirs: { pawnUp: 3 } });
+  expect(see('white')).not.toHaveProperty('judged');
   record.verdicts = '30 30 1,-30 -90 3';
-  expect(see('anna')?.judged).toMatchObject({ own: [{ loss: 0 }], opponent: [{ loss: 60 }] });
-  expect(see('bert')?.judged).toMatchObject({ own: [{ loss: 60 }], opponent: [{ loss: 0 }] });
+  expect(see('white').judged).toMatchObject({ own: { pawns: 0 }, opponent: { pawns: 60 } });
+  expect(see('black').judged).toMatchObject({ own: { pawns: 60 }, opponent: { pawns: 0 } });
 });

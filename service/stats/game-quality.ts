@@ -2,9 +2,9 @@ import type { PieceType } from '../../src/chess/piece.ts';
 import { isMated, isMating, type Verdict } from '../../src/chess/quality/compare.ts';
 import type { JudgedPly } from '../engine/game-verdicts.ts';
 import { worth } from '../masters/verdicts.ts';
-import { mean } from './figures.ts';
+import { mean, sumOf } from './figures.ts';
 import type { PlayedMove } from './game-replay.ts';
-import { average, type FigureTable, median } from './summary.ts';
+import { average, counted, type Figure, type FigureTable, median, medianOf } from './summary.ts';
 
 /** A move that an engine has judged. */
 export interface JudgedMove extends PlayedMove, JudgedPly {
@@ -14,10 +14,31 @@ export interface JudgedMove extends PlayedMove, JudgedPly {
   weighedLoss: number;
 }
 
-/** The moves of an analysed game, by player. */
+/** How far a player's moves are from the best ones, on average. Null without moves. */
+interface Deviations {
+  /** In pawns, see `JudgedMove`. */
+  skill: number | null;
+  /** In centipawns. */
+  pawns: number | null;
+}
+
+/** What an engine's verdicts tell about a player's moves in a game. */
 export interface JudgedGame {
-  own: readonly JudgedMove[];
-  opponent: readonly JudgedMove[];
+  own: Deviations;
+  opponent: Deviations;
+  /** Like `own.skill`, for each of `STAGES`. */
+  stages: (number | null)[];
+  /** The player's moves, as `writeMove` writes them. */
+  moves: number[];
+  /** For each blunder of the opponent that the player has answered, 1 if the answer was good, otherwise 0. */
+  punished: number[];
+  /** The player's worst move: what it lost, and its half-move. */
+  worst?: [loss: number, ply: number];
+  /** When the player first could have forced a mate, and when the opponent could. */
+  matingPly?: number;
+  matedPly?: number;
+  /** What the last move has left to the player, in centipawns. */
+  end?: number;
 }
 
 /** In centipawns. The loss when a player misses a mate, or runs into one. No move loses more. */
@@ -44,71 +65,112 @@ export function judge(move: PlayedMove, verdict: JudgedPly): JudgedMove {
 }
 
 const loss = (move: JudgedMove) => move.loss;
-const isBlunder = (move: JudgedMove) => move.loss >= ERRORS.blunder;
+const isBlunder = (move: { loss: number }) => move.loss >= ERRORS.blunder;
 const scoreOf = ({ isMate, score }: Verdict) =>
   isMate ? Math.sign(score) * MATE_LOSS : Math.max(-MATE_LOSS, Math.min(MATE_LOSS, score));
+const skillIn = (moves: readonly JudgedMove[]) => mean(moves, ({ weighedLoss }) => weighedLoss);
 
-/** How far somebody's moves are from the best ones, on average. */
-export function deviations(moves: readonly JudgedMove[]) {
-  return { skill: mean(moves, ({ weighedLoss }) => weighedLoss), pawns: mean(moves, loss) };
+/** Sums up what a player has done in a game, and how far the opponent's moves were from the best ones. */
+export function judgeGame(own: readonly JudgedMove[], opponents: readonly JudgedMove[]): JudgedGame {
+  const deviations = (moves: readonly JudgedMove[]) => ({ skill: skillIn(moves), pawns: mean(moves, loss) });
+  const firstMate = (moves: readonly JudgedMove[]) => moves.find(({ best }) => isMating(best))?.ply;
+  const blunders = new Set(opponents.filter(isBlunder).map(({ ply }) => ply));
+  const answers = own.filter(({ ply }) => blunders.has(ply - 1));
+  const worst = own.length > 0 ? own.reduce((a, b) => (b.loss > a.loss ? b : a)) : undefined;
+  const [matingPly, matedPly, end] = [firstMate(own), firstMate(opponents), scoreAtEnd(own.at(-1), opponents.at(-1))];
+  return {
+    own: deviations(own),
+    opponent: deviations(opponents),
+    stages: STAGES.map((stage) => skillIn(own.filter((move) => move.stage === stage))),
+    moves: own.map(writeMove),
+    punished: answers.map((move) => Number(move.loss < ERRORS.inaccuracy)),
+    ...(worst && { worst: [worst.loss, worst.ply] }),
+    ...(matingPly && { matingPly }),
+    ...(matedPly && { matedPly }),
+    ...(end !== undefined && { end }),
+  };
+}
+
+function scoreAtEnd(mine: JudgedMove | undefined, theirs: JudgedMove | undefined): number | undefined {
+  if ((mine?.ply ?? 0) > (theirs?.ply ?? 0)) return mine && scoreOf(mine.played);
+  return theirs && 0 - scoreOf(theirs.played);
+}
+
+/** Moves for which the figures over all moves are the same. `speed` is an index of `SPEEDS`. */
+interface AlikeMoves {
+  count: number;
+  loss: number;
+  speed: number;
+  piece: PieceType;
+  place: number;
+}
+
+/** Writes a move as a number: its loss, and a digit each for its speed, its piece and its place. */
+function writeMove({ loss, seconds, piece, place }: JudgedMove): number {
+  const speed = Object.values(SPEEDS).findIndex((most) => seconds <= most);
+  return 1000 * loss + 100 * speed + 10 * piece + place;
+}
+
+function readMove(move: number, count: number): AlikeMoves {
+  const digit = (unit: number) => Math.floor(move / unit) % 10;
+  return { count, loss: Math.floor(move / 1000), speed: digit(100), piece: digit(10) as PieceType, place: digit(1) };
+}
+
+/** The share of some moves for which something holds. Null if there are none. */
+function shareOf(moves: readonly AlikeMoves[], holds: (move: AlikeMoves) => boolean): number | null {
+  const countOf = (some: readonly AlikeMoves[]) => sumOf(some, ({ count }) => count);
+  return moves.length > 0 ? countOf(moves.filter(holds)) / countOf(moves) : null;
 }
 
 /** The figures over all analysed games. `pieces` has the types of pieces by their names. */
 export function qualityFigures(pieces: ReadonlyMap<string, PieceType>): FigureTable<JudgedGame> {
-  const skill = (moves: readonly JudgedMove[]) => deviations(moves).skill;
-  /** The share of the user's moves, or of a part of them, for which something holds. */
-  const rate = (holds: (move: JudgedMove) => boolean, isPart: (move: JudgedMove) => boolean = () => true) =>
-    average(({ own }: JudgedGame) => own.filter(isPart).map((move) => Number(holds(move))));
+  // There are too many moves to add each one to each figure. So one figure counts them, and the others ask it at the end.
+  const topMoves: Figure<JudgedGame> = counted(
+    ({ moves }) => moves,
+    () => shareOf(allMoves(), ({ place }) => place === 1),
+  );
+  let known: AlikeMoves[] | undefined;
+  const allMoves = () => {
+    if (known) return known;
+    const sum = topMoves.sum();
+    known = sum.flatMap((move, i) => (i % 2 ? [] : readMove(move, sum[i + 1] as number)));
+    return known;
+  };
+  const ofMoves = (result: (moves: AlikeMoves[]) => number | null): Figure<JudgedGame> => {
+    return { add() {}, result: () => result(allMoves()), sum: () => [], join() {} };
+  };
+  const rate = (holds: (move: AlikeMoves) => boolean) => ofMoves((moves) => shareOf(moves, holds));
   const errorRate = (least: number) => {
     const most = BOUNDS[BOUNDS.indexOf(least) - 1] ?? Number.POSITIVE_INFINITY;
     return rate((move) => move.loss >= least && move.loss < most);
   };
   /** The figures for some of the moves, such as those with a rook. */
-  const part = (name: string, isPart: (move: JudgedMove) => boolean) => [
-    [`median_${name}_moves_deviation`, median(({ own }: JudgedGame) => own.filter(isPart).map(loss))],
-    [`${name}_moves_blunder_rate`, rate(isBlunder, isPart)],
+  const part = (name: string, isPart: (move: AlikeMoves) => boolean) => [
+    [
+      `median_${name}_moves_deviation`,
+      ofMoves((moves) => medianOf(moves.filter(isPart).map(({ loss, count }) => [loss, count]))),
+    ],
+    [`${name}_moves_blunder_rate`, ofMoves((moves) => shareOf(moves.filter(isPart), isBlunder))],
   ];
-  const speeds = Object.entries(SPEEDS).flatMap(([name, most], i, all) =>
-    part(name, ({ seconds }) => seconds <= most && seconds > (all[i - 1]?.[1] ?? -1)),
-  );
   return {
-    av_skill_deviation: average(({ own }) => skill(own)),
-    av_cp_deviation: average(({ own }) => deviations(own).pawns),
-    av_op_skill_deviation: average(({ opponent }) => skill(opponent)),
-    ...Object.fromEntries(
-      STAGES.map((stage) => [
-        `av_${stage}_skill_deviation`,
-        average(({ own }: JudgedGame) => skill(own.filter((move) => move.stage === stage))),
-      ]),
-    ),
+    av_top_move_played_rate: topMoves,
+    av_top_two_moves_played_rate: rate(({ place }) => place <= 2),
     ...Object.fromEntries([
-      ...speeds,
+      ...Object.keys(SPEEDS).flatMap((name, i) => part(name, ({ speed }) => speed === i)),
       ...[...pieces].flatMap(([name, type]) => part(name, ({ piece }) => piece === type)),
     ]),
     ...Object.fromEntries(Object.entries(ERRORS).map(([name, least]) => [`av_${name}_rate`, errorRate(least)])),
-    punish_blunder_rate: average((game) =>
-      answersToBlunders(game).map((move) => Number(move.loss < ERRORS.inaccuracy)),
+    av_skill_deviation: average(({ own }) => own.skill),
+    av_cp_deviation: average(({ own }) => own.pawns),
+    av_op_skill_deviation: average(({ opponent }) => opponent.skill),
+    ...Object.fromEntries(
+      STAGES.map((stage, i) => [`av_${stage}_skill_deviation`, average(({ stages }: JudgedGame) => stages[i])]),
     ),
-    median_max_deviation: median(({ own }) => worstOf(own)?.loss),
-    median_max_deviation_ply: median(({ own }) => worstOf(own)?.ply),
-    av_top_move_played_rate: rate(({ place }) => place === 1),
-    av_top_two_moves_played_rate: rate(({ place }) => place <= 2),
-    median_mating_ply: median(({ own }) => own.find(({ best }) => isMating(best))?.ply),
-    median_getting_mated_ply: median(({ opponent }) => opponent.find(({ best }) => isMating(best))?.ply),
-    av_material_eval_at_end: average(({ own, opponent }) => {
-      const [mine, theirs] = [own.at(-1), opponent.at(-1)];
-      if ((mine?.ply ?? 0) > (theirs?.ply ?? 0)) return mine && scoreOf(mine.played);
-      return theirs && 0 - scoreOf(theirs.played);
-    }),
+    punish_blunder_rate: average(({ punished }) => punished),
+    median_max_deviation: median(({ worst }) => worst?.[0]),
+    median_max_deviation_ply: median(({ worst }) => worst?.[1]),
+    median_mating_ply: median(({ matingPly }) => matingPly),
+    median_getting_mated_ply: median(({ matedPly }) => matedPly),
+    av_material_eval_at_end: average(({ end }) => end),
   };
-}
-
-function worstOf([first, ...others]: readonly JudgedMove[]): JudgedMove | undefined {
-  return first && others.reduce((a, b) => (b.loss > a.loss ? b : a), first);
-}
-
-/** The user's moves that came right after a blunder of the opponent. */
-function answersToBlunders({ own, opponent }: JudgedGame): JudgedMove[] {
-  const blunders = new Set(opponent.filter(isBlunder).map(({ ply }) => ply));
-  return own.filter(({ ply }) => blunders.has(ply - 1));
 }

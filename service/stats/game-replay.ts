@@ -19,9 +19,9 @@ export interface PlayerMoves {
   /** 0 for none, 1 for the king's side, 2 for the queen's. */
   castling: number;
   castlingPly: number | null;
-  /** How many moves each kind of piece has made, and when it made its first. */
-  count: ReadonlyMap<PieceType, number>;
-  first: ReadonlyMap<PieceType, number>;
+  /** By type of piece, how many moves it has made, and when it made its first. */
+  count: readonly number[];
+  first: readonly (number | null)[];
   /** When the side was first ahead by a pawn or a piece for longer than an exchange takes. */
   pawnUp: number | null;
   pieceUp: number | null;
@@ -44,8 +44,8 @@ export function replay(startPosition: string, moves: GameRecord['moves'], isJudg
     castlingPly: null as number | null,
     pawnUp: null as number | null,
     pieceUp: null as number | null,
-    count: new Map<PieceType, number>(),
-    first: new Map<PieceType, number>(),
+    count: Array<number>(6).fill(0),
+    first: Array<number | null>(6).fill(null),
   });
   const sides = { white: start(), black: start() };
   const played: Replay['played'] = [];
@@ -58,8 +58,8 @@ export function replay(startPosition: string, moves: GameRecord['moves'], isJudg
     if (piece === undefined) break;
     const ply = i + 1;
     if (isJudged) played.push({ side: name, ply, piece, stage: stageOf(state), seconds: thinkTime });
-    side.count.set(piece, (side.count.get(piece) ?? 0) + 1);
-    if (!side.first.has(piece)) side.first.set(piece, ply);
+    side.count[piece] = (side.count[piece] ?? 0) + 1;
+    side.first[piece] ??= ply;
     if (piece === KING && Math.abs(column - target) > 1) {
       side.castling = target > column ? 1 : 2;
       side.castlingPly = ply;

@@ -15,7 +15,7 @@ import { startService } from '../server.ts';
 import { Database } from '../storage/database.ts';
 import { Store } from '../storage/store.ts';
 import { connect } from '../test-client.ts';
-import type { GameRecord } from '../xmpp/games/game.ts';
+import { FinishedGames } from '../xmpp/games/finished-games.ts';
 import { dayOf, midnight, type Past, RECOUNTS, readProblems, SUMMARIES, ZONES } from './test-recounts.ts';
 
 /** The users whose panels are compared. The others only share their rankings. */
@@ -118,7 +118,7 @@ beforeAll(async () => {
 
   const after = new Store(new Database(folder));
   readProblems(after);
-  const finished = Object.values(after.records<GameRecord>('finished-games'));
+  const finished = [...new FinishedGames(after).readAll()].sort((a, b) => Number(a.finishTime) - Number(b.finishTime));
   const attempts = Object.values(after.records<{ id: number; userId: number }>('guess-attempts'));
   for (const { id, username: name } of new Accounts(after).all()) {
     const own = attempts.filter(({ userId }) => userId === id).map((attempt) => attempt.id);

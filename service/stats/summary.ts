@@ -4,6 +4,10 @@ import type { StatsAggregate } from '../../src/stats/tables/summary-formats.ts';
 export interface Figure<Row> {
   add(row: Row, userId: number): void;
   result(): number | null | undefined;
+  /** What has been added so far, as it can be stored. */
+  sum(): number[];
+  /** Adds what `sum` of the same figure has returned for other rows. */
+  join(sum: readonly number[]): void;
 }
 
 /** Figures by the names that the app has for them. */
@@ -12,14 +16,18 @@ export type FigureTable<Row> = Readonly<Record<string, Figure<Row>>>;
 /** Reads what a user's row adds to a figure: one number, several, or none. */
 type Read<Row> = (row: Row, userId: number) => number | readonly number[] | null | undefined;
 
-function figure<Row>(read: Read<Row>, add: (value: number) => void, result: Figure<Row>['result']): Figure<Row> {
+function figure<Row>(
+  read: Read<Row>,
+  add: (value: number) => void,
+  others: Pick<Figure<Row>, 'result' | 'sum' | 'join'>,
+): Figure<Row> {
   return {
     add(row, userId) {
       const values = read(row, userId);
       if (typeof values === 'number') add(values);
       else if (values) values.forEach(add);
     },
-    result,
+    ...others,
   };
 }
 
@@ -28,7 +36,7 @@ export function total<Row>(read: Read<Row>): Figure<Row> {
   const add = (value: number) => {
     sum += value;
   };
-  return figure(read, add, () => sum);
+  return figure(read, add, { result: () => sum, sum: () => [sum], join: ([other = 0]) => add(other) });
 }
 
 /** Null if no row has a number, as for all following figures. */
@@ -39,7 +47,14 @@ export function average<Row>(read: Read<Row>): Figure<Row> {
     sum += value;
     count++;
   };
-  return figure(read, add, () => (count > 0 ? sum / count : null));
+  return figure(read, add, {
+    result: () => (count > 0 ? sum / count : null),
+    sum: () => [sum, count],
+    join([otherSum = 0, otherCount = 0]) {
+      sum += otherSum;
+      count += otherCount;
+    },
+  });
 }
 
 export const highest = <Row>(read: Read<Row>): Figure<Row> => extreme(read, Math.max);
@@ -50,7 +65,11 @@ function extreme<Row>(read: Read<Row>, choose: (a: number, b: number) => number)
   const add = (value: number) => {
     found = choose(found ?? value, value);
   };
-  return figure(read, add, () => found);
+  return figure(read, add, {
+    result: () => found,
+    sum: () => (found === null ? [] : [found]),
+    join: (others) => others.forEach(add),
+  });
 }
 
 /** What `read` finds in the row with the lowest `order`. Rows without an order don't count. */
@@ -68,6 +87,12 @@ export function ofLowest<Row>(
       found = read(row, userId);
     },
     result: () => found,
+    sum: () => (found === null ? [] : [least, found]),
+    join([place = Number.POSITIVE_INFINITY, value = 0]) {
+      if (place >= least) return;
+      least = place;
+      found = value;
+    },
   };
 }
 
@@ -78,14 +103,18 @@ export function commonest<Row>(read: Read<Row>): Figure<Row> {
 
 /** The number in the middle. For numbers that repeat, such as the plies of a game. */
 export function median<Row>(read: Read<Row>): Figure<Row> {
-  return counted(read, (counts) => {
-    const rising = [...counts].sort(([a], [b]) => a - b);
-    const last = rising.reduce((sum, [, count]) => sum + count, 0) - 1;
-    return (numberAt(rising, last >> 1) + numberAt(rising, (last + 1) >> 1)) / 2;
-  });
+  return counted(read, medianOf);
 }
 
-/** The number at a place of a list that has each number only once, together with how often it occurs. */
+/** The number in the middle of numbers that are given with how often they occur. Null if there are none. */
+export function medianOf(counts: Iterable<[number: number, count: number]>): number | null {
+  const rising = [...counts].sort(([a], [b]) => a - b);
+  if (rising.length === 0) return null;
+  const last = rising.reduce((sum, [, count]) => sum + count, 0) - 1;
+  return (numberAt(rising, last >> 1) + numberAt(rising, (last + 1) >> 1)) / 2;
+}
+
+/** The number at a place of a list that has its numbers together with how often they occur. */
 function numberAt(list: [number: number, count: number][], place: number): number {
   let passed = 0;
   for (const [number, count] of list) {
@@ -95,11 +124,20 @@ function numberAt(list: [number: number, count: number][], place: number): numbe
   return Number.NaN;
 }
 
-/** `choose` gets how often each number occurs. */
-function counted<Row>(read: Read<Row>, choose: (counts: ReadonlyMap<number, number>) => number): Figure<Row> {
+/** `choose` gets how often each number occurs. It is only called if there are any. */
+export function counted<Row>(
+  read: Read<Row>,
+  choose: (counts: ReadonlyMap<number, number>) => number | null,
+): Figure<Row> {
   const counts = new Map<number, number>();
-  const add = (value: number) => void counts.set(value, (counts.get(value) ?? 0) + 1);
-  return figure(read, add, () => (counts.size > 0 ? choose(counts) : null));
+  const add = (value: number, count = 1) => void counts.set(value, (counts.get(value) ?? 0) + count);
+  return figure(read, (value) => add(value), {
+    result: () => (counts.size > 0 ? choose(counts) : null),
+    sum: () => [...counts].flat(),
+    join(others) {
+      for (let i = 0; i < others.length; i += 2) add(others[i] as number, others[i + 1]);
+    },
+  });
 }
 
 export function addRow<Row>(figures: FigureTable<Row>, row: Row, userId: number): void {

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Accounts } from '../accounts/accounts.ts';
 import { Store } from '../storage/store.ts';
 import { FinishedGames } from './games/finished-games.ts';
-import type { GameRecord } from './games/game.ts';
 import type { Rooms } from './games/rooms.ts';
+import { finishedGame } from './games/test-games.ts';
 import { Lobby } from './lobby.ts';
 import type { PlayerRatings } from './people/player-ratings.ts';
 import { Switchboard } from './switchboard.ts';
@@ -81,7 +81,7 @@ test('whoever is challenged hears whether it is by the opponent of his last game
   const { enter } = open();
   const [ann, bob, cid] = [enter('ann'), enter('bob'), enter('cid')];
   for (const [id, black] of ['ann', 'cid'].entries()) {
-    played.add({ id: `g${id}`, white: 'bob', black, moves: [] } as unknown as GameRecord);
+    played.add(finishedGame(`g${id}`, 'bob', black));
   }
   const isLast = (challenger: typeof ann) => {
     challenger(create('init_time="60" direct="bob"'));
@@ -258,12 +258,7 @@ test('two players take turns with White, unless their challenge says otherwise',
   const { enter } = open();
   const [ann, bob] = [enter('ann'), enter('bob')];
   const next = (last: string, terms = '') => {
-    played.add({
-      id: `g${games.length}`,
-      white: last,
-      black: last === 'ann' ? 'bob' : 'ann',
-      moves: ['e2e4', 'e7e5'],
-    } as unknown as GameRecord);
+    played.add(finishedGame(`g${games.length}`, last, last === 'ann' ? 'bob' : 'ann'));
     ann(create(`init_time="60" ${terms}`));
     bob(accept(games.length + 1));
     return white;

@@ -25,7 +25,7 @@ test('a rated game whose analysis the end of the service has interrupted is anal
   const engine = { search: async () => {} } as unknown as EngineProcess;
   const pool = { free: 1, use: ({ work }: EngineTask) => work(engine) } as unknown as EnginePool;
   const analysed: string[] = [];
-  const resumed = new GameAnalyses(pool, ({ id }) => analysed.push(id)).resume(finished.unanalysed);
+  const resumed = new GameAnalyses(pool, finished, ({ id }) => analysed.push(id)).resume();
   await vi.advanceTimersByTimeAsync(10_000);
   await resumed;
   expect([analysed, finished.unanalysed, finished.find('g1')?.verdicts]).toEqual([['g1'], [], expect.any(String)]);

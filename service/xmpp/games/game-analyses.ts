@@ -1,5 +1,6 @@
 import type { EnginePool } from '../../engine/engine-pool.ts';
 import { logError } from '../../log-error.ts';
+import type { FinishedGames } from './finished-games.ts';
 import type { GameRecord } from './game.ts';
 import { analysePlayed } from './played-analysis.ts';
 
@@ -11,12 +12,14 @@ type News = Awaited<ReturnType<typeof analysePlayed>>['news'];
 /** Has engines analyse the games that await it, and stores the verdicts with them. */
 export class GameAnalyses {
   private readonly _engines: EnginePool;
+  private readonly _finished: FinishedGames;
   private readonly _analysed: (record: GameRecord, news: News) => void;
   private readonly _life = new AbortController();
 
   /** `analysed` is called with each game that has its verdicts. */
-  constructor(engines: EnginePool, analysed: (record: GameRecord, news: News) => void) {
+  constructor(engines: EnginePool, finished: FinishedGames, analysed: (record: GameRecord, news: News) => void) {
     this._engines = engines;
+    this._finished = finished;
     this._analysed = analysed;
   }
 
@@ -26,14 +29,15 @@ export class GameAnalyses {
   }
 
   /** Analyses the games that the last run of the service has left, one by one. If one fails again, it is given up. */
-  async resume(records: readonly GameRecord[]): Promise<void> {
-    if (records.length === 0) return;
+  async resume(): Promise<void> {
+    const ids = this._finished.unanalysed;
+    if (ids.length === 0) return;
     await new Promise((done) => setTimeout(done, RETURN_MS).unref());
-    for (const record of records) {
+    for (const id of ids) {
       if (this._life.signal.aborted) return;
-      await this._analyse(record).catch((error) => {
+      await this._analyse(this._finished.find(id) as GameRecord).catch((error) => {
         this._log(error);
-        if (!this._life.signal.aborted) delete record.awaitsAnalysis;
+        if (!this._life.signal.aborted) this._finished.judge(id);
       });
     }
   }
@@ -45,8 +49,7 @@ export class GameAnalyses {
   private async _analyse(record: GameRecord): Promise<void> {
     const { news, verdicts } = await analysePlayed(record, this._engines);
     if (this._life.signal.aborted) return;
-    record.verdicts = verdicts;
-    delete record.awaitsAnalysis;
+    this._finished.judge(record.id, verdicts);
     this._analysed(record, news);
   }
 
