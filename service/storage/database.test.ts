@@ -19,7 +19,7 @@ import { Player, playToMate } from '../../src/playing/xmpp/test-player.ts';
 import { type Service, startService } from '../server.ts';
 import { connect, post } from '../test-client.ts';
 import { Database } from './database.ts';
-import { Store } from './store.ts';
+import { type Row, Store } from './store.ts';
 
 const PROBLEM = { problemId: -1, vo: false };
 const COMMENTS = { targetId: '7', subId: -1, targetType: 0 };
@@ -210,6 +210,62 @@ test.each<[string, (content: Buffer, folder: string) => Buffer]>([
   await store.close();
   const aside = readdirSync(folder).filter((name) => name.startsWith('damaged-'));
   expect(aside.map((name) => readdirSync(join(folder, name)).includes('service.sqlite'))).toEqual([true]);
+});
+
+/** Starts a program in a process of its own, with a store for the folder. Resolves with its output when it has ended. */
+async function runElsewhere(folder: string, program: string): Promise<string> {
+  const start = `
+    import { Database } from './service/storage/database.ts';
+    import { Store } from './service/storage/store.ts';
+    const database = new Database(${JSON.stringify(folder)});
+    const store = new Store(database);
+    ${program}`;
+  const child = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', start]);
+  const output: Buffer[] = [];
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (some) => output.push(some));
+  await once(child, 'close');
+  return Buffer.concat(output).toString();
+}
+
+test('what an older version has stored is sorted once, even if the service was killed meanwhile', async () => {
+  const folder = dataFolder();
+  const database = new Database(folder);
+  const text = '-'.repeat(1_000_000); // so that not all of them are sorted at a time
+  const rows = Array.from({ length: 50 }, (_, i): Row => ['all', String(i), JSON.stringify({ i, owner: i % 3, text })]);
+  // An even older version has stored a list in the same way.
+  database.write([...rows, ['items of 0', '0', '"first"'], ['items of 0', '1', '"second"']]);
+  await database.close();
+  const sort = `
+    const counts = store.records('counts');
+    store.takeOver('all', ({ i, owner }) => {
+      if (i === end) process.kill(process.pid, 'SIGKILL');
+      counts[owner] = { items: (counts[owner]?.items ?? 0) + 1 };
+      store.list('items of ' + owner).push(i);
+    });`;
+  expect(await runElsewhere(folder, `const end = 45; ${sort}`)).toContain('The data of an older version');
+  for (let i = 0; i < 2; i++) await runElsewhere(folder, `const end = -1; ${sort}; await store.close();`);
+  const store = new Store(new Database(folder));
+  const sorted = [0, 1, 2].map((owner) => Array.from(store.list(`items of ${owner}`)));
+  expect(sorted[0]?.splice(0, 2)).toEqual(['first', 'second']);
+  expect(sorted).toEqual([0, 1, 2].map((owner) => rows.map((_, i) => i).filter((i) => i % 3 === owner)));
+  expect(store.records('counts')).toEqual({ 0: { items: 17 }, 1: { items: 17 }, 2: { items: 16 } });
+  expect(Object.keys(store.records('all'))).toEqual([]);
+  await store.close();
+});
+
+test.each([
+  ['read', "store.records('names');"],
+  ['copied', ''],
+])('a running service ends when damaged data is %s, and the next start says how to go on', async (_, program) => {
+  const folder = await killedFolder();
+  await new Store(new Database(folder)).close(); // only after a good end, letters aren't checked at the start
+  const file = join(folder, 'service.sqlite');
+  writeFileSync(file, changeLetter(readFileSync(file)));
+  const older = readFileSync(join(folder, 'service.older.sqlite'));
+  const run = `database.keepOlder(); ${program} setTimeout(() => console.log('still running'), 60_000);`;
+  expect(await runElsewhere(folder, run)).toBe(`${file} is damaged. Start the service again.\n`);
+  expect(readFileSync(join(folder, 'service.older.sqlite'))).toEqual(older);
+  expect(refusal(folder)).toContain(`${file} was damaged, and is in ${join(folder, 'damaged-')}`);
 });
 
 test('a copy that is damaged, too, is not offered, and nothing is begun in its place', async () => {

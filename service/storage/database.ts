@@ -7,7 +7,7 @@ import { Worker } from 'node:worker_threads';
 import { backup, DatabaseSync, type DatabaseSyncInstance, type StatementSyncInstance } from '@photostructure/sqlite';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { noteAttempt } from '../awake-time.ts';
-import { checkRecords, Damage, sumOf } from './check-records.mjs';
+import { checkPages, checkRecords, Damage, sumOf } from './check-records.mjs';
 import { filesIn } from './disk-files.ts';
 import type { Files } from './files.ts';
 import { countLogged, isLost, rescue } from './rescue.ts';
@@ -19,6 +19,12 @@ const OLDER = 'service.older.sqlite';
 /** How many pages of the database are copied before the service goes on with its own work. */
 const COPIED_AT_ONCE = 500;
 const CHECK = new URL('check-copy.mjs', import.meta.url);
+
+/** Reads the last records of a part. Sorts only their places: with their texts, it took longer than reading them. */
+const READ = `
+  SELECT key, value, sum FROM records
+  WHERE rowid IN (SELECT rowid FROM records WHERE part = ? ORDER BY rowid DESC LIMIT ?)
+  ORDER BY rowid`;
 
 /** SQLite's messages for a file that another process uses, and for one that is damaged or no database. */
 const BUSY = /is locked/;
@@ -32,12 +38,15 @@ export class Database implements Medium {
   private readonly _database: DatabaseSyncInstance;
   private readonly _put: StatementSyncInstance;
   private readonly _delete: StatementSyncInstance;
-  private readonly _read: StatementSyncInstance;
+  private readonly _deletePart: StatementSyncInstance;
+  /** For reading parts. A part may be read while another one is. */
+  private readonly _readers: StatementSyncInstance[] = [];
   /** The file to which SQLite first adds changes, before it moves them into the database. */
   private readonly _log: number;
   private _copying: Promise<void> | undefined;
   /** Whether the database has just been created. Nobody has registered yet, so a copy would be worth nothing. */
   private _isNew = false;
+  /** Set when the service has started. */
   private _looking: ReturnType<typeof setInterval> | undefined;
 
   constructor(folder: string) {
@@ -49,7 +58,9 @@ export class Database implements Medium {
       if (isLost(this._file, this._older)) throw new Damage();
       this._isNew = !existsSync(this._file);
       if (this._isNew) create(this._file);
-      const logged = countLogged(`${this._file}-wal`);
+      const log = `${this._file}-wal`;
+      const hasEnded = !existsSync(log); // otherwise it was killed, or has found damage
+      const logged = countLogged(log);
       this._database = new DatabaseSync(this._file, { timeout: 500 });
       // The lock ends with the process, however that ends.
       this._database.exec(`
@@ -60,49 +71,63 @@ export class Database implements Medium {
         CREATE TABLE IF NOT EXISTS records (part TEXT, key TEXT, value TEXT NOT NULL, sum INTEGER, PRIMARY KEY (part, key));
         COMMIT;
       `);
-      checkRecords(this._database);
-      const { log } = this._database.prepare('PRAGMA wal_checkpoint').get() as { log: number };
-      if (log < logged) {
-        console.error(`${this._file}-wal was damaged. The last hour before the service ended may be lost.`);
-      }
+      // Of a service that has ended as it should, the records are checked when they are read. A damaged page could hide
+      // records, so pages can't wait.
+      if (hasEnded) checkPages(this._database);
+      else checkRecords(this._database);
+      const { log: read } = this._database.prepare('PRAGMA wal_checkpoint').get() as { log: number };
+      if (read < logged) console.error(`${log} was damaged. The last hour before the service ended may be lost.`);
       this._put = this._database.prepare(
         'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
       this._delete = this._database.prepare('DELETE FROM records WHERE part = ? AND key = ?');
-      // Sorts only the places of the records. With their texts, it took longer than reading them.
-      this._read = this._database.prepare(`
-        SELECT key, value, sum FROM records WHERE rowid IN (SELECT rowid FROM records WHERE part = ?) ORDER BY rowid
-      `);
-      this._log = openSync(`${this._file}-wal`, 'r+');
+      this._deletePart = this._database.prepare('DELETE FROM records WHERE part = ?');
+      this._log = openSync(log, 'r+');
     } catch (error) {
       throw new UnusableData(this._explain(error as Error));
     }
   }
 
-  *read(part: string): Generator<[key: string, value: unknown, size: number]> {
-    // Reads the records one by one. All texts together would take as much memory again as the values made from them.
-    const rows = this._read.iterate(part) as Iterable<{ key: string; value: string; sum: number }>;
-    for (const { key, value, sum } of rows) {
-      // Some parts are read long after the start.
-      if (sum !== sumOf([part, key, value]))
-        throw new UnusableData(`${this._file} is damaged. Start the service again.`);
-      yield [key, JSON.parse(value), value.length];
+  *read(part: string, isOnlyLast = false): Generator<[key: string, value: unknown, size: number]> {
+    const reader = this._readers.pop() ?? this._database.prepare(READ);
+    const rows = reader.iterate(part, isOnlyLast ? 1 : -1) as Iterable<{ key: string; value: string; sum: number }>;
+    try {
+      // Reads the records one by one. All texts together would take as much memory again as the values made from them.
+      for (const { key, value, sum } of rows) {
+        if (sum !== sumOf([part, key, value])) throw new Damage(`${part} ${key}`);
+        yield [key, JSON.parse(value), value.length];
+      }
+    } catch (error) {
+      throw this._judge(error as Error);
+    } finally {
+      this._readers.push(reader);
     }
   }
 
   write(rows: readonly Row[]): void {
-    this._database.exec('BEGIN IMMEDIATE');
-    try {
+    this.together(() => {
       for (const [part, key, text] of rows) {
-        if (text === undefined) this._delete.run(part, key);
+        if (key === undefined) this._deletePart.run(part);
+        else if (text === undefined) this._delete.run(part, key);
         else this._put.run(part, key, text, sumOf([part, key, text]));
       }
+    });
+  }
+
+  together(work: () => void): void {
+    if (this._database.isTransaction) {
+      work();
+      return;
+    }
+    this._database.exec('BEGIN IMMEDIATE');
+    try {
+      work();
       this._database.exec('COMMIT');
       noteAttempt(true);
     } catch (error) {
       noteAttempt(false);
       if (this._database.isTransaction) this._database.exec('ROLLBACK');
-      throw error;
+      throw this._judge(error as Error);
     }
   }
 
@@ -122,8 +147,12 @@ export class Database implements Medium {
     this._isNew = false;
     // A clock that was ahead may have left a copy from the future.
     const isCopied = existsSync(this._older) && Math.abs(Date.now() - statSync(this._older).mtimeMs) < DAY;
-    if (isNew || isCopied) return;
-    this._copying = this._copy().catch((error) => console.error('No copy of the data was made:', error));
+    if (isNew || isCopied || this._copying) return;
+    this._copying = this._copy()
+      .catch((error) => console.error('No copy of the data was made:', error))
+      .finally(() => {
+        this._copying = undefined;
+      });
   }
 
   files(name: string): Files {
@@ -166,8 +195,38 @@ export class Database implements Medium {
     await backup(this._database, copy, { rate: COPIED_AT_ONCE });
     // Checks the new copy before it replaces the last one. If the disk has failed since the start, the last copy is all
     // that there is.
-    await once(new Worker(CHECK, { workerData: copy, execArgv: [] }), 'exit');
+    try {
+      await once(new Worker(CHECK, { workerData: copy, execArgv: [] }), 'exit');
+    } catch (error) {
+      this._checkNow();
+      throw error;
+    }
     renameSync(copy, this._older);
+  }
+
+  /** Ends the service if its data is damaged. Everybody waits meanwhile. */
+  private _checkNow(): void {
+    try {
+      checkRecords(this._database);
+    } catch (error) {
+      this._judge(error as Error);
+    }
+  }
+
+  /**
+   * Returns what to throw after an error. If data is damaged, a running service ends at once, because it would answer
+   * wrongly, or save more of that. Its log stays behind, so the next start checks everything.
+   */
+  private _judge(error: Error): Error {
+    const isStarting = !this._looking;
+    const isOfDatabase = 'sqliteCode' in error;
+    if (error instanceof Damage || (isOfDatabase && DAMAGED.test(error.message))) {
+      const message = `${this._file} is damaged. Start the service again.`;
+      if (isStarting) return new UnusableData(message);
+      console.error(message);
+      process.exit(1);
+    }
+    return isStarting && isOfDatabase ? new UnusableData(this._explain(error)) : error;
   }
 
   /** Says why the data can't be used, and what to do. Damaged files are moved away. */

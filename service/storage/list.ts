@@ -13,6 +13,38 @@ export type List<Item> = readonly Item[] & {
 };
 
 /**
+ * How many items of a list share a row of the database. With one each, reading takes four times as long. With 64, it is
+ * hardly faster, but each new item needs twice the space in the log, because those before it in its row are written again.
+ */
+const ITEMS_PER_ROW = 32;
+
+/** The key of the row that holds the item at a place. It says where the row begins, as in "64+". */
+export const rowOf = (place: number, lastRow: number): string =>
+  `${Math.max(lastRow, place - (place % ITEMS_PER_ROW))}+`;
+
+/** The items of a list that share a row. */
+export function itemsIn<Item>(items: readonly Item[], row: string): Item[] {
+  const start = Number.parseInt(row, 10);
+  return items.slice(start, start - (start % ITEMS_PER_ROW) + ITEMS_PER_ROW);
+}
+
+/**
+ * Reads the items of a list from its rows. If only the last row is given, the other items are missing, but have their
+ * places. `lastRow` is the place at which the row begins that takes the next item, unless it is full.
+ */
+export function readItems<Item>(rows: Iterable<[key: string, value: unknown]>): { items: Item[]; lastRow: number } {
+  const items: Item[] = [];
+  let lastRow = 0;
+  for (const [key, value] of rows) {
+    lastRow = Number.parseInt(key, 10);
+    items.length = lastRow;
+    if (key.endsWith('+')) for (const item of value as Item[]) items.push(item);
+    else lastRow = items.push(value as Item); // older versions have given each item a row of its own
+  }
+  return { items, lastRow };
+}
+
+/**
  * Returns a function that sums up histories, such as those of all solvers, and looks at each item only once. `given` is
  * what else a sum depends on, such as a time zone. If it changes, the sum begins anew.
  */
@@ -36,10 +68,18 @@ export function tally<Item, Sum, Given = undefined>(
   };
 }
 
-/** Turns an array into a list. `listenerOf` returns the listener for the item that comes to a place. */
-export function growingList<Item>(items: Item[], listenerOf: (place: number) => Listener): List<Item> {
+/**
+ * Turns an array into a list. `listenerOf` returns the listener for the item that comes to a place. `pin` is called when
+ * somebody follows the list, which must then stay in memory.
+ */
+export function growingList<Item>(
+  items: Item[],
+  listenerOf: (place: number) => Listener,
+  pin: () => void = () => {},
+): List<Item> {
   const followers: { add(item: Item): void; takeBack(item: Item): void }[] = [];
   const follow: List<Item>['follow'] = (add, takeBack) => {
+    pin();
     for (const item of items) add(item);
     followers.push({ add, takeBack });
   };

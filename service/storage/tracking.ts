@@ -85,7 +85,7 @@ const WATCH: ProxyHandler<Fields> = {
 /** Lets a new value, and everything in it, report to its new place. Parts of it may come from elsewhere. */
 function settle(value: unknown, listener: Listener): void {
   if (!isTrackable(value)) return;
-  listeners.set(value, () => listener);
+  if (listeners.has(value)) listeners.set(value, () => listener); // otherwise, it gets its listener when it is read
   for (const [key, item] of Object.entries(value)) {
     if (typeof item !== 'object' || item === null) continue;
     const original = untracked(item);
