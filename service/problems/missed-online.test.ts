@@ -8,7 +8,7 @@ import { Tactics } from './tactics.ts';
 
 const user = (username: string) => ({ username, preferences: {} }) as User;
 
-test('what a player has missed in a game online becomes their own problem, and stays one', () => {
+test('what a player has missed in a game online becomes their own problem, and stays one', async () => {
   const moves = ['e2e4', 'e7e5', 'd1h5', 'b8c6', 'f1c4', 'g8f6', 'h5f7'];
   const record: GameRecord = {
     ...{ id: 'g7', white: 'anna', black: 'ben', rated: true, initTime: 300, perMoveTime: 0, maxTime: 0 },
@@ -39,10 +39,16 @@ test('what a player has missed in a game online becomes their own problem, and s
   expect([again, other].map((tactic) => tactics.has(tactic as Tactic))).toEqual([true, false]);
   tactics.add(other as Tactic);
   expect([tactics.countOwn('ben'), tactics.countOwn('anna')]).toEqual([1, 0]);
-  const numbers = ({ problems }: Tactics) => problems.map(({ id, own }) => [id, own?.game.player]);
-  expect(numbers(tactics)).toEqual([
-    [1, 'ben'],
-    [2, 'cleo'],
-  ]);
-  expect(numbers(new Tactics(store, []))).toEqual(numbers(tactics));
+  const players = (known: Tactics) => [1, 2].map((id) => known.find(id)?.own?.game.player);
+  expect(players(tactics)).toEqual(['ben', 'cleo']);
+  expect(players(new Tactics(store, []))).toEqual(['ben', 'cleo']);
+
+  // Older versions have kept the problems of all players together.
+  const older = new Store();
+  for (const tactic of [other, missed] as Tactic[]) {
+    older.list('book-tactics').push(tactic);
+    older.list('tactics-known').push(`${tactic.own?.game.player} ${tactic.position} ${tactic.prevmove}`);
+  }
+  await Promise.resolve(); // now they are saved
+  expect(players(new Tactics(older, []))).toEqual(['cleo', 'ben']);
 });

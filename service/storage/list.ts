@@ -28,6 +28,13 @@ export function itemsIn<Item>(items: readonly Item[], row: string): Item[] {
   return items.slice(start, start - (start % ITEMS_PER_ROW) + ITEMS_PER_ROW);
 }
 
+/** The keys of rows for several items. Older versions have given each item a row of its own. */
+const SHARED = /^\d+\+$/;
+
+/** The items in a row of a list, or the record in a row of records. */
+export const readRow = <Item>(key: string, value: unknown): Item[] =>
+  SHARED.test(key) ? (value as Item[]) : [value as Item];
+
 /**
  * Reads the items of a list from its rows. If only the last row is given, the other items are missing, but have their
  * places. `lastRow` is the place at which the row begins that takes the next item, unless it is full.
@@ -38,8 +45,8 @@ export function readItems<Item>(rows: Iterable<[key: string, value: unknown]>): 
   for (const [key, value] of rows) {
     lastRow = Number.parseInt(key, 10);
     items.length = lastRow;
-    if (key.endsWith('+')) for (const item of value as Item[]) items.push(item);
-    else lastRow = items.push(value as Item); // older versions have given each item a row of its own
+    for (const item of readRow<Item>(key, value)) items.push(item);
+    if (!SHARED.test(key)) lastRow = items.length;
   }
   return { items, lastRow };
 }
