@@ -1,5 +1,5 @@
-// What one user's requests cost the service, with few accounts and with many. Prints the processor time of each request
-// in ms. Only the start may take much longer with more accounts.
+// What the service's start, its memory and one user's requests cost with few accounts and with many. Prints processor times
+// in ms. Only the start and the comparisons with all users may take much longer with more accounts.
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
@@ -11,16 +11,20 @@ import type { StatsSpecReply } from '../../src/stats/messages.ts';
 import { fillFolder, nameOf } from '../many-accounts.ts';
 import { Caller } from '../siege/caller.ts';
 
-const ACCOUNTS = [100, 1000];
-const ATTEMPTS = 2000;
+const ACCOUNTS = [20, 200, 2000];
+const ATTEMPTS = 1000;
 /** How many of the users send requests. Each sends each request this often. */
 const CALLERS = 20;
 const ROUNDS = 21;
 /** What a request has changed is written to the disk after its reply, and would count for the next request. */
 const DISK_PAUSE_MS = 200;
 const VIEWS = ['home', 'tactics', 'tactics-advanced', 'endgames', 'playing'];
-/** How many times as much a request may cost with the most accounts. */
+/** How many times as much a request may cost with the most accounts as with the fewest. */
 const GOAL = 1.2;
+/** For the most accounts. */
+const GOALS = 'start 10,000 ms, memory 600 MB, each comparison 1000 ms';
+
+const COMPARED = ['problemAttempts', 'games'];
 
 type Request = (caller: Caller, username: string) => Promise<unknown>;
 
@@ -60,13 +64,17 @@ function openView(view: string): Request {
   };
 }
 
-/** Compares a user with all others. Resolves with the longest time in ms that another user had to wait meanwhile. */
-async function longestWait([comparing, waiting]: Caller[], name: string): Promise<number> {
+/** Compares a user with all others. */
+function compare(caller: Caller | undefined, name: string): Promise<unknown> | undefined {
   const filterData = { dataSource: { name, currentReturnedFields: [] }, username: nameOf(0), filters: [] };
   const tmpOpts = { benchMinRating: 1500, benchMaxRating: 1600 };
+  return caller?.ask('get-stats-data', { startIndex: 0, count: 1, filterData, tmpOpts });
+}
+
+/** Resolves with the longest time in ms that another user has to wait during a comparison. */
+async function longestWait([comparing, waiting]: Caller[], name: string): Promise<number> {
   let isDone = false;
-  const comparison = comparing?.ask('get-stats-data', { startIndex: 0, count: 1, filterData, tmpOpts });
-  void comparison?.finally(() => {
+  void compare(comparing, name)?.finally(() => {
     isDone = true;
   });
   let longest = 0;
@@ -97,6 +105,11 @@ async function measure(accountCount: number): Promise<Map<string, number>> {
     ['its memory then, in MB', await ask('heap')],
   ]);
   const callers = sids.slice(0, CALLERS).map((sid) => new Caller(url, sid));
+  for (const name of COMPARED) {
+    const before = await ask('cpu');
+    await compare(callers[0], name);
+    results.set(`comparing ${name}`, (await ask('cpu')) - before);
+  }
   const times = new Map(Object.keys(REQUESTS).map((name): [string, number[]] => [name, []]));
   for (let round = 0; round < ROUNDS; round++) {
     for (const [name, request] of Object.entries(REQUESTS)) {
@@ -107,7 +120,7 @@ async function measure(accountCount: number): Promise<Map<string, number>> {
     }
   }
   for (const [name, each] of times) results.set(name, each.toSorted((a, b) => a - b)[ROUNDS >> 1] ?? 0);
-  for (const name of ['problemAttempts', 'games']) {
+  for (const name of COMPARED) {
     results.set(`longest wait while ${name} are compared`, await longestWait(callers, name));
   }
   results.set('memory at the end, in MB', await ask('heap'));
@@ -118,13 +131,13 @@ async function measure(accountCount: number): Promise<Map<string, number>> {
   return results;
 }
 
-console.log(`With ${ACCOUNTS.join(' and ')} accounts of ${ATTEMPTS} attempts each, in ms:\n`);
+console.log(`With ${ACCOUNTS.join(', ')} accounts of ${ATTEMPTS} attempts each, in ms:\n`);
 const results: Map<string, number>[] = [];
 for (const count of ACCOUNTS) results.push(await measure(count));
-const [few, many] = results as [Map<string, number>, Map<string, number>];
-for (const [name, time] of few) {
-  const more = many.get(name) ?? 0;
-  const cells = [time.toFixed(2), more.toFixed(2), `× ${(more / time).toFixed(2)}`];
+for (const name of results[0]?.keys() ?? []) {
+  const values = results.map((each) => each.get(name) ?? 0);
+  const growth = (values.at(-1) ?? 0) / (values[0] ?? 0);
+  const cells = [...values.map((value) => value.toFixed(2)), `× ${growth.toFixed(2)}`];
   console.log(name.padEnd(48) + cells.map((cell) => cell.padStart(12)).join(''));
 }
-console.log(`\nThe goal for requests is × ${GOAL}.`);
+console.log(`\nThe goal for requests is × ${GOAL}. With the most accounts: ${GOALS}.`);
