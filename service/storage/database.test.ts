@@ -212,41 +212,47 @@ test.each<[string, (content: Buffer, folder: string) => Buffer]>([
   expect(aside.map((name) => readdirSync(join(folder, name)).includes('service.sqlite'))).toEqual([true]);
 });
 
-/** Starts a program in a process of its own, with a store for the folder. Resolves with its output when it has ended. */
-async function runElsewhere(folder: string, program: string): Promise<string> {
+/**
+ * Runs a program in a process of its own, with a store for the folder. Its files can't grow beyond `limit`, in blocks of 512
+ * bytes. Resolves with its output.
+ */
+async function runElsewhere(folder: string, program: string, limit = 'unlimited'): Promise<string> {
   const start = `
     import { Database } from './service/storage/database.ts';
     import { Store } from './service/storage/store.ts';
     const database = new Database(${JSON.stringify(folder)});
     const store = new Store(database);
     ${program}`;
-  const child = spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', start]);
+  const node = [process.execPath, '--import', 'tsx', '--input-type=module', '--eval', start];
+  const child = spawn('sh', ['-c', `ulimit -f ${limit}; exec "$@"`, 'sh', ...node]);
   const output: Buffer[] = [];
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (some) => output.push(some));
   await once(child, 'close');
   return Buffer.concat(output).toString();
 }
 
-test('what an older version has stored is sorted once, even if the service was killed meanwhile', async () => {
+test('what an older version has stored is sorted once, even after a full disk and a kill', async () => {
   const folder = dataFolder();
   const database = new Database(folder);
-  const text = '-'.repeat(1_000_000); // so that not all of them are sorted at a time
+  const text = '-'.repeat(450_000); // so that not all of them are sorted at a time
   const rows = Array.from({ length: 50 }, (_, i): Row => ['all', String(i), JSON.stringify({ i, owner: i % 3, text })]);
   // An even older version has stored a list in the same way.
-  database.write([...rows, ['items of 0', '0', '"first"'], ['items of 0', '1', '"second"']]);
+  database.write([...rows, ['items of 0', '0', '{"i":-2}'], ['items of 0', '1', '{"i":-1}']]);
   await database.close();
   const sort = `
     const counts = store.records('counts');
-    store.takeOver('all', ({ i, owner }) => {
+    store.takeOver('all', ({ i, owner, text }) => {
       if (i === end) process.kill(process.pid, 'SIGKILL');
       counts[owner] = { items: (counts[owner]?.items ?? 0) + 1 };
-      store.list('items of ' + owner).push(i);
+      store.list('items of ' + owner).push({ i, text });
     });`;
-  expect(await runElsewhere(folder, `const end = 45; ${sort}`)).toContain('The data of an older version');
+  const refused = await runElsewhere(folder, `const end = -1; ${sort}`, '20000');
+  expect(refused).toMatch(/service\.sqlite can't be written \(.*\)\. Mend that, and start again\./);
+  expect(await runElsewhere(folder, `const end = 47; ${sort}`)).toContain('The data of an older version');
   for (let i = 0; i < 2; i++) await runElsewhere(folder, `const end = -1; ${sort}; await store.close();`);
   const store = new Store(new Database(folder));
-  const sorted = [0, 1, 2].map((owner) => Array.from(store.list(`items of ${owner}`)));
-  expect(sorted[0]?.splice(0, 2)).toEqual(['first', 'second']);
+  const sorted = [0, 1, 2].map((owner) => store.list<{ i: number }>(`items of ${owner}`).map(({ i }) => i));
+  expect(sorted[0]?.splice(0, 2)).toEqual([-2, -1]);
   expect(sorted).toEqual([0, 1, 2].map((owner) => rows.map((_, i) => i).filter((i) => i % 3 === owner)));
   expect(store.records('counts')).toEqual({ 0: { items: 17 }, 1: { items: 17 }, 2: { items: 16 } });
   expect(Object.keys(store.records('all'))).toEqual([]);

@@ -115,18 +115,15 @@ export class Database implements Medium {
   }
 
   together(work: () => void): void {
-    if (this._database.isTransaction) {
-      work();
-      return;
-    }
-    this._database.exec('BEGIN IMMEDIATE');
+    const isInside = this._database.isTransaction;
     try {
+      if (!isInside) this._database.exec('BEGIN IMMEDIATE');
       work();
-      this._database.exec('COMMIT');
+      if (!isInside) this._database.exec('COMMIT');
       noteAttempt(true);
     } catch (error) {
       noteAttempt(false);
-      if (this._database.isTransaction) this._database.exec('ROLLBACK');
+      if (!isInside && this._database.isTransaction) this._database.exec('ROLLBACK');
       throw this._judge(error as Error);
     }
   }
