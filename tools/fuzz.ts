@@ -1,5 +1,5 @@
 // Tries by chance what users, broken files and bad connections can do:
-//   npm run fuzz -- [texts | openings | many-games | games | problems | books] [seconds for each] [first seed]
+//   npm run fuzz -- [texts | openings | many-games | editor | games | problems | books] [seconds for each] [first seed]
 // A fault names its seed, with which it can be repeated.
 import { build } from 'vite';
 import { startVitest } from 'vitest/node';

@@ -1,13 +1,28 @@
 // The simulated users of `npm run fuzz`.
+import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { DEVICES } from '../../test/e2e/keyboards.ts';
 import { chromiumPage, patientStart } from '../../vitest.config.ts';
+import { chromiumArgs, chromiumPath } from '../chromium.ts';
 
 /** The users that run in a page of their own, and those of the built app with a service. */
-export const IN_A_PAGE = ['openings', 'many-games'];
+export const IN_A_PAGE = ['openings', 'many-games', 'editor'];
 export const WITH_APP = ['games', 'problems', 'books'];
 
 // A copy, because Vitest writes the project's name into it.
 const ownPage = () => ({ ...chromiumPage, instances: chromiumPage.instances.map((each) => ({ ...each })) });
+
+/** The book editor depends on the device, so its author has them all. */
+const onEachDevice = () => ({
+  ...chromiumPage,
+  instances: Object.entries(DEVICES).map(([device, contextOptions]) => ({
+    ...chromiumPage.instances[0],
+    browser: 'chromium' as const,
+    name: device,
+    provider: playwright({ launchOptions: { executablePath: chromiumPath(), args: chromiumArgs }, contextOptions }),
+  })),
+});
+
 const usersOf = (name: string) => ({
   name,
   include: [`tools/fuzz/${name}.fuzz.ts`],
@@ -21,7 +36,9 @@ export default defineConfig({
     onConsoleLog: (text) => text.startsWith('Seeds '),
     browser: patientStart,
     projects: [
-      ...IN_A_PAGE.map((name) => ({ test: { ...usersOf(name), browser: ownPage() } })),
+      ...IN_A_PAGE.map((name) => ({
+        test: { ...usersOf(name), browser: name === 'editor' ? onEachDevice() : ownPage() },
+      })),
       ...WITH_APP.map((name) => ({ test: usersOf(name) })),
     ],
   },

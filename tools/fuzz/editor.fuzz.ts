@@ -1,0 +1,72 @@
+// An author who edits small books with every key, menu item, paste and drop, in search of edits that lose something.
+import { device, devices, keyboard } from './editor-keyboard.ts';
+import '../../src/books/editor/book-editor.ts';
+import { undo, undoDepth } from 'prosemirror-history';
+import type { Node } from 'prosemirror-model';
+import { onTestFinished, test } from 'vitest';
+import { bookSchema } from '../../src/books/document/book-schema.ts';
+import { type Dice, oneOf, seeded } from '../../src/chess/test-games.ts';
+import { bookText } from './book-text.ts';
+import { eachSeed } from './each-seed.ts';
+import { someCommand } from './editor-commands.ts';
+import { EditorPage } from './editor-page.ts';
+import { findFault } from './lost-marks.ts';
+import { mergeWithOther } from './second-author.ts';
+import { smallBook } from './small-book.ts';
+
+const MAX_UNDOS = 20;
+
+/** What the editor has thrown while it handled an event. */
+const errors: string[] = [];
+window.addEventListener(
+  'error',
+  (event) => {
+    errors.push(event.message);
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  },
+  { capture: true },
+);
+
+/** Undoes everything, or merges it with the changes of another author. Returns what is wrong then. */
+function findLaterFault(page: EditorPage, book: Node, dice: Dice): string | undefined {
+  if (dice(2)) return mergeWithOther(page, book, dice);
+  for (let i = 0; i < MAX_UNDOS && undo(page.state, page.view.dispatch); i++);
+  return page.state.doc.eq(book) ? undefined : `undo leaves ${bookText(page.state)}`;
+}
+
+test('an edit loses nothing that was not selected', async () => {
+  const page = new EditorPage();
+  await page.open(smallBook(bookSchema, seeded(1)));
+  onTestFinished(() => page.close());
+  const keys = await keyboard;
+  /** The kinds of faults so far. Each is shown only once. */
+  const kinds = new Set<string>();
+  await eachSeed(async (dice, log) => {
+    if (oneOf(devices, dice) !== device) return; // each seed is for one device
+    const book = smallBook(page.state.schema, dice);
+    page.show(book);
+    page.select(dice);
+    for (let left = dice(4) ? 1 : 2; left > 0; left--) {
+      errors.length = 0;
+      const command = someCommand(page, dice, keys);
+      const before = page.state;
+      await command.run();
+      await page.settle();
+      log.push(command.name);
+      const after = page.state;
+      const isUndo = undoDepth(after) < undoDepth(before);
+      const fault =
+        errors[0] ??
+        (isUndo ? undefined : findFault(before, after, command)) ??
+        (left === 1 ? findLaterFault(page, book, dice) : undefined);
+      if (!fault) continue;
+      const where = fault.startsWith('merge') ? '' : command.name;
+      const kind = `${where} ${fault.replace(/( to .*|: \S+)$/, '')}`.replace(/\d+/g, '');
+      if (kinds.has(kind)) return;
+      kinds.add(kind);
+      const text = [bookText(before), bookText(after), fault].join('\n');
+      throw Object.assign(new Error(text), { stack: text }); // the place in this file would tell nothing
+    }
+  });
+});
