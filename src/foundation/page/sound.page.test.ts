@@ -7,9 +7,9 @@ afterEach(() => void vi.restoreAllMocks());
 test('a sound plays by its name and its alias once it is loaded, and only while the player is on', async () => {
   const started = vi.spyOn(AudioBufferSourceNode.prototype, 'start').mockReturnValue();
   vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('running');
-  const decode = AudioContext.prototype.decodeAudioData;
+  const decode = OfflineAudioContext.prototype.decodeAudioData;
   const decoded = new Promise((done) => {
-    vi.spyOn(AudioContext.prototype, 'decodeAudioData').mockImplementation(function (this: AudioContext, data) {
+    vi.spyOn(OfflineAudioContext.prototype, 'decodeAudioData').mockImplementation(function (this, data) {
       const sound = decode.call(this, data);
       done(sound);
       return sound;
@@ -63,6 +63,7 @@ test('each touch asks for leave to sound, until the page has it', async () => {
   new SoundPlayer().createSound('takesounds/take');
   await new Promise<void>(whenIdle);
   document.body.click();
+  await expect.poll(() => resume.mock.calls.length).toBe(1);
   document.body.click();
   state.mockReturnValue('running');
   document.body.click();
