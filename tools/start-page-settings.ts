@@ -59,12 +59,12 @@ type Settings = Record<string, string | undefined>;
 /**
  * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's own scripts and its policy in
  * place of `{{BEGINNING}}`, `{{THEME}}`, `{{FIRST_REQUESTS}}` and `{{POLICY}}`. An address that isn't set stays empty,
- * which means the server that the page came from. A value of the wrong form stops the build.
+ * which means the server that the page came from. A value of the wrong form stops the build. `early` is a further script.
  */
-export function fillSettings(template: string, settings: Settings): string {
+export function fillSettings(template: string, settings: Settings, early = ''): string {
   const page = template
     .replace('{{BEGINNING}}', BEGINNING)
-    .replace('{{THEME}}', THEME)
+    .replace('{{THEME}}', THEME + early)
     .replace('{{FIRST_REQUESTS}}', FIRST_REQUESTS);
   return page.replace(/\{\{(\w+)\}\}/g, (_, name: string) => {
     if (name === 'POLICY') return contentPolicy(page, settings);

@@ -10,6 +10,7 @@ import { boardAttributes, featureMarkup } from '../shell/views/feature-markup.ts
 import { type Shell, screen } from '../shell/views/screens.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
 import type { WaitingKind } from '../shell/views/waiting-messages.ts';
+import { preload } from '../ui/chunks.ts';
 import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
@@ -17,9 +18,11 @@ import { PROBLEM_ADDRESSES } from './problem-address.ts';
 import { ENDGAMES } from './problem-kinds.ts';
 import { SentResults } from './stages/sent-results.ts';
 
-/** The trainer for tactics. Its code is part of the start script. */
+/** The trainer for tactics. */
 export const tactics: AppFeature = {
   ...trainer('tactics'),
+  load: () => import('./chess-tactics.ts'),
+  started: () => preload('chess-board', 'chess-tactics'), // most people go there first
   title: english('Chess Tactics'),
   bar: () => html`${barClock('tactics', 'ov-hidden')}${buttons('tactic')}`,
   square: { label: english('Tactics'), pieces: 'N' },

@@ -38,6 +38,9 @@ class SitePage extends HTMLElement {
     const { signal } = new AbortController(); // as long as the page is open
     connectAfterSleep(signal);
     followKeyboard();
+    // Requested at once. A failure is shown below, once it is known who the user is.
+    const screen = postJson<SiteScreen>('/api/site-screen', { pathname: location.pathname });
+    screen.catch((error) => log.info(error, 'no screen'));
     try {
       const start = await requestStartData();
       isGuest = start.isGuest;
@@ -49,7 +52,7 @@ class SitePage extends HTMLElement {
         tellOfDelays(start.port, signal);
       }
       showWays(start);
-      await this._showScreen();
+      this._showScreen(await screen);
     } catch (error) {
       const isMissing = error instanceof HttpError && error.status === 404;
       if (!isMissing) log.error(error, 'no page');
@@ -64,9 +67,7 @@ class SitePage extends HTMLElement {
     location.assign('/');
   }
 
-  private async _showScreen(): Promise<void> {
-    const screen = await postJson<SiteScreen>('/api/site-screen', { pathname: location.pathname });
-    const { tag, attributes, settings, title, address } = screen;
+  private _showScreen({ tag, attributes, settings, title, address }: SiteScreen): void {
     if (address) history.replaceState(null, '', address + location.hash);
     const section = document.querySelector('.ov-site-bar [aria-current]');
     nameView(title, section?.textContent);

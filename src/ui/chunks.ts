@@ -33,9 +33,13 @@ export function loadLater(tag: string, loaded = () => {}): void {
   if (chunks.has(tag)) setTimeout(() => withFeature(tag, loaded));
 }
 
-/** Loads an element's code while the page is idle, before anybody needs it. Fails without a notice. */
-export function preload(tag: string): void {
-  whenIdle(() => load(tag)?.catch((error) => log.warn(error, `could not preload ${tag}`)));
+/**
+ * Loads the code of elements while the page is idle, before anybody needs it. Each waits for the one before it: all at
+ * once would keep a slow phone busy for too long. Fails without a notice.
+ */
+export function preload(tag: string, ...more: string[]): void {
+  const goOn = () => more.length > 0 && preload(...(more as [string]));
+  whenIdle(() => load(tag)?.then(goOn, (error) => log.warn(error, `could not preload ${tag}`)));
 }
 
 const lossText = () => translate('This part of the app could not be loaded.');

@@ -25,7 +25,7 @@ export class Solver {
   /** Waits until it is the solver's turn and the board's animations have ended. */
   async ready(): Promise<void> {
     await this._page.waitForFunction((tag) => {
-      const screen = document.querySelector(tag);
+      const screen = document.querySelector(`${tag}:defined`) as HTMLElementTagNameMap[typeof tag] | null;
       return screen?.isProblemActive() && screen.board.toFen().includes(' w ');
     }, this._tag);
     await this._page.evaluate(

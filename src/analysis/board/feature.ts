@@ -5,11 +5,10 @@ import { html } from '../../foundation/markup.ts';
 import type { AppFeature, Visit } from '../../shell/app-feature.ts';
 import { Page } from '../../shell/frame/page.ts';
 import { native } from '../../shell/native/native-bridge.ts';
-import { isPgnFile, readFirstGame } from '../../shell/native/opened-file.ts';
 import { closeMenus, dialogsInSight } from '../../shell/views/dialogs-in-sight.ts';
 import { boardAttributes, engineAttributes, featureMarkup } from '../../shell/views/feature-markup.ts';
 import type { AnalysisRequest, PendingAnalysis, Shell } from '../../shell/views/screens.ts';
-import { DialogElement } from '../../ui/notices/dialog.ts';
+import { DialogElement } from '../../ui/notices/dialog-element.ts';
 import type { AnalysisBoard } from './analysis-board.ts';
 import type { GameAnalysisPGNViewer } from './game-analysis-viewer.ts';
 
@@ -60,11 +59,23 @@ async function showGame(board: AnalysisBoard, read: () => Promise<PgnGame>, isWa
   }
 }
 
+/**
+ * On Android, the address of a file often ends with a mere number. The system has then chosen this app by the file's
+ * type.
+ */
+const NAMELESS = /^content:\/\/.*\/[^/.]+$/;
+
+/** Whether the address that another app has sent is that of a PGN file. */
+function isPgnFile(address: string | undefined): address is string {
+  return address !== undefined && (/\.pgn$/i.test(address) || NAMELESS.test(address));
+}
+
 /** Opens a PGN file that another app has passed to this one. */
 function openFile(shell: Shell, address: string | undefined): void {
   if (!isPgnFile(address)) return;
   Page.closeDrawer();
-  if (!shell.launchAnalysis(null, false, { game: () => readFirstGame(address) })) return;
+  const game = async () => (await import('../../shell/native/opened-file.ts')).readFirstGame(address);
+  if (!shell.launchAnalysis(null, false, { game })) return;
   // These stay open if the analysis board was in sight before.
   closeMenus();
   for (const dialog of dialogsInSight()) dialog.close();

@@ -1,4 +1,3 @@
-import '../../chess/clock-element.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import '../../ui/controls/button.ts';
 import { CircularProgressElement } from '../../ui/controls/progress.ts';

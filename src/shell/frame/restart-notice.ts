@@ -1,4 +1,3 @@
-import '../../chess/clock-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 

@@ -1,4 +1,3 @@
-import { Capacitor } from '@capacitor/core';
 import { Logger } from '../../foundation/logger.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { native } from './native-bridge.ts';
@@ -15,7 +14,7 @@ const MIN_KEYBOARD_PX = 100;
 
 /** Keeps the page, and the field that is typed into, above the phone's keyboard. */
 export function followKeyboard(): void {
-  if (Capacitor.isNativePlatform()) followShell();
+  if (DeviceInfo.isInNativeShell()) followShell();
   else for (const type of ['resize', 'scroll']) window.visualViewport?.addEventListener(type, followBrowser);
 }
 

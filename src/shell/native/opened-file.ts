@@ -8,17 +8,6 @@ import { native } from './native-bridge.ts';
 
 const log = new Logger('opened-file');
 
-/**
- * On Android, the address of a file often ends with a mere number. The system has then chosen this app by the file's
- * type.
- */
-const NAMELESS = /^content:\/\/.*\/[^/.]+$/;
-
-/** Whether the address that another app has sent is that of a PGN file. */
-export function isPgnFile(address: string | undefined): address is string {
-  return address !== undefined && (/\.pgn$/i.test(address) || NAMELESS.test(address));
-}
-
 /** Reads the first game of a file. Rejects with a message for the user. */
 export async function readFirstGame(address: string): Promise<PgnGame> {
   const { game, isLast } = parseFirstGame(await readText(address));

@@ -1,6 +1,6 @@
-import { Capacitor } from '@capacitor/core';
 import { localeFromBrowserLanguage } from '../../foundation/i18n/locales.ts';
 import { Logger } from '../../foundation/logger.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
 
 const log = new Logger('offline');
 
@@ -10,7 +10,7 @@ const log = new Logger('offline');
  */
 export function keepForOffline(): void {
   const script = document.querySelector<HTMLScriptElement>('script[type=module]');
-  if (!import.meta.env.PROD || !script || Capacitor.isNativePlatform()) return;
+  if (!import.meta.env.PROD || !script || DeviceInfo.isInNativeShell()) return;
   const wanted = new URLSearchParams({ version: new URL(script.src).pathname });
   const locale = localeFromBrowserLanguage(navigator.language);
   if (locale && locale !== 'en_US') wanted.set('texts', `/translations/${locale}.json`);

@@ -1,7 +1,7 @@
 import './engine-refusal.css';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
-import { DialogElement } from '../../ui/notices/dialog.ts';
+import { DialogElement } from '../../ui/notices/dialog-element.ts';
 import { type AppFeature, appFeatures } from '../app-feature.ts';
 
 /**

@@ -1,4 +1,4 @@
-import { Capacitor } from '@capacitor/core';
+import { DeviceInfo } from '../../foundation/page/device.ts';
 
 /**
  * Calls `close` at "Back" in a browser on Android, which would otherwise leave the view. Watches only while `front` is
@@ -6,7 +6,7 @@ import { Capacitor } from '@capacitor/core';
  * "Back" by itself.
  */
 export function watchBack(front: Element, close: () => void): { destroy(): void } | undefined {
-  if (!('CloseWatcher' in window) || Capacitor.isNativePlatform()) return undefined;
+  if (!('CloseWatcher' in window) || DeviceInfo.isInNativeShell()) return undefined;
   let watcher: CloseWatcher | undefined;
   const look = () => {
     if (front.checkVisibility() === Boolean(watcher)) return;

@@ -1,10 +1,11 @@
+import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup, type MarkupText } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { type ButtonConfig, ButtonElement } from '../controls/button.ts';
 import { CardElement } from '../controls/card.ts';
-import { type Choice, SelectElement } from '../controls/select.ts';
-import { Form, type FormJson } from '../form/form.ts';
+import type { Choice } from '../controls/select.ts';
+import type { FormJson } from '../form/form.ts';
 
 /** What a dialog shows. Title and content are markup: escape names and typed text. */
 export interface DialogLook {
@@ -35,7 +36,7 @@ export function dialogMarkup(conf: DialogLook, buttons: DialogButtonLook[], titl
     titleText: conf.title,
     titleId,
     bodyContentClasses: 'ov-dialog-body',
-    bodyContent: conf.formJson ? Form.create(conf.formJson) : conf.content,
+    bodyContent: conf.formJson ? ComponentFactory.create('ov-form', conf.formJson) : conf.content,
     actionsClasses: 'ov-dialog-buttons',
     actionsContent: html`${buttons.map(buttonMarkup)}`,
   });
@@ -44,6 +45,6 @@ export function dialogMarkup(conf: DialogLook, buttons: DialogButtonLook[], titl
 }
 
 function buttonMarkup(button: DialogButtonLook): Markup {
-  if (button.choices) return SelectElement.create({ ...button, label: String(button.label ?? '') });
+  if (button.choices) return ComponentFactory.create('ov-select', { ...button, label: String(button.label ?? '') });
   return ButtonElement.create({ ...button, classes: `ov-dialog-action-button ${button.classes ?? ''}` });
 }

@@ -1,7 +1,7 @@
+import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import { Form } from '../form/form.ts';
 import type { DialogButton, DialogConfig, OpenDialog } from './dialog-config.ts';
 
 export interface TextInputOptions {
@@ -65,7 +65,12 @@ export function textInput(options: TextInputOptions): DialogConfig {
     okCallback?.(dialog);
     dialog.close();
   });
-  return basic(Form.create({ children: [field] }), title, [cancelButton(), ok], 'ov-dialog-info-message');
+  return basic(
+    ComponentFactory.create('ov-form', { children: [field] }),
+    title,
+    [cancelButton(), ok],
+    'ov-dialog-info-message',
+  );
 }
 
 function basic(message: MarkupText, title: MarkupText, buttons: DialogButton[], wrapperClasses = ''): DialogConfig {

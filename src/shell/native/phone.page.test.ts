@@ -1,20 +1,22 @@
 import { expect, test, vi } from 'vitest';
+import { MoveListDisplay } from '../../board/notation/move-list.ts';
+import { fileSaver } from '../../foundation/storage/download.ts';
 
 const URI = 'file:///cache/game.pgn';
 const nativePromise = vi.fn(async (_plugin: string, _method: string, _options: object) => ({ uri: URI }));
 const plugin = (name: string, method: string) => ({ name, methods: [{ name: method, rtype: 'promise' }] });
 
-// The bridge looks for the phone as it loads.
+// The library looks for the phone as it loads.
 Object.assign(window, {
   androidBridge: {},
   Capacitor: { nativePromise, PluginHeaders: [plugin('Filesystem', 'writeFile'), plugin('Share', 'share')] },
 });
-const { native } = await import('./native-bridge.ts');
+await import('./phone.ts');
 
 test("texts and files reach the phone's share sheet, files byte for byte", async () => {
   const text = { title: 'game.pgn', text: '1. e4', dialogTitle: 'Share PGN' };
-  await native.shareSheet?.share(text);
-  await native.saveFile?.(new Blob(['Réti']), 'game.pgn');
+  await MoveListDisplay.nativeShare?.share(text);
+  await fileSaver.native?.(new Blob(['Réti']), 'game.pgn');
   expect(nativePromise.mock.calls).toEqual([
     ['Share', 'share', text],
     ['Filesystem', 'writeFile', { path: 'game.pgn', data: 'UsOpdGk=', directory: 'CACHE' }],
@@ -25,7 +27,7 @@ test("texts and files reach the phone's share sheet, files byte for byte", async
 test('a share sheet that the user closes is no failure, one that breaks is', async () => {
   const save = (message: string) => {
     nativePromise.mockResolvedValueOnce({ uri: URI }).mockRejectedValueOnce(new Error(message));
-    return native.saveFile?.(new Blob([]), 'game.pgn');
+    return fileSaver.native?.(new Blob([]), 'game.pgn');
   };
   await expect(save('Share canceled')).resolves.toBeUndefined();
   await expect(save('No space left')).rejects.toThrow('No space left');

@@ -1,0 +1,35 @@
+import type { Rolldown } from 'vite';
+
+/** The code of the views that links and searches lead to, by start page and by the first word of their addresses. */
+const FIRST_VIEWS: Record<string, Record<string, string[]>> = {
+  '/index.html': { 'chess-tactics': ['src/problems/chess-tactics.ts'] },
+  '/site.html': { 'chess-books': ['src/books/root/chess-books.ts', 'src/board/markdown/markdown-renderer.ts'] },
+};
+
+/**
+ * A script for a start page. It requests the code of the view that is opened, together with the start script, which
+ * would only ask for it after another round trip. All other views work without an entry here.
+ */
+export function requestEarly(startPage: string, bundle: Rolldown.OutputBundle): string {
+  const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+  const files = Object.entries(FIRST_VIEWS[startPage] ?? {}).map(([view, modules]) => {
+    const isNamed = (id: string) => modules.some((module) => id.endsWith(module));
+    const entries = chunks.filter(({ moduleIds }) => moduleIds.some(isNamed));
+    return [view, filesOf(entries, chunks)];
+  });
+  return `
+  for (const file of ${JSON.stringify(Object.fromEntries(files))}[location.pathname.split('/')[1]] ?? []) {
+    const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
+    document.head.append(Object.assign(document.createElement('link'), kind, { href: '/' + file, crossOrigin: '' }));
+  }
+`;
+}
+
+/** The scripts and style sheets of chunks, and of all that these import, without those of the start script. */
+function filesOf(entries: Rolldown.OutputChunk[], chunks: Rolldown.OutputChunk[]): string[] {
+  const needed = new Set(entries);
+  for (const { imports } of needed) {
+    for (const chunk of chunks) if (chunk.name !== 'main' && imports.includes(chunk.fileName)) needed.add(chunk);
+  }
+  return [...needed].flatMap(({ fileName, viteMetadata }) => [fileName, ...(viteMetadata?.importedCss ?? [])]);
+}
