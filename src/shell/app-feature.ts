@@ -12,13 +12,14 @@ export type Shown = Markup | false | undefined;
 
 /**
  * Describes a feature to the shell, which builds the app from these records. Each feature has its record in
- * `feature.ts`, beside its code. The records are part of the start script, so they must not import that code. Most
- * fields are for a few features only: a title, an address, a view and a square make a complete one.
+ * `feature.ts`, beside its code. The records are part of the start script, which every first visitor waits for. So they
+ * must not import that code, nor anything large. Most fields are for a few features only: a title, an address, a view and
+ * a square make a complete one.
  */
 export interface AppFeature {
   /** The tag of the feature's element. */
   tag: string;
-  /** Loads the element's code. Undefined if that is part of the start script. */
+  /** Loads the element's code. Undefined if the record of another feature does. */
   load?(): Promise<unknown>;
   /**
    * The feature's name. Like all texts here, it is in English and marked by `english`, because the record is created
