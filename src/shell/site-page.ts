@@ -14,6 +14,7 @@ import { Page } from './frame/page.ts';
 import { showUserTooltips } from './frame/username-tooltip.ts';
 import { missingPage } from './missing-page.ts';
 import { followKeyboard } from './native/keyboard.ts';
+import { endLoading } from './start/end-loading.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
 import { restartWhenAnswered } from './start/restart.ts';
 import { featureMarkup } from './views/feature-markup.ts';
@@ -59,7 +60,7 @@ class SitePage extends HTMLElement {
       fill(this, isMissing ? missingPage(location.pathname, isGuest) : unreachable());
       if (error instanceof HttpError && !error.status) restartWhenAnswered();
     }
-    document.body.classList.remove('ov-loading');
+    endLoading();
   }
 
   /** Opens the app, whose views aren't on this page. */
