@@ -37,8 +37,10 @@ export function loadLater(tag: string, loaded = () => {}): void {
  * Loads the code of elements while the page is idle, before anybody needs it. Each waits for the one before it: all at
  * once would keep a slow phone busy for too long. Fails without a notice.
  */
-export function preload(tag: string, ...more: string[]): void {
-  const goOn = () => more.length > 0 && preload(...(more as [string]));
+export function preload(...tags: string[]): void {
+  const [tag, ...others] = tags;
+  if (!tag) return;
+  const goOn = () => preload(...others);
   whenIdle(() => load(tag)?.then(goOn, (error) => log.warn(error, `could not preload ${tag}`)));
 }
 
