@@ -73,12 +73,13 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
       closed: () => this._offerToBegin(),
     });
     bar.showButtons({ next: false });
-    panels.load();
+    if (!this.conf.isGuest) panels.load(); // users may change the set, guests need the panels only after a problem
   }
 
   /** Lets the user begin without the start dialog: shows "Next", and the way to other sets. */
   private _offerToBegin(): void {
     if (this._view.isSolving || this._isChangingSet) return;
+    this._view.panels.load();
     this._view.bar.showButtons({ next: true });
     this.showChangeSet();
   }
