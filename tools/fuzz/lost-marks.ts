@@ -1,7 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { type EditorState, TextSelection } from 'prosemirror-state';
 import { EXERCISES, isBlock } from '../../src/books/document/block-kinds.ts';
-import { hasNoText } from '../../src/books/editor/insert/step-aside.ts';
 import type { Command } from './editor-commands.ts';
 import { PGN } from './editor-page.ts';
 import { SETTING } from './small-book.ts';
@@ -43,7 +42,7 @@ export function marksOf(doc: Node, from = 0, to = doc.content.size): Mark[] {
         page: $at.index(1),
         isInPageTitle: $at.depth === 3 && $at.index(2) === 0,
         block,
-        home: block ? String(around.attrs['data-uuid']) : (hasNoText(line) ? line : $at.node(2)).type.name,
+        home: block ? String(around.attrs['data-uuid']) : (line.isAtom ? line : $at.node(2)).type.name,
       });
     }
     return !isMoves;

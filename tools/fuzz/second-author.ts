@@ -1,5 +1,4 @@
 import type { Node } from 'prosemirror-model';
-import { hasNoText } from '../../src/books/editor/insert/step-aside.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { BOOK_ID, type EditorPage, textPlaces } from './editor-page.ts';
 import { marksOf } from './lost-marks.ts';
@@ -17,7 +16,7 @@ export function mergeWithOther(page: EditorPage, before: Node, dice: Dice): stri
   const own = marksOf(page.state.doc);
   const shared = new SharedBook(before);
   const other = new Writer(shared, 'other');
-  const places = textPlaces(before).filter((place) => !hasNoText(before.resolve(place).parent));
+  const places = textPlaces(before).filter((place) => !before.resolve(place).parent.isAtom);
   other.dispatch(other.state.tr.insertText(LETTER, oneOf(places, dice)));
   const deliver = () => {
     shared.settle();

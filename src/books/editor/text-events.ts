@@ -3,8 +3,8 @@ import type { EditorProps } from 'prosemirror-view';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { openBlockSettings } from './blocks/block-settings.ts';
+import { pressKey } from './blocks/browser-input.ts';
 import { enterMoves } from './blocks/move-list-view.ts';
-import { pressKey } from './blocks/whole-blocks.ts';
 import type { PgnInput } from './insert/pgn-input.ts';
 import type { TrackedNodes } from './tracked-nodes.ts';
 
@@ -14,7 +14,7 @@ const ENTER = 13;
 export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
   return {
     handleDrop: (view, event, slice) => input.drop(view, event, slice),
-    handlePaste: (view, event, slice) => input.paste(view, event, slice),
+    handlePaste: (view, event) => input.paste(view, event),
     handleDOMEvents: {
       cut: (view, event) => input.cut(view, event),
       // While the user types, keeps the board from taking letters as commands.
@@ -28,9 +28,6 @@ export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
       const isWithinParagraph = selection instanceof TextSelection && selection.$from.sameParent(selection.$to);
       return charCode === ENTER && !isWithinParagraph && DeviceInfo.isAndroid() && pressKey(view, 'Enter');
     },
-    handleTextInput: ({ state: { selection } }) =>
-      (selection instanceof NodeSelection && selection.node.type.name === 'move_list') ||
-      /^move_list/.test(selection.$from.parent.type.name),
     handleClickOn: (view, _, node, position, event, isDirect) => {
       // A tap beside the moves selects them, too: without any moves, a game is hardly more than the room around them.
       const isBeside = isDirect && node.type.name === 'move_list_block';

@@ -1,5 +1,5 @@
 import { undo } from 'prosemirror-history';
-import { EditorState, NodeSelection, Selection, TextSelection } from 'prosemirror-state';
+import { EditorState, NodeSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -153,21 +153,12 @@ test('news from the service leave the cursor where a tap has just put it', async
   expect(getSelection()?.anchorNode?.textContent).toBe('One');
 });
 
-test('what is typed beside moves, or when their game is selected, stands in a paragraph of its own', async () => {
+test('what is typed when a game is selected stands in a paragraph of its own', async () => {
   const { view, place } = await openGame('1.e4 *');
-  const { doc } = view.state;
-  for (const [selection, letter] of [
-    [TextSelection.create(doc, place + 8), 'c'],
-    [NodeSelection.create(doc, place - 2), 'b'],
-    [TextSelection.create(doc, place), 'a'],
-  ] as const) {
-    view.dispatch(view.state.tr.setSelection(Selection.fromJSON(view.state.doc, selection.toJSON())));
-    view.focus();
-    await userEvent.keyboard(letter);
-  }
-  expect(view.state.doc.toString()).toContain(
-    'paragraph("a"), chess_game(move_list_block(move_list("1.e4 *"))), paragraph("b"), paragraph("c")',
-  );
+  view.dispatch(view.state.tr.setSelection(NodeSelection.create(view.state.doc, place - 2)));
+  view.focus();
+  await userEvent.keyboard('a');
+  expect(view.state.doc.toString()).toContain('chess_game(move_list_block(move_list("1.e4 *"))), paragraph("a")');
 });
 
 test('what comes from the menu stands behind the moves that are chosen, and not in their place', async () => {

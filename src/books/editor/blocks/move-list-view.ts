@@ -6,9 +6,11 @@ import { listen } from '../../../foundation/lifetime.ts';
 import { BLOCK_NAMES } from '../../document/block-kinds.ts';
 import { movesText } from '../../document/move-list-node.ts';
 import type { BookMoveList } from '../../moves/book-move-list.ts';
+import { goBehind } from '../insert/insert-whole.ts';
 import { noticeCursor } from '../notice-cursor.ts';
 import { rewriteText } from '../together/rewrite-text.ts';
 import { BlockView } from './block-view.ts';
+import { blockDepth } from './whole-blocks.ts';
 
 type Jump = 'start' | 'end' | 'default';
 
@@ -33,9 +35,18 @@ export const MoveListPlugin = new Plugin({
     nodeViews: {
       move_list: (node, view, getPos) => new MoveListNodeView(node, view, getPos),
       ...Object.fromEntries(BLOCK_NAMES.map((name) => [name, (node: Node) => new BlockView(node)])),
+      move_list_block: drawClosed,
+      image_block: drawClosed,
     },
   },
 });
+
+/** Draws moves or a picture on a line of their own. The browser's cursor can't enter there. */
+function drawClosed(node: Node): NodeView {
+  const { dom } = new BlockView(node);
+  dom.contentEditable = 'false';
+  return { dom, contentDOM: dom };
+}
 
 /** A list of moves in an editor: keeps the text of the document and the moves on the board in step, both ways. */
 class MoveListNodeView implements NodeView {
@@ -91,9 +102,12 @@ class MoveListNodeView implements NodeView {
     const place = this._getPos();
     if (place === undefined) return;
     const { doc, tr } = this._view.state;
-    const next = Selection.findFrom(doc.resolve(direction > 0 ? place + this._node.nodeSize : place), direction);
+    const $list = doc.resolve(place);
+    const isInLine = !$list.parent.isAtom;
     this._view.focus();
-    if (next) this._view.dispatch(tr.setSelection(next).scrollIntoView());
+    if (direction > 0) goBehind(tr, isInLine ? place + this._node.nodeSize : $list.after(blockDepth($list)));
+    else tr.setSelection(Selection.near(isInLine ? $list : doc.resolve($list.before()), -1));
+    this._view.dispatch(tr.scrollIntoView());
     this._view.focus();
   }
 

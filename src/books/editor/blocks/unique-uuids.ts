@@ -19,8 +19,11 @@ export const UniqueUuidPlugin = new Plugin({
     });
     for (const { node, place } of touched) {
       const uuid = node.attrs['data-uuid'];
-      const isUnique = uuid && (counts.get(`${node.type.name} ${uuid}`) ?? 0) < 2;
-      if (!isUnique) tr.setNodeAttribute(place, 'data-uuid', randomTimeId());
+      const key = `${node.type.name} ${uuid}`;
+      const count = counts.get(key) ?? 0;
+      if (uuid && count < 2) continue;
+      tr.setNodeAttribute(place, 'data-uuid', randomTimeId());
+      counts.set(key, count - 1);
     }
     return tr.docChanged ? tr : null;
   },

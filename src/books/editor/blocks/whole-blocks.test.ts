@@ -6,7 +6,7 @@ import type { Step } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
 import { type BookNodeName, bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
-import { joinChapters, leaveMoves, selectBlockBefore } from './block-keys.ts';
+import { beginParagraph, joinChapters, selectBlock } from './block-keys.ts';
 import { keepWhole } from './whole-blocks.ts';
 
 const text = (value: string) => makeText(bookSchema, value);
@@ -54,15 +54,6 @@ function redoOf(change: Transaction): Transaction {
 test.each<[string, (tr: Transaction, list: number) => Transaction, string]>([
   ['deleting the moves of a game deletes the game', (tr, list) => tr.delete(list, list + 8), 'OneEnd'],
   ['a part of the moves can be deleted', (tr, list) => tr.delete(list + 1, list + 3), 'OneA gamee4 *End'],
-  [
-    'a game can be dragged to another place without being selected',
-    (tr, list) =>
-      tr
-        .delete(list - 10, list + 10)
-        .insert(list - 5, game)
-        .setMeta('uiEvent', 'drop'),
-    'OneEndA game1.e4 *',
-  ],
   ['a redo may delete the moves', (tr, list) => redoOf(tr.delete(list, list + 8)), 'OneA gameEnd'],
 ])('%s', (_name, edit, expected) => {
   const { doc } = stateOf(chapter('One', game, makeBareNode(bookSchema, 'paragraph', text('End'))));
@@ -72,18 +63,15 @@ test.each<[string, (tr: Transaction, list: number) => Transaction, string]>([
   expect(kept?.doc.textContent).toBe(expected);
 });
 
-test('Enter before the moves leaves the game whole, and Backspace joins a nameless chapter to the last one', () => {
-  let state = stateOf(chapter('One', game), chapter('', makeBareNode(bookSchema, 'paragraph', text('End'))));
-  const run = (place: number, command: typeof leaveMoves) => {
-    const at = state.apply(state.tr.setSelection(TextSelection.create(state.doc, place)));
-    expect(command(at, (tr) => (state = at.apply(tr)))).toBe(true);
-  };
-  run(find(state.doc, 'move_list'), leaveMoves);
+test('Backspace joins a nameless chapter to the last one', () => {
+  const state = stateOf(chapter('One', game), chapter('', makeBareNode(bookSchema, 'paragraph', text('End'))));
   const titles: number[] = [];
   state.doc.descendants((node, place) => void (node.type.name === 'chapter_title' && titles.push(place + 1)));
-  run(titles[1] as number, joinChapters);
-  expect(state.doc.toString()).toBe(
-    'doc(book(chapter(chapter_title("One"), paragraph, chess_game(game_title("A game"), move_list_block(move_list("1.e4 *"))), paragraph("End"))))',
+  const at = state.apply(state.tr.setSelection(TextSelection.create(state.doc, titles[1] as number)));
+  let joined: Transaction | undefined;
+  joinChapters(at, (tr) => (joined = keepWhole({ state: at } as EditorView, tr)));
+  expect(joined?.doc.toString()).toBe(
+    'doc(book(chapter(chapter_title("One"), chess_game(game_title("A game"), move_list_block(move_list("1.e4 *"))), paragraph("End"))))',
   );
 });
 
@@ -91,22 +79,27 @@ test.each<[what: string, block: Node]>([
   ['game', game],
   ['diagram', moves('1.e4 *')],
   ['picture', makeBareNode(bookSchema, 'image_block', makeBareNode(bookSchema, 'image'))],
-])('behind a %s, Backspace selects it and keeps the text, and Enter begins a line', (_what, block) => {
-  const state = stateOf(chapter('One', block, makeBareNode(bookSchema, 'paragraph', text('End'))));
-  const start = find(state.doc, block.type.name);
-  const end = start + block.nodeSize;
-  const beside = end - (block === game ? 2 : 1);
-  const withCursor = (place: number) => state.apply(state.tr.setSelection(TextSelection.create(state.doc, place)));
-  for (const behind of [beside, end + 1].map(withCursor)) {
-    let selected = behind;
-    expect(selectBlockBefore(behind, (tr) => (selected = behind.apply(tr)))).toBe(true);
-    expect([selected.selection.toJSON(), selected.doc]).toEqual([{ type: 'node', anchor: start }, state.doc]);
-  }
-  let left = withCursor(beside);
-  expect(leaveMoves(left, (tr) => (left = left.apply(tr)))).toBe(true);
-  expect(left.selection.from).toBe(end + 1);
-  expect(left.doc.textContent).toBe(state.doc.textContent);
-});
+])(
+  'beside a %s, Backspace and Delete select it and keep the text, and Enter begins a line behind it',
+  (_what, block) => {
+    const line = (value: string) => makeBareNode(bookSchema, 'paragraph', text(value));
+    const state = stateOf(chapter('One', line('Start'), block, line('End')));
+    const start = find(state.doc, block.type.name);
+    const end = start + block.nodeSize;
+    for (const [direction, place] of [
+      [-1, end + 1],
+      [1, start - 1],
+    ] as const) {
+      const beside = state.apply(state.tr.setSelection(TextSelection.create(state.doc, place)));
+      let selected = beside;
+      expect(selectBlock(direction)(beside, (tr) => (selected = beside.apply(tr)))).toBe(true);
+      expect([selected.selection.toJSON(), selected.doc]).toEqual([{ type: 'node', anchor: start }, state.doc]);
+      expect(beginParagraph(selected, (tr) => (selected = selected.apply(tr)))).toBe(true);
+      expect(selected.selection.from).toBe(end + 1);
+      expect(selected.doc.textContent).toBe(state.doc.textContent);
+    }
+  },
+);
 
 const picture = makeBareNode(bookSchema, 'image');
 

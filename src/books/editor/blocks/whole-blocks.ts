@@ -1,184 +1,149 @@
 import { isHistoryTransaction } from 'prosemirror-history';
-import type { Node } from 'prosemirror-model';
-import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import type { Node, ResolvedPos } from 'prosemirror-model';
+import { EditorState, NodeSelection, Selection, TextSelection, type Transaction } from 'prosemirror-state';
+import { ReplaceAroundStep, type Step, type Transform } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
-import { forgetKey, keepCursor } from '../together/prosemirror-internals.ts';
 import { NEW_BOOK } from '../together/replace-book.ts';
+import { pressedOnPhone } from './browser-input.ts';
 
-/** The editor's library takes over what the browser changes after at most 50 ms. */
-const TAKEN_OVER_MS = 100;
-
-const isDrop = (change: Transaction) => change.getMeta('uiEvent') === 'drop';
-
-/** Asks the key map to handle a key. */
-export const pressKey = (view: EditorView, key: string) =>
-  Boolean(view.someProp('handleKeyDown', (handle) => handle(view, new KeyboardEvent('keydown', { key }))));
-
-/** What a browser is changing by itself, until its editor has taken that over. */
-const inputs = new WeakMap<EditorView, InputEvent>();
-
-export const browserInput = new Plugin({
-  props: {
-    handleDOMEvents: {
-      beforeinput(view, event) {
-        forgetKey(view);
-        inputs.set(view, event);
-        setTimeout(() => inputs.get(view) === event && inputs.delete(view), TAKEN_OVER_MS);
-      },
-    },
-  },
-});
-
-/**
- * Judges each change that the user makes, by a key, a phone's keyboard, cut, paste or drop. Returns the change if all
- * pages and blocks stay whole. Otherwise returns what the user has probably meant, or undefined to change nothing.
- */
-export function keepWhole(view: EditorView, change: Transaction): Transaction | undefined {
-  const { selection, tr } = view.state;
-  const { $from, from, to, empty } = selection;
-  // An undo may restore a block that was incomplete before.
-  if (isHistoryTransaction(change) || change.getMeta(NEW_BOOK)) return change;
-  const { inputType = '', data = null } = inputs.get(view) ?? {};
-  const [, direction] = /^delete.*(Backward|Forward)$/.exec(inputType) ?? [];
-  const edge = direction === 'Forward' ? $from.parent.content.size : 0;
-  // The library can't read some deletions of a selection, and then only moves the cursor.
-  const isPlain = empty && ($from.parentOffset !== edge || !change.docChanged);
-  const isEnter = inputType === 'insertParagraph' && change.docChanged;
-  if (isEnter || (direction && !isPlain)) {
-    // Most phones' keyboards don't say which key it was, so the browser has split, joined or deleted something in its own
-    // way.
-    inputs.delete(view);
-    pressKey(view, isEnter ? 'Enter' : direction === 'Forward' ? 'Delete' : 'Backspace');
-    keepCursor(view);
-    return undefined;
-  }
-  if (!change.docChanged) return withoutTitle(change, selection);
-  inputs.delete(view);
-  if (losesToCode(change, selection)) return undefined;
-  if (!takesApart(change, selection)) return change;
-  // A command may also join or lift what is selected. Only a browser can delete it without beginning at its start.
-  const isDeleted = Boolean(inputType) || isCut(change, from);
-  if (empty || isDrop(change) || !isDeleted) return undefined;
-  if (selection instanceof NodeSelection) {
-    let depth = $from.depth;
-    while (depth > 0 && !isBlock($from.node(depth).type.name)) depth--;
-    if (depth === 0) return undefined;
-    // A problem or game without its moves is useless.
-    return EXERCISES.includes($from.node(depth).type.name)
-      ? tr.delete($from.before(depth), $from.after(depth))
-      : change;
-  }
-  clearTexts(tr, from, to);
-  tr.setSelection(Selection.near(tr.doc.resolve(from), -1));
-  if (inputType === 'insertText' && data) tr.insertText(data);
-  return tr.scrollIntoView();
+/** What is in a part of a document. */
+interface Part {
+  /** The walls of pages and blocks that begin or end there, with the titles and moves that belong to them. */
+  walls: string;
+  /** The pages and blocks that are completely there. */
+  whole: { place: number; end: number }[];
+  /** How many pictures and lists of moves are in its lines. */
+  objects: number;
 }
 
-/**
- * In place of a title, selects the title's text, or the block around it if that text is selected already. The library's
- * Escape would select the title itself, which can't be replaced or pasted.
- */
-function withoutTitle(change: Transaction, { from, to }: Selection): Transaction {
-  const { selection, doc } = change;
-  if (!(selection instanceof NodeSelection) || !selection.node.type.spec.placeholder) return change;
-  const [start, end] = [selection.from + 1, selection.to - 1];
-  const isText = from === start && to === end;
-  return change.setSelection(
-    isText ? NodeSelection.create(doc, selection.$from.before()) : TextSelection.create(doc, start, end),
-  );
-}
+/** Where one chapter ends and the next one begins. */
+const JOINT = '</chapter><chapter><chapter_title/>';
 
-/** Whether a change deletes what is behind a place. */
-const isCut = ({ mapping }: Transaction, place: number) => mapping.mapResult(place, 1).deletedAfter;
-
-/** The part of the old document that a change replaces. */
-function changedPart({ before, doc }: Transaction): [from: number, to: number] | undefined {
-  const start = before.content.findDiffStart(doc.content);
-  const end = before.content.findDiffEnd(doc.content);
-  return start === null || !end ? undefined : [Math.min(start, end.a), Math.max(start, end.a)];
-}
-
-/** Whether moves or pictures would get lost because their line becomes code, which can hold only text. */
-function losesToCode(change: Transaction, selection: Selection): boolean {
-  const { before, doc, mapping } = change;
-  const { from, to } = selection;
-  const isDeletion = !(selection instanceof NodeSelection) && mapping.map(from, -1) === mapping.map(to, 1);
-  let isLost = false;
-  before.nodesBetween(...(changedPart(change) ?? [0, 0]), ({ type }, place) => {
-    const isObject = ['image', 'move_list'].includes(type.name);
-    const isSelected = from <= place && place < to;
-    if (isObject && isCut(change, place) && !(isDeletion && isSelected)) {
-      isLost ||= Boolean(doc.resolve(mapping.map(place)).parent.type.spec.code);
-    }
-    return !isObject;
-  });
-  return isLost;
-}
-
-/**
- * Whether a page or block is only partly left, or has become something else. It may be deleted if it was selected, or
- * moved by a drop.
- */
-export function takesApart(change: Transaction, { from, to }: Selection): boolean {
-  const { before, doc, mapping } = change;
-  const part = changedPart(change);
-  if (!part) return false;
-  /** What has become of a node. */
-  const find = (node: Node, place: number) => {
-    const first = mapping.mapResult(place, 1);
-    const last = mapping.mapResult(place + node.nodeSize, -1);
-    const isDeleted = first.deletedAfter && last.deletedBefore && mapping.mapResult(place + 1, 1).deletedAfter;
-    // New settings replace the start and the end of a node, and keep what is between.
-    const isRenewed = first.deletedAfter && last.deletedBefore && !isDeleted;
-    const now = isRenewed || !first.deletedAfter ? doc.nodeAt(first.pos) : null;
-    const size = last.pos - first.pos;
-    return {
-      isDeleted,
-      isWhole: now?.type === node.type && now.nodeSize === size && (isRenewed || !last.deletedBefore),
-      isSplit: now !== null && now.nodeSize < size,
-      isSameKind: now?.type === node.type,
-      endsInChapter: doc.resolve(last.pos).nodeBefore?.type.name === 'chapter',
-    };
-  };
-  const isPageWhole = (page: Node, place: number) => {
-    const { isSameKind, isSplit, endsInChapter } = find(page, place);
-    if (isSameKind) return !isSplit || endsInChapter;
-    // A chapter without its title may continue the chapter before.
-    return page.type.name === 'chapter' && endsInChapter && find(page.child(0), place + 1).isDeleted;
-  };
-  const isBlockWhole = (block: Node, place: number) => {
-    let isWhole = find(block, place).isWhole;
-    block.descendants((part, offset, parent) => {
-      const isMoves = parent?.type.name === 'move_list_block';
-      if (part.isBlock || isMoves) isWhole &&= find(part, place + 1 + offset).isWhole;
-      return !isMoves;
+function readPart(doc: Node, from: number, to: number): Part {
+  const part: Part = { walls: '', whole: [], objects: 0 };
+  const read = (parent: Node, start: number) =>
+    parent.forEach((node, offset) => {
+      const { name, spec } = node.type;
+      const [place, end] = [start + offset, start + offset + node.nodeSize];
+      if (end <= from || place >= to) return;
+      if (place < from || end > to) {
+        const isWall = spec.isolating || spec.atom;
+        if (place >= from && (isWall || spec.placeholder)) part.walls += `<${name}>`;
+        read(node, place + 1);
+        // The title of a page may give text to the paragraph behind it, and take text from there.
+        if (end <= to && isWall) part.walls += `</${name}>`;
+      } else if (spec.placeholder || isBlock(parent.type.name) || parent.type.spec.atom)
+        part.walls += `<${name}/>${spec.atom ? node.textContent : ''}`;
+      else if (node.isInline) part.objects += Number(!node.isText);
+      else if (spec.isolating) part.whole.push({ place, end });
+      else read(node, place + 1);
     });
-    return isWhole;
-  };
-  let isWhole = true;
-  before.nodesBetween(...part, (node, place) => {
-    const isPage = node.type.spec.group === 'page';
-    if (!isWhole || !(isPage || isBlock(node.type.name))) return isWhole;
-    const { isDeleted } = find(node, place);
-    if (isDeleted) isWhole = isDrop(change) || (from <= place && to >= place + node.nodeSize);
-    else isWhole = isPage ? isPageWhole(node, place) : isBlockWhole(node, place);
-    return isPage && !isDeleted;
-  });
-  return !isWhole;
+  read(doc, 0);
+  return part;
 }
 
-/** Deletes the texts in a range. Pages and blocks that are only partly in it stay, with their titles and moves. */
-function clearTexts(tr: Transaction, from: number, to: number): void {
+/** Whether steps turn a line into another kind. Code can't hold pictures and moves, so the library deletes them first. */
+const isConversion = (steps: readonly Step[]) =>
+  steps.length > 1 && steps.some((step) => step instanceof ReplaceAroundStep);
+
+/**
+ * Whether all pages and blocks stay whole in a change. It can do everything inside their walls, but can't move these, nor
+ * remove only one side. It can delete pages and blocks if they are selected.
+ */
+export function isWhole({ steps, docs, doc, mapping }: Transform, { from, to }: Selection): boolean {
+  return mapping.maps.every((map, i) => {
+    const then = mapping.slice(0, i).invert();
+    let isSound = true;
+    map.forEach((oldStart, oldEnd, newStart, newEnd) => {
+      const before = readPart(docs[i] as Node, oldStart, oldEnd);
+      const after = readPart(docs[i + 1] ?? doc, newStart, newEnd);
+      const isSelected = before.whole.every(({ place, end }) => from <= then.map(place, 1) && then.map(end, -1) <= to);
+      const losesObjects = before.objects > after.objects && (isConversion(steps) || (from === to && steps.length > 1));
+      // A chapter can be divided in two.
+      const isSame = [after.walls, after.walls.replace(JOINT, '')].includes(before.walls);
+      isSound &&= isSame && isSelected && !losesObjects;
+    });
+    return isSound;
+  });
+}
+
+/** The depth of the block whose moves are at a place. A diagram is a block of its own. */
+export const blockDepth = ($moves: ResolvedPos) => $moves.depth - Number(isBlock($moves.node(-1).type.name));
+
+/** The metadata of changes that keep everything whole, though they may do what isn't allowed otherwise. */
+export const JUDGED = 'judged';
+
+/** A transaction from the same state as another one has reached, to try something in. */
+export const trial = ({ doc, selection }: Transaction) => EditorState.create({ doc, selection }).tr;
+
+/** Repeats the changes of a trial, and takes over its selection. */
+export function repeat(tr: Transaction, { steps, selection }: Transaction): Transaction {
+  for (const step of steps) tr.step(step);
+  return tr.setSelection(Selection.fromJSON(tr.doc, selection.toJSON())).setMeta(JUDGED, true);
+}
+
+/** Deletes the selection. Of pages and blocks that are only partly selected, deletes the text. */
+export function deleteSelected(tr: Transaction): Transaction {
+  const { selection } = tr;
+  const { $from, from, to, empty } = selection;
+  const plain = trial(tr).deleteSelection();
+  if (empty || isWhole(plain, selection)) return empty ? tr : repeat(tr, plain);
+  tr.setMeta(JUDGED, true);
+  if (selection instanceof NodeSelection) {
+    if (!$from.parent.isAtom) return tr;
+    // Without its moves, a diagram, problem or game is useless. Only a variation may stay.
+    const { name } = $from.node(-1).type;
+    if (isBlock(name) && !EXERCISES.includes(name)) return repeat(tr, plain);
+    const depth = blockDepth($from);
+    return tr.delete($from.before(depth), $from.after(depth));
+  }
   const ranges: [from: number, to: number][] = [];
   tr.doc.nodesBetween(from, to, (node, place, parent) => {
     const end = place + node.nodeSize;
-    const { name } = node.type;
-    if (name === 'move_list_block' && isBlock(parent?.type.name ?? '')) return false;
-    if (from <= place && end <= to && !name.endsWith('_title')) ranges.push([place, end]);
-    else if (node.isTextblock) ranges.push([Math.max(from, place + 1), Math.min(to, end - 1)]);
-    else return true;
+    const isPart = node.type.spec.placeholder || isBlock(parent?.type.name ?? '');
+    if (from <= place && end <= to && !isPart) ranges.push([place, end]);
+    else if (node.isTextblock && !node.isAtom) ranges.push([Math.max(from, place + 1), Math.min(to, end - 1)]);
+    else return !node.isAtom;
     return false;
   });
   for (const [start, end] of ranges.reverse()) tr.delete(start, end);
+  return tr.setSelection(Selection.near(tr.doc.resolve(from), -1));
+}
+
+/**
+ * Judges each change that the user makes, by a key, a phone's keyboard, cut, paste or drop. Returns the change if all
+ * pages and blocks stay whole. Otherwise only deletes what is selected, or returns undefined to change nothing.
+ */
+export function keepWhole(view: EditorView, change: Transaction): Transaction | undefined {
+  const { state } = view;
+  const { selection } = state;
+  // An undo may restore a block that was incomplete before.
+  if (isHistoryTransaction(change) || change.getMeta(NEW_BOOK) || change.getMeta(JUDGED)) return change;
+  if (pressedOnPhone(view, change)) return undefined;
+  if (!change.docChanged) return withoutParts(change, selection);
+  if (isWhole(change, selection)) return change;
+  // A command may also join, lift or convert what is selected.
+  const [from, to] = [change.mapping.map(selection.from, -1), change.mapping.map(selection.to, 1)];
+  const isDeletion = !isConversion(change.steps) && change.doc.textBetween(from, to, '', ' ') === '';
+  return isDeletion && !selection.empty ? deleteSelected(state.tr).scrollIntoView() : undefined;
+}
+
+/**
+ * In place of a part of a block, selects the block. In place of a title, selects its text first: the library's Escape would
+ * select the title itself, which can't be replaced or pasted. Text is only selected up to the moves of a block.
+ */
+function withoutParts(change: Transaction, { from, to }: Selection): Transaction {
+  const { selection, doc } = change;
+  const { $anchor, $head, $from } = selection;
+  if (selection instanceof TextSelection && ($anchor.parent.isAtom || $head.parent.isAtom)) {
+    const outside = ($place: ResolvedPos) => ($place.parent.isAtom ? doc.resolve($place.before()) : $place);
+    return change.setSelection(TextSelection.between(outside($anchor), outside($head)));
+  }
+  if (!(selection instanceof NodeSelection)) return change;
+  const [start, end] = [selection.from + 1, selection.to - 1];
+  const isTitle = selection.node.type.spec.placeholder;
+  if (isTitle && !(from === start && to === end)) return change.setSelection(TextSelection.create(doc, start, end));
+  const isPart = isTitle || isBlock($from.parent.type.name);
+  return isPart ? change.setSelection(NodeSelection.create(doc, $from.before())) : change;
 }

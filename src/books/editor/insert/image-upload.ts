@@ -1,12 +1,12 @@
 import type { Schema } from 'prosemirror-model';
-import { NodeSelection, Plugin } from 'prosemirror-state';
+import { NodeSelection, Plugin, TextSelection } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { Logger } from '../../../foundation/logger.ts';
 import { postJson } from '../../../foundation/net/http.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
 import { failureText } from '../../refusals.ts';
-import { stepAside } from './step-aside.ts';
+import { goTo, insertWhole } from './insert-whole.ts';
 
 /** The metadata of transactions that add or remove a placeholder for a picture. */
 type PlaceholderNews = { add: { id: object; pos: number; to: number } } | { remove: { id: object } };
@@ -72,7 +72,6 @@ export function isUsableImage({ type, size }: File): boolean {
 
 /** Replaces the selection by a picture. The selected content stays until the service has the picture. */
 export function startImageUpload(view: EditorView, schema: Schema, file: File): void {
-  stepAside(view, true);
   const id = {};
   const { tr, selection } = view.state;
   view.dispatch(tr.setMeta(ImagePlaceholderPlugin, { add: { id, pos: selection.from, to: selection.to } }));
@@ -83,7 +82,13 @@ export function startImageUpload(view: EditorView, schema: Schema, file: File): 
       const image = schema.nodes.image?.create({ src });
       if (!places?.length || !image) return;
       const [from, to] = [Math.min(...places.map((each) => each.from)), Math.max(...places.map((each) => each.to))];
-      view.dispatch(remove().replaceWith(from, to, image));
+      const { doc } = view.state;
+      const isNode = from < to && !doc.resolve(from).nodeAfter?.isText;
+      const tr = remove();
+      if (isNode) tr.setSelection(NodeSelection.create(doc, from));
+      else if (from < to) tr.setSelection(TextSelection.create(doc, from, to));
+      else goTo(tr, from);
+      view.dispatch(insertWhole(tr, image));
     },
     (error) => {
       uploadFailed(error);

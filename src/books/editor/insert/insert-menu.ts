@@ -1,4 +1,3 @@
-import { createParagraphNear } from 'prosemirror-commands';
 import { MenuItem } from 'prosemirror-menu';
 import { Fragment, type Node, type NodeType, type Schema, Slice } from 'prosemirror-model';
 import { type EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
@@ -12,7 +11,7 @@ import type { BookSettings } from '../../contracts.ts';
 import type { BlockName } from '../../document/block-kinds.ts';
 import { makeBlock } from '../../document/book-schema.ts';
 import { chooseImage } from './image-upload.ts';
-import { stepAside } from './step-aside.ts';
+import { insertWhole } from './insert-whole.ts';
 
 /** The part of the editor that the menu needs. */
 export interface InsertHost {
@@ -21,35 +20,12 @@ export interface InsertHost {
 
 const log = new Logger('book-editor');
 
-/**
- * Makes a menu item insert its content after selected moves, and not in their place. With `isText`, the content may go
- * into a title.
- */
-export function keepingMoves(item: MenuItem, isText = false): MenuItem {
-  const { run } = item.spec;
-  item.spec.run = (_, __, view, event) => {
-    stepAside(view, isText);
-    run(view.state, view.dispatch, view, event);
-    const { selection } = view.state;
-    // Continues below a new rule. Otherwise the next text would replace the rule.
-    if (selection instanceof NodeSelection && selection.node.type.name === 'horizontal_rule') {
-      createParagraphNear(view.state, view.dispatch);
-    }
-  };
-  return item;
-}
-
 /** The items for everything that can be inserted into a book, in the order of the menu. */
 export function insertItems(schema: Schema, host: InsertHost): MenuItem[] {
   const { nodes } = schema;
   const item = (type: NodeType | undefined, label: string, title: string, run: (view: EditorView) => void) =>
     type
-      ? [
-          keepingMoves(
-            new MenuItem({ label, title, enable: (state) => canInsert(state, type), run: (_, __, view) => run(view) }),
-            type.isInline,
-          ),
-        ]
+      ? [new MenuItem({ label, title, enable: (state) => canInsert(state, type), run: (_, __, view) => run(view) })]
       : [];
   const block = (label: string, title: string, name: BlockName, attributes = () => ({})) =>
     item(nodes[name], label, title, (view) => askForMoves((pgn) => insertBlock(view, name, attributes(), pgn)));
@@ -71,7 +47,7 @@ export function insertItems(schema: Schema, host: InsertHost): MenuItem[] {
     ...item(nodes.image, translate('Image'), translate('Insert image'), () => chooseImage('insert')),
     ...item(nodes.chapter, translate('Chapter'), translate('Insert new chapter'), insertChapter),
     ...item(nodes.hard_break, translate('Newline'), translate('Insert newline'), (view) =>
-      replaceSelection(view, nodes.hard_break?.create()),
+      insert(view, nodes.hard_break),
     ),
   ];
 }
@@ -84,23 +60,23 @@ function askForMoves(use: (pgn: string) => void): void {
   });
 }
 
-function replaceSelection(view: EditorView, node: Node | undefined): void {
-  if (node) view.dispatch(view.state.tr.replaceSelectionWith(node).scrollIntoView());
+/** Inserts an empty node. */
+export function insert({ state, dispatch }: EditorView, type: NodeType | undefined): void {
+  if (type) dispatch(insertWhole(state.tr, type.create()));
 }
 
 /** Inserts a group and selects it, so that the next problems go into it. */
 function insertGroup(view: EditorView): void {
   const { schema, tr } = view.state;
   const group = schema.node('chess_problem_group');
-  choose(tr.replaceSelectionWith(group), group);
+  choose(insertWhole(tr, group), group);
   view.dispatch(tr);
 }
 
 function insertMoves(view: EditorView, pgn: string, attributes: Record<string, unknown>): void {
   const { schema, tr } = view.state;
   const moves = schema.node('move_list', attributes, schema.text(pgn));
-  tr.replaceSelectionWith(moves, false);
-  choose(tr, moves);
+  choose(insertWhole(tr, moves), moves);
   view.dispatch(tr);
 }
 
@@ -113,7 +89,7 @@ function insertBlock(view: EditorView, name: BlockName, own: Record<string, unkn
     selection.node.type.name === 'chess_problem_group' &&
     name === 'chess_problem';
   if (isForGroup) tr.insert(selection.to - 1, block);
-  else tr.replaceSelectionWith(block, false);
+  else insertWhole(tr, block);
   choose(tr, block.lastChild?.firstChild as Node);
   view.dispatch(tr);
 }
@@ -140,7 +116,7 @@ function insertChapter(view: EditorView): void {
     log.error("can't find parent to insert after");
     return;
   }
-  tr.replaceSelection(new Slice(Fragment.from(chapter), 1, 1));
+  insertWhole(tr, new Slice(Fragment.from(chapter), 1, 1));
   const start = tr.doc.resolve(selection.from).after(depth);
   view.dispatch(tr.setSelection(TextSelection.near(tr.doc.resolve(start))).scrollIntoView());
   view.focus();

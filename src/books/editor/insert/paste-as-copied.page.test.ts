@@ -1,5 +1,5 @@
 import type { Node } from 'prosemirror-model';
-import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
+import { EditorState, NodeSelection, type Selection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
 import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../../document/book-schema.ts';
@@ -26,6 +26,8 @@ function copy(view: EditorView, from: number, to?: number): string {
 
 /** Where the blocks below the empty title of the chapter begin. */
 const START = 4;
+/** Where a game behind a paragraph of four letters begins. */
+const GAME = START + 6;
 
 test('a picture from elsewhere is pasted in place of the one copied before, and text can lose its formatting', () => {
   const [page, other] = [open(paragraph(picture('/a.png'))), open(paragraph(picture('/b.png')))];
@@ -75,4 +77,31 @@ test('copied games that are pasted one after the other at the end of a chapter s
     ['chapter_title', 'chess_game', 'chess_game', 'chess_game'],
     ['chapter_title', 'paragraph'],
   ]);
+});
+
+test.each<[what: string, dragged: (view: EditorView) => Selection, place: number, result: string]>([
+  [
+    'a game that is not selected',
+    ({ state }) => NodeSelection.create(state.doc, GAME),
+    START,
+    'chess_game(game_title("Name"), move_list_block(move_list("1. e4 *"))), paragraph("Text"), paragraph("End")',
+  ],
+  [
+    'text that ends before the moves of a game',
+    ({ state }) => TextSelection.create(state.doc, START + 3, GAME + 6),
+    GAME + 22,
+    'paragraph("Te"), chess_game(game_title, move_list_block(move_list("1. e4 *"))), paragraph("Enxt"), paragraph("Named")',
+  ],
+])('%s can be dragged elsewhere, and the game stays whole', (_what, dragged, place, result) => {
+  const words = (text: string) => paragraph(makeText(bookSchema, text));
+  const view = open(words('Text'), makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'), words('End'));
+  const selection = dragged(view);
+  const isNode = selection instanceof NodeSelection;
+  if (!isNode) view.dispatch(view.state.tr.setSelection(selection));
+  const { slice } = view.serializeForClipboard(selection.content());
+  view.dragging = { slice, move: true, ...(isNode && { node: selection }) };
+  view.posAtCoords = () => ({ pos: place, inside: -1, affinity: 1 });
+  view.dom.dispatchEvent(new DragEvent('drop', { dataTransfer: new DataTransfer(), cancelable: true }));
+  expect(view.state.doc.toString()).toContain(result);
+  view.destroy();
 });

@@ -1,4 +1,3 @@
-import { Slice } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test, vi } from 'vitest';
@@ -7,6 +6,7 @@ import { pasteEvent } from '../../../foundation/page/test-browsers.ts';
 import type { BlockName } from '../../document/block-kinds.ts';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
 import { ImagePlaceholderPlugin } from './image-upload.ts';
+import { pasteAsCopied } from './paste-as-copied.ts';
 import { PgnInput } from './pgn-input.ts';
 
 const offline = () =>
@@ -26,7 +26,7 @@ function select(block: BlockName, selected: BookNodeName): EditorView {
   const selection = selected.endsWith('title')
     ? TextSelection.create(doc, place + 1)
     : NodeSelection.create(doc, place);
-  const state = EditorState.create({ doc, selection, plugins: [ImagePlaceholderPlugin] });
+  const state = EditorState.create({ doc, selection, plugins: [ImagePlaceholderPlugin, pasteAsCopied()] });
   return new EditorView(document.createElement('div'), { state });
 }
 
@@ -57,7 +57,7 @@ test.each<[text: string, selected: BookNodeName, result: string]>([
 ])('"%s" pasted on the %s of a problem leaves it its moves', (text, selected, result) => {
   const view = select('chess_problem', selected);
   const input = offline();
-  view.setProps({ handlePaste: (_, event, slice) => input.paste(view, event, slice) });
+  view.setProps({ handlePaste: (_, event) => input.paste(view, event) });
   view.pasteText(text);
   expect(view.state.doc.toString()).toContain(result);
   view.destroy();
@@ -68,7 +68,7 @@ test('a word that was copied in the title of a game can be pasted there', () => 
   const { doc, selection } = view.state;
   const copied = doc.slice(selection.from, selection.from + 2, true);
   const input = offline();
-  view.setProps({ transformPasted: () => copied, handlePaste: (_, event, slice) => input.paste(view, event, slice) });
+  view.setProps({ transformPasted: () => copied, handlePaste: (_, event) => input.paste(view, event) });
   view.pasteText('Na');
   expect(view.state.doc.toString()).toContain('chapter_title("One"), chess_game(game_title("NaName"), move_list_block');
   view.destroy();
@@ -78,7 +78,7 @@ test('a pasted file in which a game is broken becomes text, and its author learn
   const view = select('chess_game', 'game_title');
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', '[White "Ada"] 1. e4 * [White "Bob"][Black "Cyd"] 1. e5 *');
-  expect(offline().paste(view, pasteEvent(clipboardData), Slice.empty)).toBe(false);
+  expect(offline().paste(view, pasteEvent(clipboardData))).toBe(false);
   expect(document.body.textContent).toContain("Game 2 (Bob – Cyd) can't be read.");
   view.destroy();
 });
@@ -90,7 +90,7 @@ test('a picture takes the place of a selected problem only once the service has 
   const before = view.state.doc;
   const clipboardData = new DataTransfer();
   clipboardData.items.add(new File(['...'], 'board.png', { type: 'image/png' }));
-  const paste = () => offline().paste(view, pasteEvent(clipboardData), Slice.empty);
+  const paste = () => offline().paste(view, pasteEvent(clipboardData));
   paste();
   await expect.poll(() => document.body.textContent).toContain('The picture could not be sent.');
   expect(view.state.doc).toBe(before);

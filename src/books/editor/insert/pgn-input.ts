@@ -11,7 +11,7 @@ import { fitsMessage } from '../../fits-message.ts';
 import { failureText, findBrokenGame } from '../../refusals.ts';
 import { editorMessages } from '../editor-messages.ts';
 import { isUsableImage, startImageUpload } from './image-upload.ts';
-import { stayBehind, stepAside } from './step-aside.ts';
+import { insertWhole } from './insert-whole.ts';
 
 /**
  * Inserts PGN and files that are dropped or pasted into a book. Also prevents the moves of problems and games from
@@ -40,10 +40,7 @@ export class PgnInput {
       const { nodes } = await withWaitNotice(ask(this._getSocket(), editorMessages, 'insert-pgn-fragment', { pgn }));
       const content = Fragment.from(nodes.map((node) => this._schema.nodeFromJSON(node)));
       if (book !== this._book || view.isDestroyed) return;
-      stepAside(view);
-      const { tr } = view.state;
-      stayBehind(tr.replaceSelection(new Slice(content, 0, 0)));
-      view.dispatch(tr.scrollIntoView());
+      view.dispatch(insertWhole(view.state.tr, new Slice(content, 0, 0)));
     } catch (error) {
       snackbar.showLongToast(failureText(error as Error, translate('Error processing pgn')));
     }
@@ -66,7 +63,7 @@ export class PgnInput {
     return true;
   }
 
-  paste(view: EditorView, { clipboardData }: ClipboardEvent, pasted: Slice): boolean {
+  paste(view: EditorView, { clipboardData }: ClipboardEvent): boolean {
     const [file] = clipboardData?.files ?? [];
     // Office programs also copy a picture of the text.
     const isText =
@@ -84,7 +81,6 @@ export class PgnInput {
       }
       nameBrokenGame(text);
     }
-    stepAside(view, isWords(pasted.content, pasted.openStart));
     return false;
   }
 
@@ -113,8 +109,7 @@ export class PgnInput {
     else if (isPgn(text)) await this.insertPgn(view, text);
     else {
       nameBrokenGame(text);
-      stepAside(view, true);
-      view.dispatch(view.state.tr.replaceSelectionWith(this._schema.text(text)));
+      view.dispatch(insertWhole(view.state.tr, this._schema.text(text)));
     }
   }
 }
@@ -134,14 +129,6 @@ function isPgn(text: string): boolean {
 function nameBrokenGame(text: string): void {
   const broken = beginsWithTag(text) && findBrokenGame(text);
   if (broken) snackbar.showLongToast(broken.name);
-}
-
-/** Whether pasted content only continues the line with the cursor. */
-function isWords({ firstChild, childCount }: Fragment, openStart: number): boolean {
-  if (!firstChild || firstChild.isInline) return true;
-  if (childCount > 1 || openStart === 0) return false;
-  // What was copied in a book is still inside its chapter and its game.
-  return firstChild.isTextblock || isWords(firstChild.content, openStart - 1);
 }
 
 /** The kind of the block that would lose its moves with this content; undefined if there is none. */

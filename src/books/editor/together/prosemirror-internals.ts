@@ -31,7 +31,10 @@ export function markReceived(transaction: Transaction, count: number): Transacti
 /** Whether a transaction contains others' steps. */
 export const isReceived = (transaction: Transaction) => transaction.getMeta('rebased') !== undefined;
 
-type Internals = EditorView & { input: { lastKeyDispatched: boolean }; domSel: { suppressChanges(): void } };
+type Internals = EditorView & {
+  input: { lastKeyDispatched: boolean };
+  domSel: { suppressChanges(): void; ignore(): void };
+};
 
 /**
  * Lets the editor ask the key map what to do in place of what the browser does. Otherwise it wouldn't, because it has
@@ -47,6 +50,11 @@ export function forgetKey(view: EditorView): void {
  */
 export function keepCursor(view: EditorView): void {
   (view as Internals).domSel.suppressChanges();
+}
+
+/** Lets the editor keep its selection, though the browser's is now another one. */
+export function ignoreSelection(view: EditorView): void {
+  (view as Internals).domSel.ignore();
 }
 
 /** The steps that an undo or a redo would revert. */
