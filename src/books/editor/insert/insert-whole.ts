@@ -13,7 +13,6 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
   const isMoves = selection instanceof NodeSelection && selection.node.type.name === 'move_list';
   if (!isMoves) deleteSelected(tr);
   if (selection instanceof NodeSelection) goTo(tr, isMoves ? selection.to : tr.mapping.map(selection.from));
-  const isEmpty = tr.doc.textContent === '';
   const amount = amountOf(tr.doc.content) + amountOf(slice.content);
   for (const [from, to, form] of attemptsFor(tr, slice)) {
     const change = trial(tr);
@@ -22,7 +21,7 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
     } catch {
       continue; // the library can't fit some content into some places
     }
-    if (amountOf(change.doc.content) !== amount || !(isEmpty || isWhole(change, tr.selection))) continue;
+    if (amountOf(change.doc.content) !== amount || !(from === 0 || isWhole(change, tr.selection))) continue;
     repeat(tr, change);
     tr.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void goBehind(tr, newEnd));
     break;
@@ -35,8 +34,7 @@ function attemptsFor({ doc, selection }: Transaction, slice: Slice): [from: numb
   const { $from, from } = selection;
   const [book] = slice.content.content;
   // A book that was cut as a whole comes back without the empty pages that were left of it.
-  if (book && isWholeBook(book) && doc.textContent === '')
-    return [[0, doc.content.size, new Slice(slice.content, 0, 0)]];
+  const isCut = book && isWholeBook(book) && doc.textContent === '';
   const forms = [slice];
   for (let loose = withoutPages(slice); loose.size > 0; loose = withoutPages(loose)) forms.push(loose);
   // Several lines don't go into a title, nor do whole pages into a line.
@@ -47,6 +45,7 @@ function attemptsFor({ doc, selection }: Transaction, slice: Slice): [from: numb
   const ends = isAtEnd ? [from, $from.after(2)] : [from];
   const behind = Array.from({ length: $from.depth }, (_, i) => $from.after($from.depth - i));
   return [
+    ...(isCut ? [[0, doc.content.size, new Slice(slice.content, 0, 0)] as [number, number, Slice]] : []),
     ...here.flatMap((form) => ends.map((to) => [from, to, form] as [number, number, Slice])),
     ...forms.flatMap((form) => behind.map((place) => [place, place, form] as [number, number, Slice])),
   ];

@@ -6,8 +6,8 @@ import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { goTo, insertWhole } from './insert-whole.ts';
 
 /**
- * Pastes what was cut or copied in a book unchanged. The clipboard's markup would lose the settings of problems and
- * games.
+ * Pastes and drops content without taking anything apart. What was cut or copied in a book comes back unchanged: the
+ * clipboard's markup would lose the settings of problems and games.
  */
 export function pasteAsCopied(): Plugin {
   let copied: Slice | undefined;
