@@ -52,6 +52,8 @@ function* sumsOf(name: string, { store, finishedGames }: Sources): Generator<voi
     yield;
   }
   const sums = Object.fromEntries(Object.entries(figures).map(([key, figure]) => [key, figure.sum()]));
-  kept.all = { version, sums };
+  store.cache(() => {
+    kept.all = { version, sums };
+  });
   return sums;
 }

@@ -1,9 +1,9 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { atOnce } from '../../../src/foundation/util/slices.ts';
 import { Accounts } from '../../accounts/accounts.ts';
 import { rankPlayers } from '../../stats/game-records.ts';
 import { Rankings } from '../../stats/rankings.ts';
-import { Store } from '../../storage/store.ts';
+import { Memory, NotSaved, Store } from '../../storage/store.ts';
 import { FinishedGames } from './finished-games.ts';
 import { finishedGame } from './test-games.ts';
 
@@ -22,6 +22,23 @@ test('a player finds the last games again, however many others play', () => {
   play('guest1', 'guest2', 1);
   play('guest3', 'guest4', 40);
   expect(finished.of('guest2')).toEqual([]);
+});
+
+test('while the disk is full, games keep their order, and their players can still look at them', () => {
+  const medium = new Memory();
+  const store = new Store(medium);
+  const finished = new FinishedGames(store, undefined, 40);
+  const play = (i: number) => store.change(() => finished.add(finishedGame(`g${i}`, 'ann', 'bob')));
+  for (let i = 1; i < 60; i++) play(i);
+  const write = vi.spyOn(medium, 'write').mockImplementation(() => {
+    throw new Error('full');
+  });
+  expect(() => play(60)).toThrow(NotSaved);
+  expect(store.change(() => atOnce(finished.studied('ann')))).toHaveLength(59);
+  write.mockRestore();
+  for (let i = 60; i < 70; i++) play(i);
+  const ids = Array.from({ length: 49 }, (_, i) => `g${69 - i}`);
+  expect(finished.of('ann').map(({ id }) => id)).toEqual(ids);
 });
 
 test('games from older versions keep what was still to be done with them, and are replayed when needed', () => {
