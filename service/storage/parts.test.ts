@@ -92,3 +92,15 @@ test('a list that somebody follows stays in memory', async () => {
   store.change(() => list().push(100));
   expect(heard).toHaveBeenLastCalledWith(100);
 });
+
+test('empty parts with long names are forgotten, too', async () => {
+  const medium = new CountingMemory();
+  const store = new Store(medium, 10_000);
+  for (const name of ['short', 'long'.repeat(5000)]) {
+    for (let i = 0; i < 2; i++) {
+      store.records(name);
+      await forget();
+    }
+  }
+  expect(medium.reads.map((name) => name.slice(0, 5))).toEqual(['short', 'longl', 'longl']);
+});

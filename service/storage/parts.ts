@@ -1,7 +1,7 @@
 /** How much stays in memory although nobody uses it, as JSON in characters. In memory, it takes two or three times that. */
 const MAX_UNUSED_SIZE = 30_000_000;
 
-/** Counts for each part in addition to its rows: empty ones take memory, too. */
+/** Counts for each part in addition to its rows and its name: empty ones take memory, too. */
 const EXTRA_SIZE = 1000;
 
 interface Part {
@@ -92,7 +92,7 @@ export class Parts {
   private _use(name: string, content: object): void {
     this._leave(name);
     this._latest.set(name, content);
-    this._latestSize += this.sizeOf(name) + EXTRA_SIZE;
+    this._latestSize += this._memoryOf(name);
     this._trim();
   }
 
@@ -104,6 +104,11 @@ export class Parts {
   }
 
   private _leave(name: string): void {
-    if (this._latest.delete(name)) this._latestSize -= this.sizeOf(name) + EXTRA_SIZE;
+    if (this._latest.delete(name)) this._latestSize -= this._memoryOf(name);
+  }
+
+  /** The name may come from outside, and be longer than all rows. */
+  private _memoryOf(name: string): number {
+    return this.sizeOf(name) + name.length + EXTRA_SIZE;
   }
 }
