@@ -20,11 +20,18 @@ const OLDER = 'service.older.sqlite';
 const COPIED_AT_ONCE = 500;
 const CHECK = new URL('check-copy.mjs', import.meta.url);
 
-/** Reads the last records of a part. Sorts only their places: with their texts, it took longer than reading them. */
+/** Reads the records of a part. Sorts only their places: with their texts, it took longer than reading them. */
 const READ = `
   SELECT key, value, sum FROM records
-  WHERE rowid IN (SELECT rowid FROM records WHERE part = ? ORDER BY rowid DESC LIMIT ?)
+  WHERE rowid IN (SELECT rowid FROM records WHERE part = ?)
   ORDER BY rowid`;
+const READ_LAST = 'SELECT key, value, sum FROM records WHERE rowid = (SELECT max(rowid) FROM records WHERE part = ?)';
+
+interface RecordRow {
+  key: string;
+  value: string;
+  sum: number;
+}
 
 /** SQLite's messages for a file that another process uses, and for one that is damaged or no database. */
 const BUSY = /is locked/;
@@ -39,6 +46,7 @@ export class Database implements Medium {
   private readonly _put: StatementSyncInstance;
   private readonly _delete: StatementSyncInstance;
   private readonly _deletePart: StatementSyncInstance;
+  private readonly _readLast: StatementSyncInstance;
   /** For reading parts. A part may be read while another one is. */
   private readonly _readers: StatementSyncInstance[] = [];
   /** The file to which SQLite first adds changes, before it moves them into the database. */
@@ -80,6 +88,7 @@ export class Database implements Medium {
       this._put = this._database.prepare(
         'INSERT INTO records VALUES (?, ?, ?, ?) ON CONFLICT DO UPDATE SET value = excluded.value, sum = excluded.sum',
       );
+      this._readLast = this._database.prepare(READ_LAST);
       this._delete = this._database.prepare('DELETE FROM records WHERE part = ? AND key = ?');
       this._deletePart = this._database.prepare('DELETE FROM records WHERE part = ?');
       this._log = openSync(log, 'r+');
@@ -90,7 +99,7 @@ export class Database implements Medium {
 
   *read(part: string, isOnlyLast = false): Generator<[key: string, value: unknown, size: number]> {
     const reader = this._readers.pop() ?? this._database.prepare(READ);
-    const rows = reader.iterate(part, isOnlyLast ? 1 : -1) as Iterable<{ key: string; value: string; sum: number }>;
+    const rows = (isOnlyLast ? this._readLast.all(part) : reader.iterate(part)) as Iterable<RecordRow>;
     try {
       // Reads the records one by one. All texts together would take as much memory again as the values made from them.
       for (const { key, value, sum } of rows) {
