@@ -90,4 +90,29 @@ test('when guests have solved very much, those who have been away longest lose t
   expect(solvers.mistakes.at(7)).toMatchObject([{ count: 5 }]);
 });
 
+test('guests who have solved too much in an older version lose their results when somebody solves a problem', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'solvers-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const attempt = { type: 0, setId: 1, problemId: 7, wrongMove: 'a2a3|a3', wrongMoveNumber: 1 } as Attempt;
+  const open = () => {
+    const store = new Store(new Database(folder));
+    return { store, sessions: new Sessions(store, new KnownDevices(store), () => {}) };
+  };
+  const older = open();
+  const guests = [1, 2].map(() => older.sessions.open().session) as [Session, Session];
+  older.store.change(() => {
+    for (const { key } of guests) {
+      older.store.records('solvers')[key] = { stars: {}, pending: {}, ratings: {} };
+      for (let i = 0; i < 100; i++) older.store.list('attempts').push([key, attempt]);
+    }
+  });
+  await older.store.close();
+  const { store, sessions } = open();
+  const solvers = new Solvers(store, sessions, undefined, 150);
+  store.change(() => solvers.record(guests[1], attempt));
+  expect(guests.map((guest) => solvers.of(guest).attempts.length)).toEqual([0, 101]);
+  expect(solvers.mistakes.at(7)).toMatchObject([{ count: 101 }]);
+  await store.close();
+});
+
 type Entry = ReturnType<Sessions['open']>;
