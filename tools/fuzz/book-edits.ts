@@ -1,7 +1,15 @@
-import { joinBackward, lift, setBlockType, splitBlock, toggleMark, wrapIn } from 'prosemirror-commands';
+import {
+  deleteSelection,
+  joinBackward,
+  lift,
+  setBlockType,
+  splitBlock,
+  toggleMark,
+  wrapIn,
+} from 'prosemirror-commands';
 import { redo, undo } from 'prosemirror-history';
 import type { ResolvedPos } from 'prosemirror-model';
-import { wrapInList } from 'prosemirror-schema-list';
+import { liftListItem, sinkListItem, splitListItem, wrapInList } from 'prosemirror-schema-list';
 import { type Command, type EditorState, TextSelection, type Transaction } from 'prosemirror-state';
 import { bookSchema, makeBareNode } from '../../src/books/document/book-schema.ts';
 import { joinChapters } from '../../src/books/editor/blocks/block-keys.ts';
@@ -22,17 +30,38 @@ const TITLES = /^chapter_title$/;
 const TEXTS = /paragraph|heading|title$/;
 const BLOCKS = /paragraph|heading|blockquote|bullet_list|chess_game/;
 
+const type =
+  (letter: string): Command =>
+  (state, dispatch) =>
+    run(state.tr.insertText(letter), dispatch);
+
+/** Commands that change the blocks around the selected text. */
+const someFormat = (dice: Dice): Command =>
+  oneOf(
+    [
+      setBlockType(nodes.heading, { level: 1 + dice(6) }),
+      setBlockType(nodes.paragraph),
+      wrapIn(nodes.blockquote),
+      wrapInList(nodes.bullet_list),
+      lift,
+      splitListItem(nodes.list_item),
+      liftListItem(nodes.list_item),
+      sinkListItem(nodes.list_item),
+    ],
+    dice,
+  );
+
 /** Everything that a writer does, with its frequency. */
 const EDITS: [number, Edit][] = [
-  [30, (dice, letter) => inText(dice, 0, (state, dispatch) => run(state.tr.insertText(letter), dispatch))],
-  [6, (dice) => inText(dice, 3, (state, dispatch) => run(state.tr.deleteSelection(), dispatch))],
+  [30, (dice, letter) => inText(dice, 0, type(letter))],
+  [6, (dice) => inText(dice, 3, deleteSelection)],
   [5, (dice) => inText(dice, 4, toggleMark(oneOf([marks.strong, marks.em, marks.figurine], dice)))],
   [4, (dice) => inText(dice, 0, splitBlock)],
   [3, (dice) => inText(dice, 0, joinBackward)],
-  [2, (dice) => inText(dice, 0, setBlockType(nodes.heading, { level: 1 + dice(6) }))],
-  [2, (dice) => inText(dice, 0, wrapIn(nodes.blockquote))],
-  [2, (dice) => inText(dice, 0, wrapInList(nodes.bullet_list))],
-  [2, (dice) => inText(dice, 0, lift)],
+  [8, (dice) => inText(dice, 0, someFormat(dice))],
+  [2, (dice) => acrossTexts(dice, someFormat(dice))],
+  [2, (dice) => acrossTexts(dice, deleteSelection)],
+  [1, (dice, letter) => acrossTexts(dice, type(letter))],
   [3, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, paragraph(letter)))],
   [1, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, game(`{ ${letter} } *`)))],
   [1, (dice) => atBlock(dice, (tr, place) => tr.delete(place, place + (tr.doc.nodeAt(place)?.nodeSize ?? 0)))],
@@ -77,6 +106,19 @@ const inText =
     if (!$from.sameParent($to) || !$from.parent.isTextblock) return false; // within the text of moves
     const selection = new TextSelection($from, $to);
     return command(state.apply(state.tr.setSelection(selection)), dispatch);
+  };
+
+/** Runs a command on a selection from one text to the next. */
+const acrossTexts =
+  (dice: Dice, command: Command): Command =>
+  (state, dispatch) => {
+    const places = placesOf(state, TEXTS);
+    const first = dice(places.length - 1);
+    const [from, to] = places.slice(first, first + 2).map((place) => {
+      return place + 1 + dice((state.doc.nodeAt(place)?.content.size ?? 0) + 1);
+    });
+    if (from === undefined || to === undefined) return false;
+    return command(state.apply(state.tr.setSelection(TextSelection.create(state.doc, from, to))), dispatch);
   };
 
 const atBlock =

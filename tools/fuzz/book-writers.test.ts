@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { deleteUnderWriting, importUnderWriting } from './book-sentences.ts';
 import { writeTogether } from './book-writers.ts';
 
-test('three people with bad connections end with one book, in which nothing is missing and nothing stands twice', () => {
+test('people with bad connections end with one book, in which nothing is missing and nothing stands twice', () => {
   for (let seed = 1; seed <= 25; seed++) {
     expect(writeTogether(seed, 125), `seed ${seed}`).toEqual({ lost: [], doubled: [] });
   }

@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { allNodes } from '../../src/chess/move-list-search.ts';
-import { readGame, seeded } from '../../src/chess/test-games.ts';
+import { oneOf, readGame, seeded } from '../../src/chess/test-games.ts';
 import { importBook, someEdit } from './book-edits.ts';
 import { book, game, paragraph, SharedBook, Writer } from './shared-book.ts';
 
@@ -14,19 +14,19 @@ interface Faults {
 const FIRST_LETTER = 0x4e00;
 
 /**
- * Lets three people write one book, with late and lost messages, lost connections, pages that are closed and a service
- * that is killed. Throws if they don't all end with the service's document, or if a game can't be read any more.
+ * Lets two or three people write one book, with late and lost messages, lost connections, pages that are closed and a
+ * service that is killed. Throws if they don't all end with the service's document, or if a game can't be read any more.
  */
 export function writeTogether(seed: number, edits: number): Faults {
   const dice = seeded(seed);
   const shared = new SharedBook(book(paragraph('aaaa'), paragraph('bbbb'), game('1.e4 e5 *')));
-  const writers = ['ann', 'bob', 'cyd'].map((name) => new Writer(shared, name));
+  const writers = ['ann', 'bob', 'cyd'].slice(dice(2)).map((name) => new Writer(shared, name));
   /** The writers of each letter and move. Two of them can make the same move. */
   const authors = new Map<string, Set<Writer>>();
   const deleted = new Set<string>();
   const importedAt = dice(2 * edits); // in half of all books never
   for (let count = 0; count < edits; ) {
-    const writer = writers[dice(3)] as Writer;
+    const writer = oneOf(writers, dice);
     const event = dice(40);
     if (event < 14) {
       const before = itemsOf(writer.state.doc);

@@ -5,7 +5,7 @@ import { fuzzChessTexts, type Tally } from './chess-texts.ts';
 const GAMES_PER_SEED = 100;
 const EDITS_PER_SEED = 125;
 
-/** Feeds the chess model broken texts, and has three people write one book over bad connections. */
+/** Feeds the chess model broken texts, and has two or three people write one book over bad connections. */
 export function fuzzTexts(seconds: number, firstSeed: number): void {
   const tallies: Tally[] = [];
   const end = performance.now() + seconds * 1000;

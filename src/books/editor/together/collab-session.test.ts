@@ -1,10 +1,12 @@
+import { deleteSelection, setBlockType, toggleMark, wrapIn } from 'prosemirror-commands';
 import { redo, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
+import { liftListItem, wrapInList } from 'prosemirror-schema-list';
 import { TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { MAX_KEPT_STEPS } from '../../../../service/books/shared-text.ts';
 import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
-import { bookSchema, makeBareNode, makeText } from '../../document/book-schema.ts';
+import { bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
 import { joinChapters } from '../blocks/block-keys.ts';
 import { replaceBook } from './replace-book.ts';
 
@@ -20,6 +22,48 @@ function start(...blocks: Node[]) {
   };
   return { shared, ann, bob, place };
 }
+
+const { nodes, marks } = bookSchema;
+
+test.each([
+  ['deletes', deleteSelection],
+  ['makes a heading of', setBlockType(nodes.heading)],
+  ['quotes', wrapIn(nodes.blockquote)],
+  ['makes a list of', wrapInList(nodes.ordered_list)],
+  ['takes out of its list', liftListItem(nodes.list_item)],
+  ['emphasises', toggleMark(marks.em)],
+])('a letter stays when another author %s any text around it', (_, command) => {
+  const list = makeBareNode(bookSchema, 'bullet_list', makeBareNode(bookSchema, 'list_item', paragraph('b')));
+  const before = book(paragraph('a'), list);
+  const places = [...Array(before.content.size).keys()].filter((place) => before.resolve(place).parent.isTextblock);
+  const selections = places.flatMap((from) => places.filter((to) => to >= from).map((to) => ({ from, to })));
+  const letters = places.flatMap((place) => [true, false].map((isFirst) => ({ place, isFirst })));
+  for (const { from, to } of selections) {
+    for (const { place, isFirst } of letters) {
+      const shared = new SharedBook(before);
+      const [ann, bob] = [new Writer(shared, 'ann'), new Writer(shared, 'bob')];
+      ann.dispatch(ann.state.tr.setSelection(TextSelection.create(ann.state.doc, from, to)));
+      ann.edit(command);
+      const left = ann.state.doc.textContent;
+      bob.dispatch(bob.state.tr.insertText('X', place));
+      (isFirst ? bob : ann).deliver(0);
+      shared.settle();
+      const [start, ...rest] = shared.document.textContent.split('X');
+      expect([start + rest.join(''), rest.length], `${from} to ${to}, X at ${place}`).toEqual([left, 1]);
+      expect([ann, bob].every(({ state }) => state.doc.eq(shared.document))).toBe(true);
+    }
+  }
+});
+
+test('a copy of a variation stays when another author is writing', () => {
+  const variation = makeBlock(bookSchema, 'repertoire_moves', { 'data-uuid': 'a' }, '', '1.e4 *');
+  const { shared, ann, bob, place } = start(variation, paragraph());
+  ann.dispatch(ann.state.tr.insert(place('repertoire_moves'), variation));
+  bob.dispatch(bob.state.tr.insertText('new', place('paragraph') + 1));
+  bob.deliver(0);
+  shared.settle();
+  expect(shared.document.textContent).toBe('One1.e4 *1.e4 *new');
+});
 
 test('two moves that are made at the same time become a line and its variation', () => {
   const { shared, ann, bob, place } = start(game('1.e4 e5 *'));

@@ -22,7 +22,7 @@
 // All this relies on parts of ProseMirror that the library doesn't declare: how its undo history keeps steps, and how
 // positions are found again after a step was reverted and repeated. Only `prosemirror-internals.ts` uses them.
 //
-// After a change, run `npm run fuzz`: three people write books over bad connections, and no word may be lost.
+// After a change, run `npm run fuzz`: up to three people write books over bad connections, and no word may be lost.
 
 import type { Node } from 'prosemirror-model';
 import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';

@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import type { Mappable } from 'prosemirror-transform';
-import { isBlock } from '../../document/block-kinds.ts';
+import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
 
 export interface FoundNode {
   node: Node;
@@ -20,9 +20,9 @@ export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefin
   return found;
 }
 
-/** The problem or game with the same id as another one. */
+/** The problem or game with the same id as another one. Other blocks may share their ids with copies. */
 export function findCopy(doc: Node, { type, attrs }: Node, except?: number): FoundNode | undefined {
-  const uuid = attrs['data-uuid'];
+  const uuid = EXERCISES.includes(type.name) && attrs['data-uuid'];
   let found: FoundNode | undefined;
   doc.descendants((node, place) => {
     if (uuid && place !== except && node.type === type && node.attrs['data-uuid'] === uuid) found = { node, place };

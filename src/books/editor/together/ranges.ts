@@ -22,11 +22,17 @@ export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, 
 export const overlaps = (a: Range, b: Range) => a.from < b.to && b.from < a.to;
 export const rangeOf = (node: Node, place: number): Range => ({ from: place, to: place + node.nodeSize });
 
-/** Maps ranges to their places in a changed document. Leaves out those that are gone. */
+/**
+ * Maps ranges to their places in a changed document: from the first piece that still exists to the last one. Leaves out
+ * ranges that are gone, also if something else is in their place.
+ */
 export function moved(ranges: readonly Range[], way: Mappable): Range[] {
-  return ranges
-    .map(({ from, to }) => ({ from: way.map(from, 1), to: way.map(to, -1) }))
-    .filter(({ from, to }) => from < to);
+  return ranges.flatMap(({ from, to }) => {
+    let [start, end] = [from, to];
+    while (start < end && way.mapResult(start, 1).deletedAfter) start++;
+    while (start < end && way.mapResult(end, -1).deletedBefore) end--;
+    return start < end ? { from: way.map(start, 1), to: way.map(end, -1) } : [];
+  });
 }
 
 /** The ranges that some steps have added, in the document after the last of them. */

@@ -8,8 +8,12 @@ import { cursorAfter } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
 
-/** Whether a step replaces the whole book. All other steps change something inside it. */
-const bringsNewBook = (step: Step) => step instanceof ReplaceStep && step.from === 0 && step.to > 0;
+/**
+ * Whether a step replaces the whole book. If only the beginning is deleted, its step starts there, too, but its slice is
+ * open at the end.
+ */
+const bringsNewBook = (step: Step) =>
+  step instanceof ReplaceStep && step.from === 0 && step.to > 0 && step.slice.openEnd === 0;
 
 /** The result of applying our unconfirmed steps again, on top of others' steps. */
 export interface Rebase {
@@ -24,8 +28,8 @@ export interface Rebase {
   toBase: Mappable;
   toTheirs: Mappable;
   /**
-   * The ranges that we had deleted, but in which others have just written. They are still there. `kept` is what was
-   * written since.
+   * The ranges that we had deleted, but that are still there: others have just written in them, or our step doesn't fit
+   * any more. `kept` is what was written since.
    */
   halfDeleted: { range: Range; kept: Range[] }[];
   /** Which side has replaced the whole book. */
@@ -55,11 +59,12 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   for (const [i, edit] of own.entries()) {
     const undone = own.length - 1 - i;
     const way = mapping.slice(undone + 1);
-    const rest = survivors(edit.step, way);
-    const isWrittenIn = rest && theirText.some((text) => holdsText(tr.doc, text, rest));
-    if (isWrittenIn) halfDeleted.push({ range: rest, count: mapping.maps.length });
-    const step = adapt(edit.step, way, tr.doc, isWrittenIn ? { from: rest.to, to: rest.to } : rest);
-    if (!step || tr.maybeStep(step).failed) continue;
+    const rest = moved(deletedBy(edit.step), way);
+    const isWrittenIn = rest.some((range) => theirText.some((text) => holdsText(tr.doc, text, range)));
+    const step = adapt(edit.step, way, tr.doc, rest, isWrittenIn);
+    const isApplied = step !== null && !tr.maybeStep(step).failed;
+    if (isWrittenIn || !isApplied) halfDeleted.push(...rest.map((range) => ({ range, count: mapping.maps.length })));
+    if (!isApplied) continue;
     mapping.appendMap(step.getMap(), undone);
     pairSteps(tr.mapping, all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
     theirText = moved(theirText, step.getMap());
@@ -90,22 +95,23 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
 }
 
 /**
- * Adapts a step of ours to others' steps. `rest` is what is left for it to delete. Returns null if the step has nothing
- * to do any more.
+ * Adapts a step of ours to others' steps. `rest` is what is left for it to delete. If others have written there, the step
+ * may only insert, and `repairRebase` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
  */
-function adapt(step: Step, way: Mappable, doc: Node, rest: Range | undefined): Step | null {
+function adapt(step: Step, way: Mappable, doc: Node, rest: readonly Range[], isWrittenIn: boolean): Step | null {
   const mapped = step.map(way);
   if (step instanceof ReplaceStep && step.from < step.to) {
     if (bringsNewBook(step)) return new ReplaceStep(0, doc.content.size, step.slice);
     // If both sides have deleted the same part, doesn't delete what others have put in its place.
-    const end = way.map(step.to);
-    const { from, to } = rest ?? { from: end, to: end };
+    const end = rest[0]?.to ?? way.map(step.to);
+    const from = isWrittenIn ? end : (rest[0]?.from ?? end);
     // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
-    return from < to || (mapped && step.slice.size > 0) ? new ReplaceStep(from, to, step.slice) : null;
+    return from < end || (mapped && step.slice.size > 0) ? new ReplaceStep(from, end, step.slice) : null;
   }
+  if (isWrittenIn) return null;
   if (!(mapped instanceof ReplaceAroundStep && step instanceof ReplaceAroundStep)) return mapped;
-  // Drops a step that wraps content which is gone. It would create an empty list, for instance. Also drops one that would
-  // replace text which others have written at the edge of the content.
+  // Drops a step that wraps content which is gone. It would create an empty list, for instance. Also drops one whose
+  // content has other blocks around it now.
   const edges = ({ from, gapFrom, gapTo, to }: ReplaceAroundStep) => gapFrom - from + to - gapTo;
   return mapped.from < mapped.to && edges(mapped) === edges(step) ? mapped : null;
 }
@@ -139,16 +145,9 @@ function withInverses(doc: Node, steps: readonly Step[]): Pick<OwnStep, 'step' |
   return steps.map((step, i) => ({ step, inverted: step.invert(docs[i] as Node) }));
 }
 
-/** What others have left of the part that a step deletes, from the first piece that still exists to the last one. */
-function survivors(step: Step, way: Mappable): Range | undefined {
-  if (!(step instanceof ReplaceStep) || bringsNewBook(step)) return undefined;
-  const find = (place: number) => moved([{ from: place, to: place + 1 }], way)[0];
-  for (let start = step.from; start < step.to; start++) {
-    const first = find(start);
-    for (let end = step.to; first && end > start; end--) {
-      const last = find(end - 1);
-      if (last) return { from: first.from, to: last.to };
-    }
-  }
-  return undefined;
+/** The parts of a document that a step deletes or replaces. */
+function deletedBy(step: Step): Range[] {
+  const ranges: Range[] = [];
+  if (!bringsNewBook(step)) step.getMap().forEach((from, to) => void (from < to && ranges.push({ from, to })));
+  return ranges;
 }

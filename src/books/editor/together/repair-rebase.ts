@@ -37,21 +37,23 @@ export function repairRebase(rebase: Rebase, editor: Editor): void {
 
 /** Deletes a part of a document, except for some ranges. A game with text in these ranges stays whole. */
 function deleteExcept(tr: Transaction, range: Range, kept: readonly Range[]): void {
-  for (const { from, to } of deletable(tr.doc, tr.doc, 0, range, kept).reverse()) {
-    tr.maybeStep(new ReplaceStep(from, to, Slice.empty)); // fails if the node must not be empty
-  }
-}
-
-function deletable(doc: Node, parent: Node, start: number, range: Range, kept: readonly Range[]): Range[] {
-  const found: Range[] = [];
-  parent.forEach((node, offset) => {
-    const whole = rangeOf(node, start + offset);
-    const part = overlap(range, whole);
-    if (part.from >= part.to) return;
-    const isKept = kept.some((other) => holdsText(doc, other, whole));
-    if (node.isText) found.push(...without([part], kept));
-    else if (!isKept && part.from === whole.from && part.to === whole.to) found.push(whole);
-    else if (!isWholeGame(node)) found.push(...deletable(doc, node, whole.from + 1, range, kept));
-  });
-  return found;
+  const { doc } = tr;
+  const remove = ({ from, to }: Range) => !tr.maybeStep(new ReplaceStep(from, to, Slice.empty)).failed;
+  // From the end to the beginning, so that earlier positions stay valid.
+  const removeIn = (parent: Node, start: number) => {
+    let end = start + parent.content.size;
+    for (const node of [...parent.children].reverse()) {
+      const whole = rangeOf(node, end - node.nodeSize);
+      end = whole.from;
+      const part = overlap(range, whole);
+      if (part.from >= part.to) continue;
+      if (node.isText) without([part], kept).reverse().forEach(remove);
+      else {
+        const isKept = part.to - part.from < node.nodeSize || kept.some((other) => holdsText(doc, other, whole));
+        // Some nodes must not be missing, such as the title of a chapter. These lose only their content.
+        if ((isKept || !remove(whole)) && !isWholeGame(node)) removeIn(node, whole.from + 1);
+      }
+    }
+  };
+  removeIn(doc, 0);
 }

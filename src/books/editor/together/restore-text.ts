@@ -16,7 +16,7 @@ import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Writte
  */
 export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
-  const isNewBook = isGone(0); // the place of the book itself
+  const isNewBook = isGone(0) && isGone(doc.content.size - 1); // the beginning and the end of the book itself
   const put = (place: number, node: Node) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), node);
   doc.descendants((node, place) => {
     const inside = ranges.filter((range) => overlaps(range, rangeOf(node, place)));
