@@ -109,11 +109,11 @@ function adapt(step: Step, way: Mappable, doc: Node, rest: readonly Range[], isW
     return from < end || (mapped && step.slice.size > 0) ? new ReplaceStep(from, end, step.slice) : null;
   }
   if (isWrittenIn) return null;
-  if (!(mapped instanceof ReplaceAroundStep && step instanceof ReplaceAroundStep)) return mapped;
-  // Drops a step that wraps content which is gone. It would create an empty list, for instance. Also drops one whose
-  // content has other blocks around it now.
-  const edges = ({ from, gapFrom, gapTo, to }: ReplaceAroundStep) => gapFrom - from + to - gapTo;
-  return mapped.from < mapped.to && edges(mapped) === edges(step) ? mapped : null;
+  if (!(mapped instanceof ReplaceAroundStep)) return mapped;
+  // Drops a step that wraps content which is gone. It would create an empty list, for instance. Also drops one that would
+  // replace something else, because others have changed the edges of the content.
+  const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
+  return mapped.from < mapped.to && sizeOf(rest) === sizeOf(deletedBy(step)) ? mapped : null;
 }
 
 /**

@@ -25,7 +25,9 @@ export function repairRebase(rebase: Rebase, editor: Editor): void {
   if (repaired.docChanged) editor.dispatch(repaired.setMeta(OthersTextPlugin, restored).setMeta('addToHistory', false));
   // The user can undo a deletion, so it needs a transaction of its own.
   const { tr } = editor.getState();
-  const ownText = moved(ours.ranges, ours.toResult);
+  // Letter by letter, because what we had deleted may be back between two of them.
+  const letters = rebase.halfDeleted.length > 0 ? ours.ranges.flatMap(lettersIn) : [];
+  const ownText = moved(letters, ours.toResult);
   for (const { range, kept } of rebase.halfDeleted) {
     const way = new Mapping([...repaired.mapping.maps, ...tr.mapping.maps]);
     for (const now of moved([range], way)) {
@@ -34,6 +36,9 @@ export function repairRebase(rebase: Rebase, editor: Editor): void {
   }
   if (tr.docChanged) editor.dispatch(tr);
 }
+
+const lettersIn = ({ from, to }: Range): Range[] =>
+  Array.from({ length: to - from }, (_, i) => ({ from: from + i, to: from + i + 1 }));
 
 /** Deletes a part of a document, except for some ranges. A game with text in these ranges stays whole. */
 function deleteExcept(tr: Transaction, range: Range, kept: readonly Range[]): void {
