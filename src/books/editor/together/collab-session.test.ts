@@ -159,6 +159,18 @@ test('a game that one moves while another one changes its title and its moves ke
   expect(shared.document.textContent).toMatch(/^OnenextOld title.*1.e4 e5 \*$/s);
 });
 
+test('a game that one moves stays when another one writes in the text that is deleted with its old place', () => {
+  const { shared, ann, bob, place } = start(game('[Result "*"]\n\n1.e4 *'), paragraph('old'), paragraph('next'));
+  const at = place('chess_game');
+  const moved = ann.state.doc.nodeAt(at) as Node;
+  const end = at + moved.nodeSize + 5;
+  ann.dispatch(ann.state.tr.insert(end + 6, moved).delete(at, end));
+  bob.dispatch(bob.state.tr.insertText('new', end - 1));
+  bob.deliver(0);
+  shared.settle();
+  expect(shared.document.textContent.match(/1.e4|new|next/g)?.sort()).toEqual(['1.e4', 'new', 'next']);
+});
+
 test('a paragraph that one deletes and gets back stands once, also where another one has moved it', () => {
   const { shared, ann, bob, place } = start(paragraph('a'), paragraph('b'));
   const at = place('paragraph') + 3;
@@ -216,6 +228,18 @@ test.each(['ann', 'bob'])('who types while another one replaces the book keeps h
   expect(shared.document.toString()).toMatch(
     /^doc\(book\(chapter\(chapter_title\("One"\), chess_game.*1.d4.*1.c4 \*"\)\)\), paragraph\("late"\)\)\)\)$/,
   );
+});
+
+test('what one writes after deleting the whole book stays when another one has replaced it meanwhile', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'));
+  ann.cut();
+  ann.dispatch(replaceBook(ann.state, { content: book(paragraph('import')).content, seen: ann.state.doc }));
+  ann.dispatch(ann.state.tr.insertText('ed', place('paragraph') + 'import'.length + 1));
+  bob.dispatch(replaceBook(bob.state, { content: book(paragraph()).content, seen: bob.state.doc }));
+  bob.dispatch(bob.state.tr.insertText('new', place('paragraph') + 1));
+  while (bob.deliver(0) || bob.deliver(1));
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneimportednew');
 });
 
 test('what one writes while another one chooses the file that replaces the book stays, and what was there before goes', () => {

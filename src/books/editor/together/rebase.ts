@@ -32,7 +32,7 @@ export interface Rebase {
    * any more. `kept` is what was written since.
    */
   halfDeleted: { range: Range; kept: Range[] }[];
-  /** Which side has replaced the whole book. */
+  /** Which side has replaced the whole book last. */
   newBookOf: 'us' | 'them' | undefined;
   /** Set if our latest change was made by `replaceBook`. It isn't in the result: make it again, from the new text. */
   newBook: NewBook | undefined;
@@ -52,8 +52,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   const undoing = own.map(({ inverted }) => inverted).reverse();
   const mapping = new Mapping([...undoing, ...others].map((step) => step.getMap()));
   const both = own.length + others.length;
-  const theirRanges = addedBy(mapping.maps.slice(own.length));
-  let theirText = theirRanges;
+  let theirText = addedBy(mapping.maps.slice(own.length));
   const halfDeleted: { range: Range; count: number }[] = [];
   const unconfirmed: OwnStep[] = [];
   for (const [i, edit] of own.entries()) {
@@ -72,6 +71,9 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   }
   if (newBookAt === all.length) tr.setSelection(cursorAfter(selection, tr.doc, mapping));
   const isOurBook = own.some(({ step }) => bringsNewBook(step));
+  // If both sides have replaced the book, ours wins. Of theirs, only what they have written since then is kept.
+  const theirNewBookAt = others.map(bringsNewBook).lastIndexOf(true);
+  const writtenSince = addedBy(mapping.maps.slice(own.length + theirNewBookAt + 1, both));
   return {
     transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, theirText),
     unconfirmed,
@@ -82,14 +84,14 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
       toResult: mapping,
       cursor: newBookAt === all.length ? selection.head : undefined,
     },
-    theirs: { doc: theirs, ranges: theirRanges, toResult: mapping.slice(both) },
+    theirs: { doc: theirs, ranges: writtenSince, toResult: mapping.slice(both) },
     toBase: mapping.slice(0, own.length),
     toTheirs: mapping.slice(0, both),
     halfDeleted: halfDeleted.flatMap(({ range, count }) => {
       const kept = [...theirText, ...addedBy(mapping.maps.slice(count))];
       return moved([range], mapping.slice(count)).map((now) => ({ range: now, kept }));
     }),
-    newBookOf: others.some(bringsNewBook) ? 'them' : isOurBook ? 'us' : undefined,
+    newBookOf: isOurBook ? 'us' : theirNewBookAt >= 0 ? 'them' : undefined,
     newBook: all[newBookAt]?.origin.getMeta(NEW_BOOK),
   };
 }

@@ -1,7 +1,7 @@
 import { type Node, Slice } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import { Mapping, ReplaceStep } from 'prosemirror-transform';
-import { isWholeGame } from './find-games.ts';
+import { findCopy, isWholeGame } from './find-games.ts';
 import { mergeChangedGames, removeCopies } from './merge-games.ts';
 import { addedBy, holdsText, moved, overlap, type Range, rangeOf, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
@@ -28,10 +28,15 @@ export function repairRebase(rebase: Rebase, editor: Editor): void {
   // Letter by letter, because what we had deleted may be back between two of them.
   const letters = rebase.halfDeleted.length > 0 ? ours.ranges.flatMap(lettersIn) : [];
   const ownText = moved(letters, ours.toResult);
+  // We had deleted these games in one place and added them in another. Only one copy of each is left.
+  const games: Range[] = [];
+  tr.doc.descendants((node, place) => {
+    if (letters.length > 0 && findCopy(ours.doc, node)) games.push(rangeOf(node, place));
+  });
   for (const { range, kept } of rebase.halfDeleted) {
     const way = new Mapping([...repaired.mapping.maps, ...tr.mapping.maps]);
     for (const now of moved([range], way)) {
-      deleteExcept(tr, now, [...moved([...kept, ...ownText], way), ...moved(restored, tr.mapping)]);
+      deleteExcept(tr, now, [...moved([...kept, ...ownText], way), ...moved([...restored, ...games], tr.mapping)]);
     }
   }
   if (tr.docChanged) editor.dispatch(tr);
