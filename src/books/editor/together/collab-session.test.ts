@@ -100,6 +100,17 @@ test.each(['ann', 'bob'])(
   },
 );
 
+test('pictures that one inserts stay when another one deletes the text around them', () => {
+  const picture = (type: string) => bookSchema.node(type, null, bookSchema.node('image'));
+  const { shared, ann, bob, place } = start(paragraph('a'), paragraph('b'), paragraph('next'));
+  const at = place('paragraph');
+  ann.dispatch(ann.state.tr.delete(at, at + 6));
+  bob.dispatch(bob.state.tr.insert(at + 3, picture('image_block')).insert(at + 1, bookSchema.node('image')));
+  ann.deliver(0);
+  shared.settle();
+  expect(shared.document.eq(book(picture('paragraph'), picture('image_block'), paragraph('next')))).toBe(true);
+});
+
 test('who is writing in a paragraph that another one deletes goes on after the last words', () => {
   const { shared, ann, bob, place } = start(paragraph('before'), paragraph('old'));
   const end = place('paragraph') + 'before'.length + 2 + 1 + 'old'.length;

@@ -33,7 +33,8 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
     if (lost[0] && isDeleted({ node, place }, toResult)) {
       const texts = lost.map((part) => part.node);
       const end = isNewBook ? findWordsBefore(tr.doc, doc.resolve(lost[0].place)) : undefined;
-      if (end === undefined) put(lost[0].place, doc.type.schema.node('paragraph', null, texts));
+      const isPicture = !node.type.contentMatch.validEnd; // other text blocks may be empty
+      if (end === undefined) put(lost[0].place, isPicture ? node : doc.type.schema.node('paragraph', null, texts));
       else tr.insert(end, texts);
       const [restored] = addedBy(tr.mapping.maps.slice(-1));
       // Otherwise, the author would write the rest of the sentence into another paragraph.
@@ -83,17 +84,18 @@ export function cursorAfter(selection: Selection, doc: Node, way: Mappable): Sel
   return selection instanceof TextSelection ? TextSelection.between($from, $to, -1) : selection.map(doc, way);
 }
 
-/** The letters of a paragraph that are in a range, and whose place `suits`. Letters in a row are one piece. */
+/** The letters and pictures of a paragraph that are in a range, and whose place `suits`. Letters in a row are one piece. */
 function lettersOf({ node: block, place }: FoundNode, range: Range, suits: (place: number) => boolean): FoundNode[] {
   const pieces: FoundNode[] = [];
   block.forEach((node, offset) => {
     const start = place + 1 + offset;
     const { from, to } = overlap(range, rangeOf(node, start));
-    for (let at = from; node.isText && at < to; at++) {
+    const isWritten = node.isText || node.type.name === 'image';
+    for (let at = from; isWritten && at < to; at++) {
       if (!suits(at)) continue;
       let end = at + 1;
       while (end < to && suits(end)) end++;
-      pieces.push({ node: node.cut(at - start, end - start), place: at });
+      pieces.push({ node: node.isText ? node.cut(at - start, end - start) : node, place: at });
       at = end;
     }
   });
