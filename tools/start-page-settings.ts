@@ -47,7 +47,7 @@ const FIRST_REQUESTS = `
       _ovFirstReplies[address + body] = reply;
     };
     // The phone's app first asks the phone about itself, and sends that, too.
-    if (!window.androidBridge && !window.webkit?.messageHandlers?.bridge) {
+    if (!('Capacitor' in window)) {
       ask('/api/get_mobile_load_data', { platform: /android/i.test(navigator.userAgent) ? 5 : 6, installedVersion: 1 });
     }
     if (!app) ask('/api/site-screen', { pathname: location.pathname });
@@ -59,13 +59,14 @@ type Settings = Record<string, string | undefined>;
 /**
  * Writes the service's addresses into a start page, in place of `{{NAME}}`, and the page's own scripts and its policy in
  * place of `{{BEGINNING}}`, `{{THEME}}`, `{{FIRST_REQUESTS}}` and `{{POLICY}}`. An address that isn't set stays empty,
- * which means the server that the page came from. A value of the wrong form stops the build. `early` is a further script.
+ * which means the server that the page came from. A value of the wrong form stops the build. `codeRequests` is a script
+ * that is added to the first requests.
  */
-export function fillSettings(template: string, settings: Settings, early = ''): string {
+export function fillSettings(template: string, settings: Settings, codeRequests = ''): string {
   const page = template
     .replace('{{BEGINNING}}', BEGINNING)
-    .replace('{{THEME}}', THEME + early)
-    .replace('{{FIRST_REQUESTS}}', FIRST_REQUESTS);
+    .replace('{{THEME}}', THEME)
+    .replace('{{FIRST_REQUESTS}}', FIRST_REQUESTS + codeRequests);
   return page.replace(/\{\{(\w+)\}\}/g, (_, name: string) => {
     if (name === 'POLICY') return contentPolicy(page, settings);
     const value = settings[name] ?? '';
