@@ -14,6 +14,8 @@ export async function findFaults(page: Page, view: string, part = 'html'): Promi
 
 /** Runs in the page. */
 async function check(part: string): Promise<string[]> {
+  const FIELDS =
+    'input:not([type=checkbox], [type=radio], [type=range], [type=file], [type=hidden]), textarea, select, [contenteditable=true]';
   const { axe: checker } = window as unknown as { axe: typeof axe };
   const { classList } = document.body;
   const faultsOf = async (options: axe.RunOptions) => {
@@ -28,11 +30,12 @@ async function check(part: string): Promise<string[]> {
     classList.toggle('ov-theme-dark');
     for (const transition of document.getAnimations()) transition.finish();
   };
-  // The checker wants pages that users can zoom. Like other phone apps, this one can't be zoomed, but its text grows
-  // with the phone's.
-  const inOne = await faultsOf({ rules: { 'meta-viewport': { enabled: false } } });
+  const inOne = await faultsOf({});
   changeTheme();
   const inOther = await faultsOf({ runOnly: ['color-contrast', 'link-in-text-block'] }); // themes only change colours
   changeTheme();
-  return [...inOne, ...inOther];
+  const fields = [...document.querySelectorAll(part)].flatMap((place) => [...place.querySelectorAll(FIELDS)]);
+  const small = fields.filter((field) => Number.parseFloat(getComputedStyle(field).fontSize) < 16);
+  const zoomed = small.map((field) => `${field.outerHTML}: iPhones zoom in on fields with text below 16 px`);
+  return [...inOne, ...inOther, ...zoomed];
 }
