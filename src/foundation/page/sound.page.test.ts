@@ -4,6 +4,17 @@ import { SoundPlayer } from './sound.ts';
 
 afterEach(() => void vi.restoreAllMocks());
 
+// Must come first: from then on, the page has its audio context.
+test('in Safari, the first touch itself asks for leave to sound', async () => {
+  vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
+  vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('suspended');
+  const resume = vi.spyOn(AudioContext.prototype, 'resume').mockResolvedValue();
+  new SoundPlayer().createSound('takesounds/take');
+  await new Promise<void>(whenIdle);
+  document.body.click();
+  expect(resume).toHaveBeenCalledTimes(1);
+});
+
 test('a sound plays by its name and its alias once it is loaded, and only while the player is on', async () => {
   const started = vi.spyOn(AudioBufferSourceNode.prototype, 'start').mockReturnValue();
   vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('running');
