@@ -25,11 +25,14 @@ export function requestEarly(startPage: string, bundle: Rolldown.OutputBundle): 
 `;
 }
 
-/** The scripts and style sheets of chunks, and of all that these import, without those of the start script. */
+/**
+ * The scripts and style sheets of chunks, and of all that these import. The start script is among them. Otherwise it would
+ * be requested after them all, and browsers only load six files at a time from a server without HTTP/2.
+ */
 function filesOf(entries: Rolldown.OutputChunk[], chunks: Rolldown.OutputChunk[]): string[] {
   const needed = new Set(entries);
   for (const { imports } of needed) {
-    for (const chunk of chunks) if (chunk.name !== 'main' && imports.includes(chunk.fileName)) needed.add(chunk);
+    for (const chunk of chunks) if (imports.includes(chunk.fileName)) needed.add(chunk);
   }
   return [...needed].flatMap(({ fileName, viteMetadata }) => [fileName, ...(viteMetadata?.importedCss ?? [])]);
 }
