@@ -13,6 +13,7 @@ import { keymap } from 'prosemirror-keymap';
 import { type Schema, Slice } from 'prosemirror-model';
 import { splitListItem } from 'prosemirror-schema-list';
 import {
+  AllSelection,
   type Command,
   type EditorState,
   NodeSelection,
@@ -34,24 +35,24 @@ const WORD_KEY = 229;
 const isMoves = ({ selection }: EditorState) =>
   selection instanceof NodeSelection && selection.node.type.name === 'move_list';
 
-/** Whether a line of text, or a part of one, is selected, and not a game, a list or a whole chapter. */
-function isInLine({ selection }: EditorState): boolean {
+/** Whether text is selected, such as a part of a line or everything, and not a game, a list or a quote. */
+function isText({ selection }: EditorState): boolean {
+  if (selection instanceof AllSelection) return true;
   const { $from, $to } = selection;
   const isLine = selection instanceof NodeSelection && selection.node.isTextblock && !selection.node.isAtom;
   return isLine || ($from.parent.inlineContent && $to.parent.inlineContent && !$from.parent.isAtom);
 }
 
 /** Puts the cursor behind selected moves or a selected block. In a selected page or quote, puts it at the end. */
-function leaveSelected({ doc, selection, tr }: EditorState): Transaction {
+function leaveSelected({ selection, tr }: EditorState): Transaction {
   const isFilled = selection instanceof NodeSelection && selection.node.isBlock && !selection.node.isLeaf;
-  // Behind its last page, a book has no room.
-  goTo(tr, Math.min(selection.to - Number(isFilled), doc.content.size - 2));
+  goTo(tr, selection.to - Number(isFilled));
   return tr;
 }
 
 /** Begins a paragraph behind a selected block, or behind the block whose moves are selected. */
 export const beginParagraph: Command = (state, dispatch) => {
-  if (isInLine(state)) return false;
+  if (isText(state)) return false;
   dispatch?.(insertWhole(leaveSelected(state), state.schema.node('paragraph')));
   return true;
 };
@@ -60,7 +61,7 @@ export const beginParagraph: Command = (state, dispatch) => {
 function makeRoom({ state, dispatch }: EditorView): boolean {
   const { $from, $to } = state.selection;
   if (beginParagraph(state, dispatch)) return true;
-  if ($from.sameParent($to) && !isMoves(state)) return false;
+  if ($from.sameParent($to) && $from.depth > 0 && !isMoves(state)) return false;
   dispatch(isMoves(state) ? leaveSelected(state) : deleteSelected(state.tr));
   return true;
 }
@@ -70,13 +71,27 @@ const textBehind = ({ selection }: EditorState) => Selection.findFrom(selection.
 
 const typing = new Plugin({
   props: {
-    // Behind a selected block at the end of the book, shows an empty line for the browser's cursor.
-    decorations(state) {
-      if (isInLine(state) || textBehind(state)) return null;
-      const line = document.createElement('p');
-      line.append(document.createElement('br'));
-      return DecorationSet.create(state.doc, [Decoration.widget(state.doc.content.size, line, { raw: true })]);
+    // A phone's "Select all" also selects a game at the end of the book.
+    createSelectionBetween({ state: { doc } }, $anchor, $head) {
+      const [$from, $to] = [$anchor.min($head), $anchor.max($head)];
+      const isAll = $from.pos <= Selection.atStart(doc).from && !Selection.findFrom($to, 1, true);
+      return isAll ? new AllSelection(doc) : null;
     },
+    // Adds an invisible line for the browser's cursor where text that is typed with a selected block will begin. Otherwise
+    // adds it behind a game at the end of the book, because "Select all" on a phone ends at the last text.
+    decorations(state) {
+      const { size } = state.doc.content;
+      if (isText(state) && Selection.atEnd(state.doc) instanceof TextSelection) return null;
+      // Beside selected moves, a new line would take the board from them.
+      if (isMoves(state) && textBehind(state)) return null;
+      const line = document.createElement('div');
+      line.className = 'ov-next-line';
+      line.append(document.createElement('br'));
+      const place = isMoves(state) ? size : isText(state) ? size - 2 : leaveSelected(state).selection.head;
+      return DecorationSet.create(state.doc, [Decoration.widget(place, line, { raw: true, key: 'next line' })]);
+    },
+    // The library doesn't do so for a tap between two blocks.
+    handleClick: (view) => void view.focus(),
     handleTextInput(view) {
       if (isMoves(view.state)) return true; // text is never typed in place of moves
       makeRoom(view);
@@ -90,12 +105,17 @@ const typing = new Plugin({
         return true;
       },
       // A phone's keyboard expects its text where the browser's selection begins. So if a block is selected, puts the
-      // browser's cursor into the next text, which begins where the new paragraph will. The editor must not notice that,
-      // because the key may also be Backspace.
+      // browser's cursor into the invisible line. The editor must not notice that, because the key may also be Backspace.
       keydown(view, { keyCode }) {
-        if (keyCode !== WORD_KEY || (isInLine(view.state) && !isMoves(view.state))) return;
-        const next = textBehind(view.state);
-        const { node, offset } = next ? view.domAtPos(next.head) : { node: view.dom.lastChild, offset: 0 };
+        const { $from, $to } = view.state.selection;
+        const isLine = $from.sameParent($to) && isText(view.state) && !isMoves(view.state);
+        if (keyCode !== WORD_KEY || isLine) return;
+        // Of several lines, the first one may be deleted, and the text begins in the last one.
+        if (!$from.sameParent($to) && deleteSelected(view.state.tr).selection.$head.parent !== $to.parent) return;
+        const line = isText(view.state) ? null : view.dom.querySelector('.ov-next-line');
+        const { node, offset } = line
+          ? { node: line, offset: 0 }
+          : view.domAtPos(textBehind(view.state)?.head ?? $to.pos);
         getSelection()?.collapse(node, offset);
         ignoreSelection(view);
       },
@@ -143,12 +163,6 @@ export const selectBlock =
     return true;
   };
 
-/** Selects all texts. If the book itself was selected, the next letter would replace it with its title page. */
-const selectTexts: Command = ({ doc, tr }, dispatch) => {
-  dispatch?.(tr.setSelection(TextSelection.between(Selection.atStart(doc).$from, Selection.atEnd(doc).$to)));
-  return true;
-};
-
 /** An arrow key moves the cursor into a list of moves that it reaches. Inside, the keys step through the moves. */
 function moveListArrowHandler(direction: 'left' | 'right' | 'up' | 'down'): Command {
   const step = direction === 'left' || direction === 'up' ? -1 : 1;
@@ -186,7 +200,7 @@ export function blockKeys(schema: Schema): Plugin[] {
   const backspace = chainCommands(deleteSelection, joinChapters, selectBlock(-1), joinBackward, selectNodeBackward);
   return [
     keymap({ Enter: enter, 'Shift-Enter': newline, 'Mod-Enter': newline, 'Ctrl-Enter': newline }),
-    keymap({ ...bindLike('Backspace', backspace), ...bindLike('Delete', selectBlock(1)), 'Mod-a': selectTexts }),
+    keymap({ ...bindLike('Backspace', backspace), ...bindLike('Delete', selectBlock(1)) }),
     typing,
   ];
 }

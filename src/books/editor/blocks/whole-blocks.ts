@@ -9,7 +9,10 @@ import { pressedOnPhone } from './browser-input.ts';
 
 /** What is in a part of a document. */
 interface Part {
-  /** The walls of pages and blocks that begin or end there, with the titles and moves that belong to them. */
+  /**
+   * The walls of pages and blocks that begin or end there, with the titles and moves that belong to them. A title page
+   * belongs to its book.
+   */
   walls: string;
   /** The pages and blocks that are completely there. */
   whole: { place: number; end: number }[];
@@ -36,6 +39,7 @@ function readPart(doc: Node, from: number, to: number): Part {
       } else if (spec.placeholder || isBlock(parent.type.name) || parent.type.spec.atom)
         part.walls += `<${name}/>${spec.atom ? node.textContent : ''}`;
       else if (node.isInline) part.objects += Number(!node.isText);
+      else if (name === 'title_page') part.walls += `<${name}/>`;
       else if (spec.isolating) part.whole.push({ place, end });
       else read(node, place + 1);
     });
@@ -83,12 +87,27 @@ export function repeat(tr: Transaction, { steps, selection }: Transaction): Tran
   return tr.setSelection(Selection.fromJSON(tr.doc, selection.toJSON())).setMeta(JUDGED, true);
 }
 
+/**
+ * If the book or its title page is selected, selects the texts in it, because the title page itself has to stay. Adds a last
+ * line, so that a game before it is selected, too.
+ */
+function withoutTitlePage(tr: Transaction): Selection {
+  const { from, to } = tr.selection;
+  const isBook = from === 0 && to === tr.doc.content.size;
+  if (!isBook && tr.doc.nodeAt(from)?.type.name !== 'title_page') return tr.selection;
+  const end = isBook ? to - 2 : to - 1;
+  tr.insert(end, tr.doc.type.schema.node('paragraph'));
+  return tr.setSelection(TextSelection.between(tr.doc.resolve(from), tr.doc.resolve(end + 1))).selection;
+}
+
 /** Deletes the selection. Of pages and blocks that are only partly selected, deletes the text. */
 export function deleteSelected(tr: Transaction): Transaction {
-  const { selection } = tr;
+  const selection = withoutTitlePage(tr);
   const { $from, from, to, empty } = selection;
   const plain = trial(tr).deleteSelection();
-  if (empty || isWhole(plain, selection)) return empty ? tr : repeat(tr, plain);
+  if (empty) return tr;
+  // The library would put an empty picture in place of one that fills a line of its own.
+  if (!$from.parent.isAtom && isWhole(plain, selection)) return repeat(tr, plain);
   tr.setMeta(JUDGED, true);
   if (selection instanceof NodeSelection) {
     if (!$from.parent.isAtom) return tr;
@@ -144,6 +163,6 @@ function withoutParts(change: Transaction, { from, to }: Selection): Transaction
   const [start, end] = [selection.from + 1, selection.to - 1];
   const isTitle = selection.node.type.spec.placeholder;
   if (isTitle && !(from === start && to === end)) return change.setSelection(TextSelection.create(doc, start, end));
-  const isPart = isTitle || isBlock($from.parent.type.name);
+  const isPart = isTitle || isBlock($from.parent.type.name) || (selection.node.isLeaf && $from.parent.isAtom);
   return isPart ? change.setSelection(NodeSelection.create(doc, $from.before())) : change;
 }

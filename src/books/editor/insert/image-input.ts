@@ -10,7 +10,7 @@ export function watchImageInput(editor: Element, view: EditorView, nodes: Tracke
     const [file] = input.files ?? [];
     if (file && isUsableImage(file)) {
       if (input.dataset.type === 'click') void replaceImage(view, nodes, file);
-      else if (view.state.selection.$from.parent.inlineContent) startImageUpload(view, view.state.schema, file);
+      else startImageUpload(view, view.state.schema, file);
     }
     view.focus();
   });
@@ -20,7 +20,7 @@ export function watchImageInput(editor: Element, view: EditorView, nodes: Tracke
 async function replaceImage(view: EditorView, nodes: TrackedNodes, file: File): Promise<void> {
   const { selection } = view.state;
   if (!(selection instanceof NodeSelection)) return;
-  const place = nodes.track(selection.from);
+  const place = nodes.track(selection.from + Number(!selection.node.isLeaf)); // inside a selected block
   try {
     const src = await uploadImage(file);
     const image = nodeAt(view.state.doc, place, 'image');

@@ -83,10 +83,11 @@ export function startImageUpload(view: EditorView, schema: Schema, file: File): 
       if (!places?.length || !image) return;
       const [from, to] = [Math.min(...places.map((each) => each.from)), Math.max(...places.map((each) => each.to))];
       const { doc } = view.state;
-      const isNode = from < to && !doc.resolve(from).nodeAfter?.isText;
+      const replaced = doc.nodeAt(from);
+      const isNode = replaced && !replaced.isText && replaced.nodeSize === to - from;
       const tr = remove();
       if (isNode) tr.setSelection(NodeSelection.create(doc, from));
-      else if (from < to) tr.setSelection(TextSelection.create(doc, from, to));
+      else if (from < to) tr.setSelection(TextSelection.between(doc.resolve(from), doc.resolve(to)));
       else goTo(tr, from);
       view.dispatch(insertWhole(tr, image));
     },

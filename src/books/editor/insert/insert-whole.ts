@@ -21,9 +21,13 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
     } catch {
       continue; // the library can't fit some content into some places
     }
-    if (amountOf(change.doc.content) !== amount || !(from === 0 || isWhole(change, tr.selection))) continue;
+    const isEmptyPage = from < to && tr.doc.resolve(from).depth < 2;
+    if (amountOf(change.doc.content) !== amount || !(isEmptyPage || isWhole(change, tr.selection))) continue;
     repeat(tr, change);
-    tr.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void goBehind(tr, newEnd));
+    // If the content has divided a line, the rest of the line counts as another change behind it.
+    const ends: number[] = [];
+    tr.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void ends.push(newEnd));
+    if (ends[0] !== undefined) goBehind(tr, ends[0]);
     break;
   }
   return tr.scrollIntoView();
@@ -33,8 +37,15 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
 function attemptsFor({ doc, selection }: Transaction, slice: Slice): [from: number, to: number, form: Slice][] {
   const { $from, from } = selection;
   const [book] = slice.content.content;
-  // A book that was cut as a whole comes back without the empty pages that were left of it.
-  const isCut = book && isWholeBook(book) && doc.textContent === '';
+  // A book or chapter that was cut as a whole comes back without the empty pages that were left of it.
+  const emptied: [from: number, to: number, form: Slice][] = [];
+  if (book && isWholeBook(book)) {
+    const isLike = (page: Node | null) => page?.type === book.firstChild?.type;
+    if (isLike(doc.child(0).firstChild) && doc.textContent === '')
+      emptied.push([0, doc.content.size, new Slice(slice.content, 0, 0)]);
+    if (isLike($from.node(2)) && $from.node(2).textContent === '')
+      emptied.push([$from.before(2), $from.after(2), new Slice(book.content, 0, 0)]);
+  }
   const forms = [slice];
   for (let loose = withoutPages(slice); loose.size > 0; loose = withoutPages(loose)) forms.push(loose);
   // Several lines don't go into a title, nor do whole pages into a line.
@@ -45,7 +56,7 @@ function attemptsFor({ doc, selection }: Transaction, slice: Slice): [from: numb
   const ends = isAtEnd ? [from, $from.after(2)] : [from];
   const behind = Array.from({ length: $from.depth }, (_, i) => $from.after($from.depth - i));
   return [
-    ...(isCut ? [[0, doc.content.size, new Slice(slice.content, 0, 0)] as [number, number, Slice]] : []),
+    ...emptied,
     ...here.flatMap((form) => ends.map((to) => [from, to, form] as [number, number, Slice])),
     ...forms.flatMap((form) => behind.map((place) => [place, place, form] as [number, number, Slice])),
   ];
@@ -84,7 +95,7 @@ function withoutPages({ content, openStart, openEnd }: Slice): Slice {
 
 /** Puts the cursor at a place, or at the next one behind where text can stand. */
 export function goTo(tr: Transaction, place: number): void {
-  const $place = tr.doc.resolve(place);
+  const $place = tr.doc.resolve(Math.min(place, tr.doc.content.size - 2)); // behind its last page, a book has no room
   const { type } = tr.doc.type.schema.node('paragraph');
   const isText = $place.parent.inlineContent && !$place.parent.isAtom;
   let depth = isText ? 0 : $place.depth;
@@ -101,5 +112,8 @@ export function goTo(tr: Transaction, place: number): void {
 export function goBehind(tr: Transaction, place: number): void {
   const { nodeBefore, nodeAfter } = tr.doc.resolve(place);
   const isText = (node: Node | null) => node?.isTextblock && !node.isAtom;
-  goTo(tr, isText(nodeBefore) ? place - 1 : isText(nodeAfter) ? place + 1 : place);
+  let last = nodeBefore;
+  let end = place - 1;
+  for (; last && !last.isTextblock && !last.type.spec.isolating; end--) last = last.lastChild;
+  goTo(tr, isText(last) ? end : isText(nodeAfter) ? place + 1 : place);
 }
