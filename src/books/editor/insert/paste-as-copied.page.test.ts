@@ -1,8 +1,9 @@
 import type { Node } from 'prosemirror-model';
-import { EditorState, NodeSelection, type Selection, TextSelection } from 'prosemirror-state';
+import { AllSelection, EditorState, NodeSelection, type Selection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
 import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../../document/book-schema.ts';
+import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
 
 const picture = (src: string) => makeNode(bookSchema, 'image', { src });
@@ -51,6 +52,20 @@ test('of a game whose moves are not copied, only the words of its title are past
   view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, START + 5)));
   view.pasteHTML(markup);
   expect(view.state.doc.toString()).toContain('paragraph("Textxt"), paragraph("Na"), chess_game(game_title("Name")');
+});
+
+test('a whole book that is cut comes back unchanged, also if it ends with a game', () => {
+  const view = open(
+    paragraph(makeText(bookSchema, 'Text')),
+    makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'),
+  );
+  const { doc, tr } = view.state;
+  const all = new AllSelection(doc);
+  const markup = view.serializeForClipboard(all.content()).dom.innerHTML;
+  view.dispatch(deleteSelected(tr.setSelection(all)));
+  expect(view.state.doc.textContent).toBe('');
+  view.pasteHTML(markup);
+  expect(view.state.doc.toJSON()).toEqual(doc.toJSON());
 });
 
 test('text from two pages can be pasted where the book has no room for another conclusion', () => {
