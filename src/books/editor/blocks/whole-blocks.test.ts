@@ -7,7 +7,7 @@ import type { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
 import { type BookNodeName, bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
 import { beginParagraph, joinChapters, selectBlock } from './block-keys.ts';
-import { keepWhole } from './whole-blocks.ts';
+import { deleteSelected, keepWhole } from './whole-blocks.ts';
 
 const text = (value: string) => makeText(bookSchema, value);
 const moves = (pgn: string) =>
@@ -61,6 +61,15 @@ test.each<[string, (tr: Transaction, list: number) => Transaction, string]>([
   const state = EditorState.create({ doc, selection: NodeSelection.create(doc, list) });
   const kept = keepWhole({ state } as EditorView, edit(state.tr, list));
   expect(kept?.doc.textContent).toBe(expected);
+});
+
+test('deleting the moves of a variation leaves an empty list, and selects it', () => {
+  const variation = makeBareNode(bookSchema, 'repertoire_moves', moves('1.e4 *'));
+  const { doc } = stateOf(chapter('One', variation));
+  const state = EditorState.create({ doc, selection: NodeSelection.create(doc, find(doc, 'move_list')) });
+  const { selection } = deleteSelected(state.tr);
+  expect(selection.toJSON()).toEqual(state.selection.toJSON());
+  expect(selection.$from.nodeAfter?.content.size).toBe(0);
 });
 
 test('Backspace joins a nameless chapter to the last one', () => {

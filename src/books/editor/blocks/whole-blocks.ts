@@ -113,7 +113,8 @@ export function deleteSelected(tr: Transaction): Transaction {
     if (!$from.parent.isAtom) return tr;
     // Without its moves, a diagram, problem or game is useless. Only a variation may stay.
     const { name } = $from.node(-1).type;
-    if (isBlock(name) && !EXERCISES.includes(name)) return repeat(tr, plain);
+    if (isBlock(name) && !EXERCISES.includes(name))
+      return repeat(tr, plain).setSelection(NodeSelection.create(tr.doc, from)); // its board is ready for new moves
     const depth = blockDepth($from);
     return tr.delete($from.before(depth), $from.after(depth));
   }
