@@ -76,9 +76,10 @@ const DEVICE_KEYS: Key[] = ['Enter', 'Backspace', 'delete word', 'delete rest'];
 const useKeyboard: Preparation = (page, dice, keyboard) => {
   page.attach();
   const key = oneOf(DEVICE_KEYS, dice);
+  const whenDrawn = (use: () => Promise<void>) => () => page.waitUntilDrawn().then(use);
   return dice(2)
-    ? { name: 'type on the device', replaces: true, adds: [...'XYZ'], run: () => keyboard.type('XYZ') }
-    : { name: `${key} on the device`, replaces: true, erases: true, run: () => keyboard.press(key) };
+    ? { name: 'type on the device', replaces: true, adds: [...'XYZ'], run: whenDrawn(() => keyboard.type('XYZ')) }
+    : { name: `${key} on the device`, replaces: true, erases: true, run: whenDrawn(() => keyboard.press(key)) };
 };
 
 /** An item of the menu bar. If it asks for a game or a picture, it gets one. */

@@ -20,6 +20,9 @@ export const PICTURE = 'data:,new';
 /** The editor waits so long before it sends a picture. */
 const UPLOAD_MS = 1500;
 
+/** The browser's own function, which `open` replaces like all timers. */
+const requestFrame = window.requestAnimationFrame.bind(window);
+
 interface MenuEntry {
   name: string;
   /** The menu that it is in, if not in the bar itself. */
@@ -75,6 +78,11 @@ export class EditorPage {
   attach(): void {
     document.body.append(this._editor);
     this._inside._view?.focus();
+  }
+
+  /** Waits until the browser has drawn the editor. Before, Chrome puts text from a phone's keyboard into another line. */
+  async waitUntilDrawn(): Promise<void> {
+    await new Promise((resolve) => requestFrame(() => requestFrame(resolve)));
   }
 
   private _readMenu(): MenuEntry[] {
