@@ -34,6 +34,8 @@ test('a move restyles a small part of the page', async ({ browser, page }) => {
   await page.tap('.ov-mobile-analysis-board-launch');
   await playMove(page, 'analysis-board', 'e2e4');
   await seesMoves(page, '1.e4');
+  // A second after the start, the body loses this class, which restyles all that shows.
+  await page.waitForSelector('body:not(.ov-just-loaded)');
   await browser.startTracing(page, { categories: ['devtools.timeline'] });
   await playMove(page, 'analysis-board', 'e7e5');
   await seesMoves(page, '1.e4e5');
