@@ -49,8 +49,9 @@ test.for([
   const page = await newPhone({ viewport, isMobile: viewport.width < 700 });
   await page.goto(await service.signInLink('demo'));
   await page.addInitScript(watch);
-  // As on a slow line, each part of a view is painted before the next one arrives.
+  // As on a slow line, each part of a view is painted before the next one arrives. Style sheets come last.
   await page.route('**/*', (route) => sleep(100).then(() => route.continue()));
+  await page.route('**/*.css', (route) => sleep(300).then(() => route.continue()));
   const jumps: Record<string, unknown> = {};
   for (const path of paths) {
     await page.goto(service.url + path);
