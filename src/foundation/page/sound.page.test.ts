@@ -26,7 +26,7 @@ test('a sound plays by its name and its alias once it is loaded, and only while 
       return sound;
     });
   });
-  const logged = vi.spyOn(console, 'error').mockReturnValue();
+  const logged = vi.spyOn(console, 'warn').mockReturnValue();
   const player = new SoundPlayer();
   player.createSound('takesounds/take', 'takePiece');
   player.playSound('takePiece');
@@ -51,7 +51,7 @@ test('a page that may make no sound yet does not keep them all for the first tap
   vi.spyOn(AudioContext.prototype, 'resume').mockReturnValue(allowed);
   const player = new SoundPlayer();
   player.createSound('takesounds/take');
-  const log = vi.spyOn(console, 'error').mockReturnValue();
+  const log = vi.spyOn(console, 'warn').mockReturnValue();
   const isLoaded = () => {
     log.mockClear();
     player.playSound('takesounds/take');
