@@ -46,17 +46,14 @@ test('the phone introduces itself, and its back button closes, goes back and lea
   await phone.fire('App.backButton');
   await seesView(page, 'home');
   await page.tap('.ov-mobile-tactics-launch');
+  await page.locator('.ov-tactic-start-dialog').waitFor();
   await phone.fire('App.backButton');
   await page.locator('.ov-tactic-start-dialog').waitFor({ state: 'detached' });
   await phone.fire('App.backButton');
   await seesView(page, 'home');
-  expect(phone.calls).toEqual([
-    'Device.getInfo',
-    'App.getInfo',
-    'ScreenReader.isEnabled',
-    'SplashScreen.hide',
-    'Keyboard.setAccessoryBarVisible',
-  ]);
+  // The splash screen is also hidden before the service has answered, if that takes long.
+  const calls = new Set(['Device.getInfo', 'App.getInfo', 'ScreenReader.isEnabled', 'SplashScreen.hide']);
+  expect(new Set(phone.calls)).toEqual(calls.add('Keyboard.setAccessoryBarVisible'));
   await phone.fire('App.backButton');
   await phone.called('App.exitApp');
 });

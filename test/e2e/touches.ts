@@ -8,11 +8,18 @@ interface Point {
 /** What the fingers on a screen can do. */
 export type TouchType = 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel';
 
+/** The place of an element, as soon as it shows. */
+export async function boxOf(element: Locator): Promise<Point & { width: number; height: number }> {
+  await element.waitFor();
+  const box = await element.boundingBox();
+  if (!box) throw new Error(`${element} doesn't show any more`);
+  return box;
+}
+
 /** The point at which a finger taps an element. */
 export async function middleOf(element: Locator): Promise<Point> {
-  const box = await element.boundingBox();
-  if (!box) throw new Error(`${element} doesn't show`);
-  return { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  const { x, y, width, height } = await boxOf(element);
+  return { x: x + width / 2, y: y + height / 2 };
 }
 
 /**
