@@ -21,7 +21,7 @@ test('a guest goes through a game with the engine following, and takes its line 
   await page.getByRole('button', { name: 'Go', exact: true }).tap();
   await sees(page, '[data-line-id="1"]', /Mate-1.*Qh4#/);
   await control(page, 'back');
-  await sees(page, '[data-line-id="1"]', /^D\d.*2\./);
+  await sees(page, '[data-line-id="1"]', /^D\d.*2\.\w/);
   await control(page, 'forward');
   await sees(page, '[data-line-id="1"]', /Mate-1.*Qh4#/);
   await page.tap('[data-line-id="1"] .ov-move');
