@@ -2,6 +2,7 @@ import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { onEnd } from '../foundation/lifetime.ts';
 import { Logger } from '../foundation/logger.ts';
 import { canReload, isReplaced } from '../foundation/page/release.ts';
+import { inNextTurn } from '../foundation/util/next-turn.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
 import { withWaitNotice } from './notices/long-wait.ts';
 import type { Snackbar } from './notices/snackbar.ts';
@@ -30,7 +31,7 @@ export function withFeature(tag: string, use: () => void, isInAddress = false): 
 
 /** Loads an element's code once the caller has finished its work. The elements in the page then come to life. */
 export function loadLater(tag: string, loaded = () => {}): void {
-  if (chunks.has(tag)) setTimeout(() => withFeature(tag, loaded));
+  if (chunks.has(tag)) inNextTurn(() => withFeature(tag, loaded));
 }
 
 /**

@@ -2,6 +2,15 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { shortSummary, showMarkdown } from './show-markdown.ts';
 
+test('a text shows its paragraphs at once, without the signs that format it later', async () => {
+  const place = document.body.appendChild(document.createElement('div'));
+  const paragraphs = () => [...place.querySelectorAll('p')].map(({ textContent }) => textContent);
+  showMarkdown(place, '**One plan** for [White](https://example.org)\n\nRead `it` first');
+  expect(paragraphs()).toEqual(['One plan for White', 'Read it first']);
+  await expect.poll(() => place.querySelector('strong')?.textContent).toBe('One plan');
+  expect(paragraphs()).toEqual(['One plan for White', 'Read it first']);
+});
+
 test('a long text shows its beginning, and more each time that the reader asks, but never a part of a game', async () => {
   const place = document.body.appendChild(document.createElement('div'));
   const count = (selector: string) => place.querySelectorAll(selector).length;

@@ -1,45 +1,36 @@
 import { Logger } from '../../../foundation/logger.ts';
 import { Database } from '../../../foundation/storage/database.ts';
-import { UnsentRecords } from '../../../foundation/storage/unsent-records.ts';
 import { randomHexId } from '../../../foundation/util/ids.ts';
 import type { BookId } from '../../contracts.ts';
 import type { UnsentText } from './unsent-text.ts';
-
-interface Kept {
-  title: string;
-  /** Only present until the database has stored it. */
-  text?: UnsentText;
-}
+import { bookOf, listUnsent } from './unsent-titles.ts';
 
 /** Longer texts aren't stored in the list. They would take too much of the room that all lists on the device share. */
 const MAX_LETTERS = 1_000_000;
 const log = new Logger('chb');
 
-// A place is "BOOK TEXT@PAGE". Several pages can write the same book, and each stores a text of its own.
-const bookOf = (place: string) => place.split(/[ @]/)[0] as string;
 const textOf = (place: string) => place.split('@')[0] as string;
 
 /** The texts that a user has written on this device and the service doesn't have. Others can't see or send them. */
 export class UnsentBooks {
   private readonly _user: string;
   /** The unsent texts by their places. */
-  private readonly _list: UnsentRecords<Kept>;
+  private readonly _list: ReturnType<typeof listUnsent>;
   private readonly _texts = new Database('unsent-books');
   private _newest: UnsentText | undefined;
 
   constructor(userId: number) {
     this._user = String(userId);
-    this._list = new UnsentRecords('unsent-books', this._user);
-  }
-
-  /** The titles of books with unsent texts, by the books' ids. */
-  get titles(): Record<string, string> {
-    return Object.fromEntries(this._list.all.map(([place, { title }]) => [bookOf(place), title]));
+    this._list = listUnsent(userId);
   }
 
   /** The places of a book's unsent texts. */
   placesOf(book: BookId): string[] {
     return this._list.all.map(([place]) => place).filter((place) => bookOf(place) === String(book));
+  }
+
+  titleOf(place: string): string | undefined {
+    return this._list.get(place)?.title;
   }
 
   /** Reads a text. Resolves to undefined if it no longer exists. */
