@@ -3,7 +3,7 @@ import type { Rolldown } from 'vite';
 /** The code of the views that links and searches lead to, by start page and by the first word of their addresses. */
 const FIRST_VIEWS: Record<string, Record<string, string[]>> = {
   '/index.html': { 'chess-tactics': ['src/problems/chess-tactics.ts'] },
-  '/site.html': { 'chess-books': ['src/books/root/chess-books.ts', 'src/board/markdown/markdown-renderer.ts'] },
+  '/site.html': { 'chess-books': ['src/books/root/chess-books.ts'] },
 };
 
 /**
