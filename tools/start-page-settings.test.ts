@@ -35,5 +35,5 @@ test('the policy lets a page reach its service, its pictures and its own scripts
   expect(policy(settings)).toContain(
     "connect-src 'self' https://api.chess.example wss://ws.chess.example:* wss://*.chess.example:*;",
   );
-  expect(policy({})).toMatch(/script-src 'self'( 'sha256-[^']+'){3};.*connect-src 'self' ws: wss:;/);
+  expect(policy({})).toMatch(/script-src 'self'( 'sha256-[^']+'){2};.*connect-src 'self' ws: wss:;/);
 });

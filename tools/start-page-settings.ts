@@ -22,10 +22,19 @@ const BEGINNING = `
   }, true);
 `;
 
-/** Sets the theme until the service has said who the user is. Otherwise a light page would begin dark. */
+/**
+ * Sets the theme until the service has said who the user is. Otherwise a light page would begin dark. A script in the
+ * body would have to wait for the style sheet, and the page might be drawn before it.
+ */
 const THEME = `
   try {
-    if (localStorage['theme-prefs:latest'] === '"light"') document.body.classList.add('ov-theme-light');
+    if (localStorage['theme-prefs:latest'] === '"light"') {
+      new MutationObserver((_, observer) => {
+        if (!document.body) return;
+        document.body.classList.add('ov-theme-light');
+        observer.disconnect();
+      }).observe(document.documentElement, { childList: true });
+    }
   } catch {}
 `;
 
