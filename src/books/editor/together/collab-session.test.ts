@@ -1,5 +1,5 @@
 import { deleteSelection, setBlockType, toggleMark, wrapIn } from 'prosemirror-commands';
-import { redo, undo } from 'prosemirror-history';
+import { closeHistory, redo, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { liftListItem, wrapInList } from 'prosemirror-schema-list';
 import { TextSelection } from 'prosemirror-state';
@@ -231,7 +231,7 @@ test.each(['ann', 'bob'])('who types while another one replaces the book keeps h
   bob.dispatch(tr.setSelection(TextSelection.create(tr.doc, place('paragraph') + 2)));
   type('la');
   const { content } = book(game('1.d4 *'), game('1.c4 *'));
-  ann.dispatch(ann.state.tr.replaceWith(0, ann.state.doc.content.size, content));
+  ann.dispatch(replaceBook(ann.state, { content, seen: ann.state.doc }));
   (first === 'ann' ? ann : bob).deliver(0);
   shared.settle();
   type('te');
@@ -250,7 +250,7 @@ test('what one writes after deleting the whole book stays when another one has r
   bob.dispatch(bob.state.tr.insertText('new', place('paragraph') + 1));
   while (bob.deliver(0) || bob.deliver(1));
   shared.settle();
-  expect(shared.document.textContent).toBe('Oneimportednew');
+  expect(shared.document.textContent).toBe('Onenewimported');
 });
 
 test('what one writes while another one chooses the file that replaces the book stays, and what was there before goes', () => {
@@ -389,7 +389,7 @@ test('an undo leaves what another one has written, also when more of him has com
   receive('more');
   bob.edit(undo);
   shared.settle();
-  expect(shared.document.textContent).toBe('Onebnewmore');
+  expect(shared.document.textContent).toBe('Onebmorenew');
 });
 
 test('after an undo that left what another one had written, the next one takes back its own words and no others', () => {
@@ -489,4 +489,24 @@ test('a move in a game that another one has replaced does not get into the new g
   ann.deliver(0);
   bob.session.merge(shared.document, shared.version);
   expect(bob.state.doc.textContent).toBe('One1.e4 e5 2.Nf3 *1.d4 d5 *');
+});
+
+test('what one deletes and gets back while another one replaces the book and goes on writing stands once', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'));
+  const at = place('paragraph') + 1;
+  const send = () => {
+    bob.deliver(0);
+    bob.deliver(1);
+    ann.deliver(1);
+  };
+  ann.dispatch(replaceBook(ann.state, { content: book(paragraph('import')).content, seen: ann.state.doc }));
+  ann.dispatch(ann.state.tr.insertText('ed', place('paragraph') + 'import'.length + 1));
+  bob.dispatch(bob.state.tr.insertText('new', at));
+  send();
+  bob.dispatch(closeHistory(bob.state.tr).delete(at, at + 'new'.length));
+  send();
+  bob.edit(undo);
+  send();
+  shared.settle();
+  expect(shared.document.textContent.match(/new|old|imported/g)?.sort()).toEqual(['imported', 'new']);
 });

@@ -31,8 +31,6 @@ import { readReply } from '../../../foundation/net/read-reply.ts';
 import { containsEdits, stepsBetween } from './document-diff.ts';
 import { type Rebase, rebase, withoutUndone } from './rebase.ts';
 import { repairRebase } from './repair-rebase.ts';
-import { replaceBook } from './replace-book.ts';
-import { cursorInNewBook } from './restore-text.ts';
 import { UnconfirmedPlugin } from './unconfirmed-steps.ts';
 
 /** Steps to be sent to the service, which are based on this version of the document. */
@@ -243,11 +241,6 @@ export class CollabSession {
     const { transaction, unconfirmed } = result ?? { transaction: before.tr, unconfirmed: rest };
     draft.dispatch(transaction.setMeta(UnconfirmedPlugin, { version, steps: unconfirmed }));
     if (result && rest.length > 0) repairRebase(result, draft);
-    if (result?.newBookOf === 'them') {
-      const { doc, tr } = draft.getState();
-      draft.dispatch(tr.setSelection(cursorInNewBook(doc, before.selection.$head)));
-    }
-    if (result?.newBook) draft.dispatch(replaceBook(draft.getState(), result.newBook));
     this._host.show(draft.getState(), draft.transactions);
   }
 

@@ -17,13 +17,16 @@ interface Piece {
 /** The JSON of nodes. Unchanged paragraphs stay the same objects, so each is converted only once. */
 const keys = new WeakMap<Node, string>();
 
-/** The steps that turn one document into another. They change as little as possible, so edits elsewhere survive. */
-export function stepsBetween(from: Node, to: Node): Step[] {
+/**
+ * The steps that turn one document into another. They change as little as possible, so edits elsewhere survive. Without
+ * `byLetters`, they replace whole paragraphs.
+ */
+export function stepsBetween(from: Node, to: Node, byLetters = true): Step[] {
   const steps: Step[] = [];
   let changed = from;
   let waiting: Hunk | undefined;
   // From the end to the beginning, so that earlier positions stay valid.
-  for (const hunk of changesOf(from, to).reverse()) {
+  for (const hunk of changesOf(from, to, byLetters).reverse()) {
     const whole: Hunk = waiting ? { ...hunk, oldEnd: waiting.oldEnd, newEnd: waiting.newEnd } : hunk;
     const step = new ReplaceStep(whole.oldStart, whole.oldEnd, to.slice(whole.newStart, whole.newEnd));
     const { doc } = step.apply(changed);
@@ -56,13 +59,18 @@ function unlikelihood(hunks: Hunk[]): number {
   return hunks.reduce((sum, hunk) => sum + cost(hunk), 0);
 }
 
-/** Compares documents by paragraphs, and then the changed ones by letters. Returns the positions of the changes. */
-function changesOf(from: Node, to: Node): Hunk[] {
+/**
+ * Compares documents by paragraphs, and then, with `byLetters`, the changed ones by letters. Returns the positions of the
+ * changes.
+ */
+function changesOf(from: Node, to: Node, byLetters = true): Hunk[] {
   if (from === to) return [];
   const old = paragraphs(from);
   const next = paragraphs(to);
   return compare(old, next, 0, 0).flatMap(({ pieces: [gone, come], places }) =>
-    compare(gone.flatMap(split), come.flatMap(split), places.oldStart, places.newStart).map((part) => part.places),
+    !byLetters
+      ? places
+      : compare(gone.flatMap(split), come.flatMap(split), places.oldStart, places.newStart).map((part) => part.places),
   );
 }
 

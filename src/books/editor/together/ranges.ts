@@ -31,7 +31,8 @@ export function moved(ranges: readonly Range[], way: Mappable): Range[] {
     let [start, end] = [from, to];
     while (start < end && way.mapResult(start, 1).deletedAfter) start++;
     while (start < end && way.mapResult(end, -1).deletedBefore) end--;
-    return start < end ? { from: way.map(start, 1), to: way.map(end, -1) } : [];
+    const now = { from: way.map(start, 1), to: way.map(end, -1) };
+    return start < end && now.from < now.to ? now : [];
   });
 }
 

@@ -3,17 +3,9 @@ import type { EditorState, Transaction } from 'prosemirror-state';
 import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
 import { markReceived, pairSteps } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, type Range, type Written } from './ranges.ts';
-import { NEW_BOOK, type NewBook } from './replace-book.ts';
 import { cursorAfter } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
-
-/**
- * Whether a step replaces the whole book. If only the beginning is deleted, its step starts there, too, but its slice is
- * open at the end.
- */
-const bringsNewBook = (step: Step) =>
-  step instanceof ReplaceStep && step.from === 0 && step.to > 0 && step.slice.openEnd === 0;
 
 /** The result of applying our unconfirmed steps again, on top of others' steps. */
 export interface Rebase {
@@ -23,7 +15,7 @@ export interface Rebase {
   /** The document before the steps of both sides. */
   base: Node;
   ours: Written;
-  theirs: Written;
+  theirs: Pick<Written, 'doc' | 'toResult'>;
   /** These map positions from `ours` to the other documents. */
   toBase: Mappable;
   toTheirs: Mappable;
@@ -31,21 +23,15 @@ export interface Rebase {
    * The ranges that we had deleted, but that are still there: others have just written in them, or our step doesn't fit
    * any more. `kept` is what was written since.
    */
-  halfDeleted: { range: Range; kept: Range[] }[];
-  /** Which side has replaced the whole book last. */
-  newBookOf: 'us' | 'them' | undefined;
-  /** Set if our latest change was made by `replaceBook`. It isn't in the result: make it again, from the new text. */
-  newBook: NewBook | undefined;
+  halfDeleted: { range: Range; kept: Range[]; isUndoable: boolean }[];
 }
 
 /** Applies others' steps before our own unconfirmed ones, and adapts ours to them. */
 export function rebase(state: EditorState, all: readonly OwnStep[], received: readonly Step[]): Rebase {
-  const newBookAt = findNewBook(all);
-  const own = withoutUndone(all.slice(0, newBookAt));
-  const { tr, selection } = state;
+  const own = withoutUndone(all);
+  const { tr, selection, doc } = state;
   for (const { inverted } of [...all].reverse()) tr.step(inverted);
   const base = tr.doc;
-  const ours = [...tr.docs, base][all.length - newBookAt] as Node;
   const others = withoutUndone(withInverses(base, received)).map(({ step }) => step);
   for (const step of others) tr.step(step);
   const theirs = tr.doc;
@@ -53,46 +39,43 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   const mapping = new Mapping([...undoing, ...others].map((step) => step.getMap()));
   const both = own.length + others.length;
   let theirText = addedBy(mapping.maps.slice(own.length));
-  const halfDeleted: { range: Range; count: number }[] = [];
+  const halfDeleted: { range: Range; count: number; origin: Transaction }[] = [];
   const unconfirmed: OwnStep[] = [];
   for (const [i, edit] of own.entries()) {
     const undone = own.length - 1 - i;
     const way = mapping.slice(undone + 1);
     const rest = moved(deletedBy(edit.step), way);
-    const isWrittenIn = rest.some((range) => theirText.some((text) => holdsText(tr.doc, text, range)));
-    const step = adapt(edit.step, way, tr.doc, rest, isWrittenIn);
-    const isApplied = step !== null && !tr.maybeStep(step).failed;
-    if (isWrittenIn || !isApplied) halfDeleted.push(...rest.map((range) => ({ range, count: mapping.maps.length })));
+    const isWritten = (range: Range) => theirText.some((text) => holdsText(tr.doc, text, range));
+    const isWrittenIn = rest.some(isWritten);
+    const step = adapt(edit.step, way, rest, isWrittenIn);
+    const isApplied = step !== null && !deletedBy(step).some(isWritten) && !tr.maybeStep(step).failed;
+    if (isWrittenIn || !isApplied)
+      halfDeleted.push(...rest.map((range) => ({ range, count: mapping.maps.length, origin: edit.origin })));
     if (!isApplied) continue;
     mapping.appendMap(step.getMap(), undone);
     pairSteps(tr.mapping, all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
     theirText = moved(theirText, step.getMap());
     unconfirmed.push({ step, inverted: step.invert(tr.docs.at(-1) as Node), origin: edit.origin });
   }
-  if (newBookAt === all.length) tr.setSelection(cursorAfter(selection, tr.doc, mapping));
-  const isOurBook = own.some(({ step }) => bringsNewBook(step));
-  // If both sides have replaced the book, ours wins. Of theirs, only what they have written since then is kept.
-  const theirNewBookAt = others.map(bringsNewBook).lastIndexOf(true);
-  const writtenSince = addedBy(mapping.maps.slice(own.length + theirNewBookAt + 1, both));
+  tr.setSelection(cursorAfter(selection, tr.doc, mapping));
   return {
     transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, theirText),
     unconfirmed,
     base,
     ours: {
-      doc: ours,
+      doc,
       ranges: addedBy(own.map(({ step }) => step.getMap())),
       toResult: mapping,
-      cursor: newBookAt === all.length ? selection.head : undefined,
+      cursor: selection.head,
     },
-    theirs: { doc: theirs, ranges: writtenSince, toResult: mapping.slice(both) },
+    theirs: { doc: theirs, toResult: mapping.slice(both) },
     toBase: mapping.slice(0, own.length),
     toTheirs: mapping.slice(0, both),
-    halfDeleted: halfDeleted.flatMap(({ range, count }) => {
+    halfDeleted: halfDeleted.flatMap(({ range, count, origin }) => {
       const kept = [...theirText, ...addedBy(mapping.maps.slice(count))];
-      return moved([range], mapping.slice(count)).map((now) => ({ range: now, kept }));
+      const isUndoable = origin.getMeta('addToHistory') !== false;
+      return moved([range], mapping.slice(count)).map((now) => ({ range: now, kept, isUndoable }));
     }),
-    newBookOf: isOurBook ? 'us' : theirNewBookAt >= 0 ? 'them' : undefined,
-    newBook: all[newBookAt]?.origin.getMeta(NEW_BOOK),
   };
 }
 
@@ -100,13 +83,12 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
  * Adapts a step of ours to others' steps. `rest` is what is left for it to delete. If others have written there, the step
  * may only insert, and `repairRebase` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
  */
-function adapt(step: Step, way: Mappable, doc: Node, rest: readonly Range[], isWrittenIn: boolean): Step | null {
+function adapt(step: Step, way: Mappable, rest: readonly Range[], isWrittenIn: boolean): Step | null {
   const mapped = step.map(way);
   if (step instanceof ReplaceStep && step.from < step.to) {
-    if (bringsNewBook(step)) return new ReplaceStep(0, doc.content.size, step.slice);
     // If both sides have deleted the same part, doesn't delete what others have put in its place.
-    const end = rest[0]?.to ?? way.map(step.to);
-    const from = isWrittenIn ? end : (rest[0]?.from ?? end);
+    const from = rest[0]?.from ?? way.map(step.to);
+    const end = isWrittenIn ? from : (rest[0]?.to ?? from);
     // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
     return from < end || (mapped && step.slice.size > 0) ? new ReplaceStep(from, end, step.slice) : null;
   }
@@ -116,16 +98,6 @@ function adapt(step: Step, way: Mappable, doc: Node, rest: readonly Range[], isW
   // replace something else, because others have changed the edges of the content.
   const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
   return mapped.from < mapped.to && sizeOf(rest) === sizeOf(deletedBy(step)) ? mapped : null;
-}
-
-/**
- * The index of the first step of our latest change, if that was made by `replaceBook`. Otherwise the number of steps.
- */
-function findNewBook(all: readonly OwnStep[]): number {
-  const latest = all.at(-1)?.origin;
-  const start = latest?.getMeta(NEW_BOOK) ? all.findIndex(({ origin }) => origin === latest) : -1;
-  const first = all[start];
-  return first && bringsNewBook(first.step) ? start : all.length;
 }
 
 /**
@@ -150,6 +122,6 @@ function withInverses(doc: Node, steps: readonly Step[]): Pick<OwnStep, 'step' |
 /** The parts of a document that a step deletes or replaces. */
 function deletedBy(step: Step): Range[] {
   const ranges: Range[] = [];
-  if (!bringsNewBook(step)) step.getMap().forEach((from, to) => void (from < to && ranges.push({ from, to })));
+  step.getMap().forEach((from, to) => void (from < to && ranges.push({ from, to })));
   return ranges;
 }

@@ -14,32 +14,42 @@ interface Editor {
 }
 
 /** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
-export function repairRebase(rebase: Rebase, editor: Editor): void {
-  const { base, ours, theirs } = rebase;
+export function repairRebase({ halfDeleted, ...rebase }: Rebase, editor: Editor): void {
+  const { base, ours } = rebase;
   const { tr: repaired } = editor.getState();
   mergeChangedGames(repaired, rebase);
   removeCopies(repaired, ours, base);
   restoreText(repaired, ours, base);
-  if (rebase.newBookOf === 'us') restoreText(repaired, theirs, base);
+  const way = repaired.mapping.slice(0);
+  // Letter by letter, because what we had deleted may be back between two of them.
+  const ownText = () => moved(moved(ours.ranges.flatMap(lettersIn), ours.toResult), way);
+  const stays = halfDeleted.length > 0 ? [...addedBy(way.maps), ...ownText(), ...gamesOf(ours.doc, repaired.doc)] : [];
+  const later = new Mapping();
+  const deleteRest = (tr: Transaction, isUndoable: boolean) => {
+    for (const { range, kept } of halfDeleted.filter((deletion) => deletion.isUndoable === isUndoable)) {
+      for (const now of moved(moved([range], way), later)) {
+        const { length } = tr.steps;
+        deleteExcept(tr, now, moved([...moved(kept, way), ...stays], later));
+        for (const map of tr.mapping.maps.slice(length)) later.appendMap(map);
+      }
+    }
+  };
+  deleteRest(repaired, false);
   const restored = addedBy(repaired.mapping.maps);
   if (repaired.docChanged) editor.dispatch(repaired.setMeta(OthersTextPlugin, restored).setMeta('addToHistory', false));
-  // The user can undo a deletion, so it needs a transaction of its own.
+  // What the user can undo needs a transaction of its own.
   const { tr } = editor.getState();
-  // Letter by letter, because what we had deleted may be back between two of them.
-  const letters = rebase.halfDeleted.length > 0 ? ours.ranges.flatMap(lettersIn) : [];
-  const ownText = moved(letters, ours.toResult);
-  // We had deleted these games in one place and added them in another. Only one copy of each is left.
-  const games: Range[] = [];
-  tr.doc.descendants((node, place) => {
-    if (letters.length > 0 && findCopy(ours.doc, node)) games.push(rangeOf(node, place));
-  });
-  for (const { range, kept } of rebase.halfDeleted) {
-    const way = new Mapping([...repaired.mapping.maps, ...tr.mapping.maps]);
-    for (const now of moved([range], way)) {
-      deleteExcept(tr, now, [...moved([...kept, ...ownText], way), ...moved([...restored, ...games], tr.mapping)]);
-    }
-  }
+  deleteRest(tr, true);
   if (tr.docChanged) editor.dispatch(tr);
+}
+
+/** The games of our document, as they are now. If we had moved one, it may be left only in the old place. */
+function gamesOf(ours: Node, doc: Node): Range[] {
+  const games: Range[] = [];
+  doc.descendants((node, place) => {
+    if (findCopy(ours, node)) games.push(rangeOf(node, place));
+  });
+  return games;
 }
 
 const lettersIn = ({ from, to }: Range): Range[] =>

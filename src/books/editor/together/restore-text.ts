@@ -16,7 +16,6 @@ import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Writte
  */
 export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
-  const isNewBook = isGone(0) && isGone(doc.content.size - 1); // the beginning and the end of the book itself
   const put = (place: number, node: Node) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), node);
   doc.descendants((node, place) => {
     const inside = ranges.filter((range) => overlaps(range, rangeOf(node, place)));
@@ -32,10 +31,8 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
     const lost = inside.flatMap((range) => lettersOf({ node, place }, range, isGone));
     if (lost[0] && isDeleted({ node, place }, toResult)) {
       const texts = lost.map((part) => part.node);
-      const end = isNewBook ? findWordsBefore(tr.doc, doc.resolve(lost[0].place)) : undefined;
       const isPicture = !node.type.contentMatch.validEnd; // other text blocks may be empty
-      if (end === undefined) put(lost[0].place, isPicture ? node : doc.type.schema.node('paragraph', null, texts));
-      else tr.insert(end, texts);
+      put(lost[0].place, isPicture ? node : doc.type.schema.node('paragraph', null, texts));
       const [restored] = addedBy(tr.mapping.maps.slice(-1));
       // Otherwise, the author would write the rest of the sentence into another paragraph.
       const isWriting = cursor !== undefined && cursor > place && cursor < place + node.nodeSize;
@@ -49,28 +46,6 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
 function isDeleted({ node, place }: FoundNode, way: Mappable): boolean {
   const [start, end] = [place + 1, place + node.nodeSize - 1];
   return way.mapResult(place, 1).deletedAfter && way.map(start, 1) >= way.map(end, -1);
-}
-
-/**
- * Finds the words before `$place` in a new book. It may have them, too, or another author has already put them back.
- * Returns the end of their new paragraph.
- */
-function findWordsBefore(doc: Node, { parent, parentOffset }: ResolvedPos): number | undefined {
-  const before = parent.textBetween(0, parentOffset);
-  let end: number | undefined;
-  doc.descendants((node, place) => {
-    if (!node.isTextblock) return true;
-    const { type, textContent } = node;
-    if (type === parent.type && textContent && before.endsWith(textContent)) end = place + node.nodeSize - 1;
-    return false;
-  });
-  return end;
-}
-
-/** Where authors go on writing after another one has replaced the book. `$cursor` is where they were. */
-export function cursorInNewBook(doc: Node, $cursor: ResolvedPos): Selection {
-  const end = findWordsBefore(doc, $cursor);
-  return end === undefined ? cursorBetween(doc, doc.content.size) : TextSelection.create(doc, end);
 }
 
 /** Where authors go on writing after others have changed the book. `way` leads to the changed document. */
