@@ -1,9 +1,10 @@
 import { deleteSelection, setBlockType, toggleMark, wrapIn } from 'prosemirror-commands';
 import { closeHistory, redo, undo } from 'prosemirror-history';
-import type { Node } from 'prosemirror-model';
+import { Fragment, type Node, Slice } from 'prosemirror-model';
 import { liftListItem, wrapInList } from 'prosemirror-schema-list';
 import { TextSelection } from 'prosemirror-state';
-import { expect, test } from 'vitest';
+import { ReplaceStep } from 'prosemirror-transform';
+import { expect, test, vi } from 'vitest';
 import { MAX_KEPT_STEPS } from '../../../../service/books/shared-text.ts';
 import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
 import { bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
@@ -509,4 +510,18 @@ test('what one deletes and gets back while another one replaces the book and goe
   send();
   shared.settle();
   expect(shared.document.textContent.match(/new|old|imported/g)?.sort()).toEqual(['imported', 'new']);
+});
+
+test('what one writes arrives, also when another one has made a change that can not be reverted', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { shared, ann, bob, place } = start(paragraph('a'), paragraph('b'));
+  const end = place('paragraph') + 2;
+  const step = new ReplaceStep(end, end, new Slice(Fragment.from(bookSchema.text('new')), 0, 0));
+  step.invert = () => new ReplaceStep(0, 1, Slice.empty);
+  ann.dispatch(ann.state.tr.step(step));
+  bob.dispatch(bob.state.tr.insertText('words', end + 2));
+  bob.deliver(0);
+  shared.settle();
+  expect(shared.document.textContent).toBe('Oneanewwordsb');
+  expect([ann, bob].every(({ state }) => state.doc.eq(shared.document))).toBe(true);
 });

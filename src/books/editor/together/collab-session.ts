@@ -17,7 +17,8 @@
 //    and `restore-text.ts` gives text and cursors a new paragraph if theirs is gone.
 //
 // Besides, `undo-guard.ts` keeps others' text in an undo, and `replace-book.ts` keeps it in an import. After a long
-// absence, the service sends the whole book, and `document-diff.ts` finds the steps that lead to it.
+// absence, or if a step doesn't fit, the service sends the whole book, and `document-diff.ts` finds the steps that lead to
+// it.
 //
 // All this relies on parts of ProseMirror that the library doesn't declare: how its undo history keeps steps, and how
 // positions are found again after a step was reverted and repeated. Only `prosemirror-internals.ts` uses them.
@@ -27,9 +28,13 @@
 import type { Node } from 'prosemirror-model';
 import { EditorState, type Plugin, type Transaction } from 'prosemirror-state';
 import { Step } from 'prosemirror-transform';
+import { Logger } from '../../../foundation/logger.ts';
 import { readReply } from '../../../foundation/net/read-reply.ts';
+import { adaptSteps } from './adapt-steps.ts';
 import { containsEdits, stepsBetween } from './document-diff.ts';
-import { type Rebase, rebase, withoutUndone } from './rebase.ts';
+import { Draft } from './draft.ts';
+import { markReceived } from './prosemirror-internals.ts';
+import { rebase, withoutUndone } from './rebase.ts';
 import { repairRebase } from './repair-rebase.ts';
 import { UnconfirmedPlugin } from './unconfirmed-steps.ts';
 
@@ -69,27 +74,14 @@ interface CollabHost {
   reload(since?: number): void;
 }
 
-const MAX_STEPS = 500;
-
-/** Applies transactions to a state that isn't shown yet. */
-class Draft {
-  readonly transactions: Transaction[] = [];
-  private _state: EditorState;
-
-  constructor(state: EditorState) {
-    this._state = state;
-  }
-
-  getState(): EditorState {
-    return this._state;
-  }
-
-  dispatch(transaction: Transaction): void {
-    const { state, transactions } = this._state.applyTransaction(transaction);
-    this._state = state;
-    this.transactions.push(...transactions);
-  }
+/** A merged state that isn't shown yet, and the service's document below it. */
+interface Merged {
+  draft: Draft;
+  confirmed: Node;
 }
+
+const MAX_STEPS = 500;
+const log = new Logger('book-merge');
 
 /**
  * Keeps an editor's document in step with the service's, and so with those of all other editors. The service accepts
@@ -107,8 +99,8 @@ export class CollabSession {
   private _mostSteps = MAX_STEPS;
   /** Steps that arrived while a reply to `reload` was pending. Some may be newer than the reply. */
   private _held: TakenSteps[] | undefined;
-  /** The service's document at this version. Undefined until somebody needs it. */
-  private _confirmed: Node | undefined;
+  /** The service's document at this version. */
+  private _confirmed!: Node;
 
   constructor(clientId: string, host: CollabHost) {
     this._clientId = clientId;
@@ -148,7 +140,6 @@ export class CollabSession {
   /** What another page needs to continue in place of this one. */
   get unconfirmed(): Required<BegunText> {
     const { version, steps } = this._own;
-    this._confirmed ??= this._withoutLast(steps.length);
     return {
       document: this._confirmed,
       version,
@@ -185,7 +176,7 @@ export class CollabSession {
   /** Removes steps that were undone from those to be sent. If there were any, sends the others. */
   private _leaveOutUndone(): void {
     const { steps, version } = this._own;
-    if (withoutUndone(steps).length < steps.length) this._use(0, rebase(this._host.getState(), steps, []), version);
+    if (withoutUndone(steps).length < steps.length) this._show(this._rebase(0, [], version));
   }
 
   /** Whether all steps were made by this editor. */
@@ -202,45 +193,46 @@ export class CollabSession {
     const asReply = (step: Step | undefined) => step && readReply(JSON.stringify(step));
     const isOwn = (i: number) =>
       steps[i]?.client_id === this._clientId && isEqual(steps[i]?.step, asReply(own[i]?.step));
-    const others = steps.findIndex((_, i) => !isOwn(i));
-    const confirmed = others < 0 ? steps.length : others;
-    let result: Rebase | undefined;
+    const firstOther = steps.findIndex((_, i) => !isOwn(i));
+    const confirmed = firstOther < 0 ? steps.length : firstOther;
+    let merged: Merged;
     try {
       const { schema } = this._host.getState();
-      result = this._rebase(
-        confirmed,
-        steps.slice(confirmed).map(({ step }) => Step.fromJSON(schema, step)),
-      );
-    } catch {
-      // The steps don't fit this document, so the two have diverged. Requests the whole document.
+      const others = steps.slice(confirmed).map(({ step }) => Step.fromJSON(schema, step));
+      merged = this._rebase(confirmed, others, this.version + steps.length);
+    } catch (error) {
+      log.error(error, 'received steps do not fit, so the whole book is requested');
       this._held = [];
       this._host.reload();
       return;
     }
-    this._use(confirmed, result, this.version + steps.length);
+    this._show(merged);
   }
 
   /**
    * Applies others' steps before our unconfirmed ones. The oldest `taken` of ours are left out, because the service has
-   * accepted them.
+   * accepted them. Throws if the steps don't fit.
    */
-  private _rebase(taken: number, others: readonly Step[]): Rebase | undefined {
-    if (others.length === 0) return undefined;
-    return rebase(this._host.getState(), this._own.steps.slice(taken), others);
+  private _rebase(taken: number, others: readonly Step[], version: number): Merged {
+    const own = this._own.steps.slice(taken);
+    const base = this._withFirst(taken);
+    // Our steps may not fit on top of others' at first. That state must not be shown, least of all by a board.
+    const draft = new Draft(this._host.getState());
+    const { tr, doc } = draft.getState();
+    const result = others.length > 0 || this.isTooLong ? rebase(draft.getState(), own, others) : undefined;
+    const isSame = result ? result.base.eq(base) : own.length > 0 || doc.eq(base);
+    if (!isSame) throw new Error('The unconfirmed steps do not lead to this document');
+    const { transaction, unconfirmed } = result ?? { transaction: tr, unconfirmed: own };
+    draft.dispatch(transaction.setMeta(UnconfirmedPlugin, { version, steps: unconfirmed }));
+    if (result && own.length > 0) repairRebase(result, draft);
+    return { draft, confirmed: result?.theirs.doc ?? (own.length > 0 ? base : doc) };
   }
 
-  private _use(taken: number, result: Rebase | undefined, version: number): void {
-    const rest = this._own.steps.slice(taken);
-    const before = this._host.getState();
+  private _show({ draft, confirmed }: Merged): void {
     // The service will refuse all steps that it hasn't accepted by now, because they are based on an older version.
     this._offered = 0;
     this._mostSteps = MAX_STEPS;
-    this._confirmed = undefined;
-    // Our steps may not fit on top of others' at first. That state must not be shown, least of all by a board.
-    const draft = new Draft(before);
-    const { transaction, unconfirmed } = result ?? { transaction: before.tr, unconfirmed: rest };
-    draft.dispatch(transaction.setMeta(UnconfirmedPlugin, { version, steps: unconfirmed }));
-    if (result && rest.length > 0) repairRebase(result, draft);
+    this._confirmed = confirmed;
     this._host.show(draft.getState(), draft.transactions);
   }
 
@@ -281,22 +273,41 @@ export class CollabSession {
    * has some of them can only be guessed.
    */
   merge(document: Node, version: number): void {
-    const { length } = this._own.steps;
-    const known = this._withoutLast(length);
-    const offered = this._withoutLast(length - this._offered);
-    const isTaken = version >= this.version + this._offered && containsEdits(known, offered, document);
+    const offered = this._withFirst(this._offered);
+    const isTaken = version >= this.version + this._offered && containsEdits(this._confirmed, offered, document);
+    const base = isTaken ? offered : this._confirmed;
     const held = this._held ?? [];
     this._held = undefined;
-    const taken = isTaken ? this._offered : 0;
-    this._use(taken, this._rebase(taken, stepsBetween(isTaken ? offered : known, document)), version);
+    let merged: Merged;
+    try {
+      merged = this._rebase(isTaken ? this._offered : 0, stepsBetween(base, document), version);
+    } catch (error) {
+      log.error(error, 'unconfirmed steps do not fit, so the documents are compared');
+      merged = this._compare(base, document, version);
+    }
+    this._show(merged);
     for (const news of held) this.receive(news);
   }
 
-  /** The document before the last `count` unconfirmed steps. */
-  private _withoutLast(count: number): Node {
+  /**
+   * Merges the service's document with ours by comparing both with `base`, the document before both sides' changes. So it
+   * works even if unconfirmed steps can't be reverted or repeated.
+   */
+  private _compare(base: Node, document: Node, version: number): Merged {
+    const draft = new Draft(this._host.getState());
+    const { doc } = draft.getState();
+    const apply = (steps: readonly Step[]) => steps.reduce((tr, step) => tr.step(step), draft.getState().tr);
+    const own = adaptSteps(base, stepsBetween(base, doc), stepsBetween(base, document));
+    const received = markReceived(apply(stepsBetween(doc, document)), 0);
+    draft.dispatch(received.setMeta(UnconfirmedPlugin, { version, steps: [] }));
+    draft.dispatch(apply(own).setMeta('addToHistory', false));
+    return { draft, confirmed: document };
+  }
+
+  /** The service's document with the first `count` unconfirmed steps. */
+  private _withFirst(count: number): Node {
     const { steps } = this._own;
-    const undo = (later: Node, { inverted }: { inverted: Step }) => inverted.apply(later).doc ?? later;
-    return steps.slice(steps.length - count).reduceRight(undo, this._host.getState().doc);
+    return steps.slice(0, count).reduce((doc, { step }) => step.apply(doc).doc ?? doc, this._confirmed);
   }
 }
 

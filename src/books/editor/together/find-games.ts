@@ -20,13 +20,17 @@ export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefin
   return found;
 }
 
-/** The problem or game with the same id as another one. Other blocks may share their ids with copies. */
-export function findCopy(doc: Node, { type, attrs }: Node, except?: number): FoundNode | undefined {
-  const uuid = EXERCISES.includes(type.name) && attrs['data-uuid'];
+/** What identifies a problem or game. Other blocks may share their ids with copies. */
+export const idOf = ({ type, attrs }: Node): string | undefined =>
+  EXERCISES.includes(type.name) && attrs['data-uuid'] ? `${type.name} ${attrs['data-uuid']}` : undefined;
+
+/** The problem or game with the same id as another one. */
+export function findCopy(doc: Node, game: Node, except?: number): FoundNode | undefined {
+  const id = idOf(game);
   let found: FoundNode | undefined;
   doc.descendants((node, place) => {
-    if (uuid && place !== except && node.type === type && node.attrs['data-uuid'] === uuid) found = { node, place };
-    return !found && !node.isTextblock;
+    if (id && place !== except && idOf(node) === id) found = { node, place };
+    return id !== undefined && !found && !node.isTextblock;
   });
   return found;
 }

@@ -1,5 +1,5 @@
 import type { Node } from 'prosemirror-model';
-import type { Mappable, StepMap } from 'prosemirror-transform';
+import { Mapping, type StepMap } from 'prosemirror-transform';
 
 /** A part of a document. */
 export interface Range {
@@ -13,7 +13,7 @@ export interface Written {
   /** Where the text is in `doc`. */
   ranges: readonly Range[];
   /** Maps positions in `doc` to the present document. */
-  toResult: Mappable;
+  toResult: Mapping;
   /** Where its author goes on writing in `doc`. */
   cursor?: number | undefined;
 }
@@ -22,33 +22,87 @@ export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, 
 export const overlaps = (a: Range, b: Range) => a.from < b.to && b.from < a.to;
 export const rangeOf = (node: Node, place: number): Range => ({ from: place, to: place + node.nodeSize });
 
+/** A part of a document. `now` is where it is after some changes, or undefined if it is gone. */
+interface Piece extends Range {
+  now: Range | undefined;
+}
+
+/** Maps ranges to their places in a changed document: exactly to the pieces that still exist, in their order there. */
+export const moved = (ranges: readonly Range[], way: Mapping): Range[] =>
+  joined(piecesOf(ranges, way).flatMap(({ now }) => now ?? []));
+
+/** The parts of ranges that don't exist any more in a changed document. */
+export const goneFrom = (ranges: readonly Range[], way: Mapping): Range[] =>
+  joined(piecesOf(ranges, way).filter(({ now }) => !now));
+
+const piecesOf = (ranges: readonly Range[], way: Mapping): Piece[] =>
+  ranges.flatMap((range) => (range.from < range.to ? follow(range, range.from, way, way.from) : []));
+
 /**
- * Maps ranges to their places in a changed document: from the first piece that still exists to the last one. Leaves out
- * ranges that are gone, also if something else is in their place.
+ * Follows a range through the changes of `way` from the index `first` on, and cuts it where something in it changes. Before
+ * these changes, it is at `place`.
  */
-export function moved(ranges: readonly Range[], way: Mappable): Range[] {
-  return ranges.flatMap(({ from, to }) => {
-    let [start, end] = [from, to];
-    while (start < end && way.mapResult(start, 1).deletedAfter) start++;
-    while (start < end && way.mapResult(end, -1).deletedBefore) end--;
-    const now = { from: way.map(start, 1), to: way.map(end, -1) };
-    return start < end && now.from < now.to ? now : [];
-  });
+function follow(range: Range, place: number, way: Mapping, first: number): Piece[] {
+  const size = range.to - range.from;
+  let start = place;
+  for (let i = first; i < way.to; i++) {
+    const map = way.maps[i] as StepMap;
+    const end = start + size;
+    const changes: Range[] = [];
+    map.forEach((from, to) => void (from < end && to > start && changes.push({ from, to })));
+    if (changes.length > 0) return cut(range, start, way, i, changes);
+    start = map.map(start, 1);
+  }
+  return [{ ...range, now: { from: start, to: start + size } }];
+}
+
+/** Cuts a range where the changes of one step begin and end, and follows the pieces from there on. */
+function cut(range: Range, start: number, way: Mapping, index: number, changes: readonly Range[]): Piece[] {
+  const map = way.maps[index] as StepMap;
+  const mirror = way.getMirror(index);
+  // What one step deletes, a later one may restore.
+  const restored = mirror !== undefined && mirror > index && mirror < way.to ? mirror : undefined;
+  const end = start + range.to - range.from;
+  const part = (from: number, to: number) => ({ from: range.from + from - start, to: range.from + to - start });
+  const pieces: Piece[] = [];
+  let done = start;
+  const leave = (to: number) => {
+    if (done < to) pieces.push(...follow(part(done, to), map.map(done, 1), way, index + 1));
+  };
+  for (const change of changes) {
+    const { from, to } = overlap(change, { from: start, to: end });
+    leave(from);
+    done = to;
+    if (from === to) continue;
+    if (restored === undefined) pieces.push({ ...part(from, to), now: undefined });
+    else {
+      const place = way.slice(index, restored + 1).map(from, 1);
+      pieces.push(...follow(part(from, to), place, way, restored + 1));
+    }
+  }
+  leave(end);
+  return pieces;
+}
+
+/** Sorts ranges, and joins those that touch each other. */
+function joined(ranges: readonly Range[]): Range[] {
+  const all: Range[] = [];
+  for (const { from, to } of [...ranges].sort((a, b) => a.from - b.from)) {
+    const last = all.at(-1);
+    if (last && from <= last.to) last.to = Math.max(last.to, to);
+    else all.push({ from, to });
+  }
+  return all;
 }
 
 /** The ranges that some steps have added, in the document after the last of them. */
 export function addedBy(maps: readonly StepMap[]): Range[] {
   let ranges: Range[] = [];
   for (const map of maps) {
-    ranges = moved(ranges, map);
-    map.forEach((_oldStart, _oldEnd, from, to) => {
-      if (from === to || ranges.some((range) => range.from <= from && to <= range.to)) return;
-      const last = ranges.at(-1);
-      if (last?.to === from) last.to = to;
-      else ranges.push({ from, to });
-    });
+    ranges = moved(ranges, new Mapping([map]));
+    map.forEach((_oldStart, _oldEnd, from, to) => void (from < to && ranges.push({ from, to })));
   }
-  return ranges;
+  return joined(ranges);
 }
 
 /** Cuts some ranges out of others, and returns what is left. */

@@ -2,7 +2,7 @@ import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
 import { markReceived, pairSteps } from './prosemirror-internals.ts';
-import { addedBy, holdsText, moved, type Range, type Written } from './ranges.ts';
+import { addedBy, holdsText, moved, type Range, type Written, without } from './ranges.ts';
 import { cursorAfter } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
@@ -20,10 +20,9 @@ export interface Rebase {
   toBase: Mappable;
   toTheirs: Mappable;
   /**
-   * The ranges that we had deleted, but that are still there: others have just written in them, or our step doesn't fit
-   * any more. `kept` is what was written since.
+   * What we had deleted, but is still there, because others have written in it, or because our step doesn't fit any more.
    */
-  halfDeleted: { range: Range; kept: Range[]; isUndoable: boolean }[];
+  halfDeleted: { pieces: Range[]; isUndoable: boolean }[];
 }
 
 /** Applies others' steps before our own unconfirmed ones, and adapts ours to them. */
@@ -38,28 +37,26 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   const undoing = own.map(({ inverted }) => inverted).reverse();
   const mapping = new Mapping([...undoing, ...others].map((step) => step.getMap()));
   const both = own.length + others.length;
-  let theirText = addedBy(mapping.maps.slice(own.length));
-  const halfDeleted: { range: Range; count: number; origin: Transaction }[] = [];
+  const theirText = addedBy(mapping.maps.slice(own.length));
+  const halfDeleted: { pieces: Range[]; count: number; origin: Transaction }[] = [];
   const unconfirmed: OwnStep[] = [];
   for (const [i, edit] of own.entries()) {
     const undone = own.length - 1 - i;
     const way = mapping.slice(undone + 1);
-    const rest = moved(deletedBy(edit.step), way);
-    const isWritten = (range: Range) => theirText.some((text) => holdsText(tr.doc, text, range));
-    const isWrittenIn = rest.some(isWritten);
-    const step = adapt(edit.step, way, rest, isWrittenIn);
-    const isApplied = step !== null && !deletedBy(step).some(isWritten) && !tr.maybeStep(step).failed;
-    if (isWrittenIn || !isApplied)
-      halfDeleted.push(...rest.map((range) => ({ range, count: mapping.maps.length, origin: edit.origin })));
+    const left = deletedBy(edit.step).map((range) => moved([range], way));
+    const step = adapt(edit.step, way, left.flat(), tr.doc);
+    const isApplied = step !== null && !tr.maybeStep(step).failed;
+    if (!isApplied || deletedBy(step).length === 0) {
+      halfDeleted.push(...left.map((pieces) => ({ pieces, count: mapping.maps.length, origin: edit.origin })));
+    }
     if (!isApplied) continue;
     mapping.appendMap(step.getMap(), undone);
     pairSteps(tr.mapping, all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
-    theirText = moved(theirText, step.getMap());
     unconfirmed.push({ step, inverted: step.invert(tr.docs.at(-1) as Node), origin: edit.origin });
   }
   tr.setSelection(cursorAfter(selection, tr.doc, mapping));
   return {
-    transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, theirText),
+    transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, moved(theirText, mapping.slice(both))),
     unconfirmed,
     base,
     ours: {
@@ -71,33 +68,34 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     theirs: { doc: theirs, toResult: mapping.slice(both) },
     toBase: mapping.slice(0, own.length),
     toTheirs: mapping.slice(0, both),
-    halfDeleted: halfDeleted.flatMap(({ range, count, origin }) => {
-      const kept = [...theirText, ...addedBy(mapping.maps.slice(count))];
-      const isUndoable = origin.getMeta('addToHistory') !== false;
-      return moved([range], mapping.slice(count)).map((now) => ({ range: now, kept, isUndoable }));
-    }),
+    halfDeleted: halfDeleted.map(({ pieces, count, origin }) => ({
+      pieces: moved(pieces, mapping.slice(count)),
+      isUndoable: origin.getMeta('addToHistory') !== false,
+    })),
   };
 }
 
 /**
- * Adapts a step of ours to others' steps. `rest` is what is left for it to delete. If others have written there, the step
- * may only insert, and `repairRebase` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
+ * Adapts a step of ours to others' steps. `left` is what is left for it to delete. If there is other text between, the
+ * step may only insert, and `repairRebase` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
  */
-function adapt(step: Step, way: Mappable, rest: readonly Range[], isWrittenIn: boolean): Step | null {
+function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Step | null {
+  const isSafe = (next: Step) => without(deletedBy(next), left).every((range) => !holdsText(doc, range, range));
   const mapped = step.map(way);
   if (step instanceof ReplaceStep && step.from < step.to) {
     // If both sides have deleted the same part, doesn't delete what others have put in its place.
-    const from = rest[0]?.from ?? way.map(step.to);
-    const end = isWrittenIn ? from : (rest[0]?.to ?? from);
+    const from = left[0]?.from ?? way.map(step.to);
+    const whole = new ReplaceStep(from, left.at(-1)?.to ?? from, step.slice);
+    const next = isSafe(whole) ? whole : new ReplaceStep(from, from, step.slice);
     // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
-    return from < end || (mapped && step.slice.size > 0) ? new ReplaceStep(from, end, step.slice) : null;
+    return next.from < next.to || (mapped && step.slice.size > 0) ? next : null;
   }
-  if (isWrittenIn) return null;
+  if (!mapped || !isSafe(mapped)) return null;
   if (!(mapped instanceof ReplaceAroundStep)) return mapped;
   // Drops a step that wraps content which is gone. It would create an empty list, for instance. Also drops one that would
   // replace something else, because others have changed the edges of the content.
   const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
-  return mapped.from < mapped.to && sizeOf(rest) === sizeOf(deletedBy(step)) ? mapped : null;
+  return mapped.from < mapped.to && sizeOf(left) === sizeOf(deletedBy(step)) ? mapped : null;
 }
 
 /**

@@ -1,59 +1,57 @@
 import { type Node, Slice } from 'prosemirror-model';
-import type { EditorState, Transaction } from 'prosemirror-state';
+import type { Transaction } from 'prosemirror-state';
 import { Mapping, ReplaceStep } from 'prosemirror-transform';
-import { findCopy, isWholeGame } from './find-games.ts';
+import type { Draft } from './draft.ts';
+import { type FoundNode, idOf, isWholeGame } from './find-games.ts';
 import { mergeChangedGames, removeCopies } from './merge-games.ts';
 import { addedBy, holdsText, moved, overlap, type Range, rangeOf, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
 import { restoreText } from './restore-text.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
 
-interface Editor {
-  getState(): EditorState;
-  dispatch(transaction: Transaction): void;
-}
-
 /** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
-export function repairRebase({ halfDeleted, ...rebase }: Rebase, editor: Editor): void {
+export function repairRebase({ halfDeleted, ...rebase }: Rebase, draft: Draft): void {
   const { base, ours } = rebase;
-  const { tr: repaired } = editor.getState();
+  const { tr: repaired } = draft.getState();
   mergeChangedGames(repaired, rebase);
   removeCopies(repaired, ours, base);
   restoreText(repaired, ours, base);
-  const way = repaired.mapping.slice(0);
-  // Letter by letter, because what we had deleted may be back between two of them.
-  const ownText = () => moved(moved(ours.ranges.flatMap(lettersIn), ours.toResult), way);
-  const stays = halfDeleted.length > 0 ? [...addedBy(way.maps), ...ownText(), ...gamesOf(ours.doc, repaired.doc)] : [];
-  const later = new Mapping();
+  const way = new Mapping([...repaired.mapping.maps]);
+  const { length: before } = way.maps;
+  const games = halfDeleted.length > 0 ? gamesOf(ours.doc, repaired.doc) : [];
   const deleteRest = (tr: Transaction, isUndoable: boolean) => {
-    for (const { range, kept } of halfDeleted.filter((deletion) => deletion.isUndoable === isUndoable)) {
-      for (const now of moved(moved([range], way), later)) {
-        const { length } = tr.steps;
-        deleteExcept(tr, now, moved([...moved(kept, way), ...stays], later));
-        for (const map of tr.mapping.maps.slice(length)) later.appendMap(map);
-      }
+    for (const { pieces } of halfDeleted.filter((deletion) => deletion.isUndoable === isUndoable)) {
+      const now = moved(pieces, way);
+      const [first, last] = [now[0], now.at(-1)];
+      if (!first || !last) continue;
+      const { length } = tr.steps;
+      const whole = { from: first.from, to: last.to };
+      deleteExcept(tr, whole, [...without([whole], now), ...moved(games, way.slice(before))]);
+      for (const map of tr.mapping.maps.slice(length)) way.appendMap(map);
     }
   };
   deleteRest(repaired, false);
   const restored = addedBy(repaired.mapping.maps);
-  if (repaired.docChanged) editor.dispatch(repaired.setMeta(OthersTextPlugin, restored).setMeta('addToHistory', false));
+  if (repaired.docChanged) draft.dispatch(repaired.setMeta(OthersTextPlugin, restored).setMeta('addToHistory', false));
   // What the user can undo needs a transaction of its own.
-  const { tr } = editor.getState();
+  const { tr } = draft.getState();
   deleteRest(tr, true);
-  if (tr.docChanged) editor.dispatch(tr);
+  if (tr.docChanged) draft.dispatch(tr);
 }
 
-/** The games of our document, as they are now. If we had moved one, it may be left only in the old place. */
+/** The games of our document that are left only once. If we had moved one, that may be in the old place. */
 function gamesOf(ours: Node, doc: Node): Range[] {
-  const games: Range[] = [];
-  doc.descendants((node, place) => {
-    if (findCopy(ours, node)) games.push(rangeOf(node, place));
+  const [own, now] = [ours, doc].map((book) => {
+    const games = new Map<string, Range[]>();
+    book.descendants((node, place) => {
+      const id = idOf(node);
+      if (id) games.set(id, [...(games.get(id) ?? []), rangeOf(node, place)]);
+      return !node.isTextblock;
+    });
+    return games;
   });
-  return games;
+  return [...(now ?? [])].flatMap(([id, places]) => (own?.has(id) && places.length === 1 ? places : []));
 }
-
-const lettersIn = ({ from, to }: Range): Range[] =>
-  Array.from({ length: to - from }, (_, i) => ({ from: from + i, to: from + i + 1 }));
 
 /** Deletes a part of a document, except for some ranges. A game with text in these ranges stays whole. */
 function deleteExcept(tr: Transaction, range: Range, kept: readonly Range[]): void {
@@ -61,19 +59,30 @@ function deleteExcept(tr: Transaction, range: Range, kept: readonly Range[]): vo
   const remove = ({ from, to }: Range) => !tr.maybeStep(new ReplaceStep(from, to, Slice.empty)).failed;
   // From the end to the beginning, so that earlier positions stay valid.
   const removeIn = (parent: Node, start: number) => {
-    let end = start + parent.content.size;
+    let place = start + parent.content.size;
+    let row: FoundNode[] = [];
     for (const node of [...parent.children].reverse()) {
-      const whole = rangeOf(node, end - node.nodeSize);
-      end = whole.from;
-      const part = overlap(range, whole);
+      place -= node.nodeSize;
+      const part = overlap(range, rangeOf(node, place));
+      const isKept = part.to - part.from < node.nodeSize || kept.some((other) => holdsText(doc, other, part));
+      if (!node.isText && !isKept) {
+        row.unshift({ node, place });
+        continue;
+      }
+      removeRow(row);
+      row = [];
       if (part.from >= part.to) continue;
       if (node.isText) without([part], kept).reverse().forEach(remove);
-      else {
-        const isKept = part.to - part.from < node.nodeSize || kept.some((other) => holdsText(doc, other, whole));
-        // Some nodes must not be missing, such as the title of a chapter. These lose only their content.
-        if ((isKept || !remove(whole)) && !isWholeGame(node)) removeIn(node, whole.from + 1);
-      }
+      else if (!isWholeGame(node)) removeIn(node, place + 1);
     }
+    removeRow(row);
+  };
+  /** Removes nodes that stand side by side. Some must not be missing, such as the title of a chapter: they are emptied. */
+  const removeRow = (row: readonly FoundNode[]) => {
+    const [first, last] = [row[0], row.at(-1)];
+    if (!first || !last || remove({ from: first.place, to: last.place + last.node.nodeSize })) return;
+    if (first !== last) for (const found of [...row].reverse()) removeRow([found]);
+    else if (!isWholeGame(first.node)) removeIn(first.node, first.place + 1);
   };
   removeIn(doc, 0);
 }

@@ -8,7 +8,7 @@ import type { Mappable } from 'prosemirror-transform';
 import { cursorBetween, placeFor } from './cursor-between.ts';
 import { type FoundNode, isWholeGame, movesIn } from './find-games.ts';
 import { mergeIntoCopy } from './merge-games.ts';
-import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
+import { addedBy, goneFrom, holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
 /**
  * Restores the parts of a text that have been deleted since. A game is restored as a whole. `base` is the document
@@ -17,8 +17,9 @@ import { addedBy, holdsText, overlap, overlaps, type Range, rangeOf, type Writte
 export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, base: Node): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
   const put = (place: number, node: Node) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), node);
+  const gone = goneFrom(ranges, toResult);
   doc.descendants((node, place) => {
-    const inside = ranges.filter((range) => overlaps(range, rangeOf(node, place)));
+    const inside = gone.filter((range) => overlaps(range, rangeOf(node, place)));
     if (inside.length === 0) return false;
     if (isWholeGame(node) && isGone(place)) {
       const moves = movesIn({ node, place });
@@ -28,7 +29,7 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
       }
     }
     if (!node.isTextblock) return node.type.name !== 'move_list';
-    const lost = inside.flatMap((range) => lettersOf({ node, place }, range, isGone));
+    const lost = inside.flatMap((range) => lettersOf({ node, place }, range));
     if (lost[0] && isDeleted({ node, place }, toResult)) {
       const texts = lost.map((part) => part.node);
       const isPicture = !node.type.contentMatch.validEnd; // other text blocks may be empty
@@ -59,20 +60,14 @@ export function cursorAfter(selection: Selection, doc: Node, way: Mappable): Sel
   return selection instanceof TextSelection ? TextSelection.between($from, $to, -1) : selection.map(doc, way);
 }
 
-/** The letters and pictures of a paragraph that are in a range, and whose place `suits`. Letters in a row are one piece. */
-function lettersOf({ node: block, place }: FoundNode, range: Range, suits: (place: number) => boolean): FoundNode[] {
+/** The text and the pictures of a paragraph that are in a range. */
+function lettersOf({ node: block, place }: FoundNode, range: Range): FoundNode[] {
   const pieces: FoundNode[] = [];
   block.forEach((node, offset) => {
     const start = place + 1 + offset;
     const { from, to } = overlap(range, rangeOf(node, start));
-    const isWritten = node.isText || node.type.name === 'image';
-    for (let at = from; isWritten && at < to; at++) {
-      if (!suits(at)) continue;
-      let end = at + 1;
-      while (end < to && suits(end)) end++;
-      pieces.push({ node: node.isText ? node.cut(at - start, end - start) : node, place: at });
-      at = end;
-    }
+    if (from >= to || !(node.isText || node.type.name === 'image')) return;
+    pieces.push({ node: node.isText ? node.cut(from - start, to - start) : node, place: from });
   });
   return pieces;
 }
