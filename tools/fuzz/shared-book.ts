@@ -128,7 +128,7 @@ export class Writer {
       },
       reload: (since) => void this._out.push(() => this._answer(shared, since)),
     });
-    const plugins = [UnconfirmedPlugin, UniqueUuidPlugin, OthersTextPlugin, undoHistory()];
+    const plugins = [UnconfirmedPlugin, OthersTextPlugin, UniqueUuidPlugin, undoHistory()];
     this.state = this.session.begin(plugins, text);
   }
 

@@ -525,3 +525,15 @@ test('what one writes arrives, also when another one has made a change that can 
   expect(shared.document.textContent).toBe('Oneanewwordsb');
   expect([ann, bob].every(({ state }) => state.doc.eq(shared.document))).toBe(true);
 });
+
+test('a deleted game that another one gets back by playing a move in it stands once after an undo', () => {
+  const { shared, ann, bob, place } = start(game('[Result "*"]\n\n1.e4 *'), paragraph('next'));
+  const at = place('chess_game');
+  ann.dispatch(ann.state.tr.delete(at, at + (ann.state.doc.nodeAt(at)?.nodeSize ?? 0)));
+  bob.dispatch(bob.state.tr.insertText('e5 ', place('move_list') + 1 + '[Result "*"]\n\n1.e4 '.length));
+  ann.deliver(0);
+  shared.settle();
+  ann.edit(undo);
+  shared.settle();
+  expect(shared.document.textContent.match(/1.e4( e5)?/g)).toEqual(['1.e4 e5']);
+});

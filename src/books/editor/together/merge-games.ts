@@ -68,9 +68,9 @@ function shareMoves(tr: Transaction, place: number, [before, theirs, ours]: Vers
 
 /**
  * Removes duplicates of games: both sides may have moved or restored the same one. `base` is the document before both
- * sides' changes.
+ * sides' changes. Without it, everything stays that one of the duplicates has.
  */
-export function removeCopies(tr: Transaction, { doc, ranges, toResult }: Written, base: Node): void {
+export function removeCopies(tr: Transaction, { doc, ranges, toResult }: Written, base?: Node): void {
   doc.descendants((node, place) => {
     const whole = rangeOf(node, place);
     if (!ranges.some((range) => overlaps(range, whole))) return false;
@@ -88,9 +88,9 @@ export function removeCopies(tr: Transaction, { doc, ranges, toResult }: Written
  * Merges a game into another one with the same id, which isn't at the place `except`. Returns false if there is none,
  * or if the two can't be merged.
  */
-export function mergeIntoCopy(tr: Transaction, game: Node, base: Node, except?: number): boolean {
+export function mergeIntoCopy(tr: Transaction, game: Node, base?: Node, except?: number): boolean {
   const copy = findCopy(tr.doc, game, except);
-  const old = findCopy(base, game);
+  const old = base && findCopy(base, game);
   const [own, copied, before] = [{ node: game, place: 0 }, copy, old].map((found) => found && movesIn(found));
   const text = own && copied && mergePgn(before && movesText(before.node), movesText(copied.node), movesText(own.node));
   if (!copy || !copied || text === undefined) return false;

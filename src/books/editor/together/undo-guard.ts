@@ -4,9 +4,10 @@ import { Plugin } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
 import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
 import { changedMoves } from './find-games.ts';
+import { removeCopies } from './merge-games.ts';
 import { WHOLE } from './merge-pgn.ts';
 import { isReceived } from './prosemirror-internals.ts';
-import { addedBy, moved, overlap, type Range, without } from './ranges.ts';
+import { addedBy, goneFrom, moved, overlap, type Range, without } from './ranges.ts';
 import { restoreText } from './restore-text.ts';
 import { rewriteText } from './rewrite-text.ts';
 
@@ -50,16 +51,11 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
     const kept = OthersTextPlugin.getState(before) ?? [];
     const maps = transactions.flatMap(({ mapping }) => mapping.maps);
     const toResult = new Mapping(maps);
-    const isCut = (range: Range) => {
-      for (let place = range.from; place < range.to; place++)
-        if (toResult.mapResult(place, 1).deletedAfter) return true;
-      return false;
-    };
     const whole = new Map<number, string>();
     // If an undo would delete others' moves from a game, or leave an invalid one, the game stays as it was.
     changedMoves(before.doc, toResult, doc, ({ node, place }, now) => {
       const inside = kept.map((range) => overlap(range, { from: place + 1, to: place + node.nodeSize - 1 }));
-      if (isBroken(node, now.node) || inside.some(isCut)) whole.set(now.place, node.textContent);
+      if (isBroken(node, now.node) || goneFrom(inside, toResult).length > 0) whole.set(now.place, node.textContent);
     });
     if (bringsBackPart(doc, addedBy(maps))) {
       const [, ...between] = transactions.flatMap(({ docs }) => docs);
@@ -71,6 +67,8 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
     }
     for (const [place, text] of whole) rewriteText(tr, tr.mapping.map(place), text);
     restoreText(tr, { doc: before.doc, ranges: kept, toResult }, before.doc);
+    // A deleted game may be back already, because others have changed it.
+    removeCopies(tr, { doc, ranges: addedBy(maps), toResult: new Mapping() });
     return tr.docChanged ? tr : null;
   },
 });
