@@ -22,7 +22,7 @@ function endOf(doc: Node, text: string): number {
 
 test.each([
   ['by us', ['Tactics,by us', 'New,', 'Pins,a,b', 'Forks,c']],
-  ['Pins', ['Tactics,by us', 'Pins,', 'New,,a,b', 'Forks,c']],
+  ['Pins', ['Tactics,by us', 'Pins,a,b', 'New,', 'Forks,c']],
   ['a', ['Tactics,by us', 'Pins,a', 'New,,b', 'Forks,c']],
   ['b', ['Tactics,by us', 'Pins,a,b', 'New,', 'Forks,c']],
   ['c', ['Tactics,by us', 'Pins,a,b', 'Forks,c', 'New,']],

@@ -1,7 +1,8 @@
 import { GapCursor } from 'prosemirror-gapcursor';
-import { Fragment, type Node, Slice } from 'prosemirror-model';
+import { Fragment, type Node, type ResolvedPos, Slice } from 'prosemirror-model';
 import { NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
-import { deleteSelected, isWhole, repeat, trial } from '../blocks/whole-blocks.ts';
+import { deleteSelected, isWhole, JUDGED, repeat, trial } from '../blocks/whole-blocks.ts';
+import { isComplete, isOpen, isPage, lineOf, pathTo, withoutPages } from './slices.ts';
 
 /**
  * Replaces the selection with content. If the content, or what is around the selection, can't stay whole there, inserts
@@ -12,85 +13,119 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
   const { selection } = tr;
   const isMoves = selection instanceof NodeSelection && selection.node.type.name === 'move_list';
   if (!isMoves) deleteSelected(tr);
-  if (selection instanceof NodeSelection) goTo(tr, isMoves ? selection.to : tr.mapping.map(selection.from));
-  const amount = amountOf(tr.doc.content) + amountOf(slice.content);
-  for (const [from, to, form] of attemptsFor(tr, slice)) {
+  if (!selection.empty) goTo(tr, isMoves ? selection.to : tr.mapping.map(selection.from));
+  const [old, added] = [measure(tr.doc.content), measure(slice.content)];
+  let best: Transaction | undefined;
+  for (const insert of waysToInsert(tr, slice)) {
     const change = trial(tr);
     try {
-      change.replaceRange(from, to, form).doc.check();
+      insert(change);
+      change.doc.check();
     } catch {
       continue; // the library can't fit some content into some places
     }
-    const isEmptyPage = from < to && tr.doc.resolve(from).depth < 2;
-    if (amountOf(change.doc.content) !== amount || !(isEmptyPage || isWhole(change, tr.selection))) continue;
-    repeat(tr, change);
-    // If the content has divided a line, the rest of the line counts as another change behind it.
-    const ends: number[] = [];
-    tr.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void ends.push(newEnd));
-    if (ends[0] !== undefined) goBehind(tr, ends[0]);
-    break;
+    const { amount, flaws } = measure(change.doc.content);
+    if (amount !== old.amount + added.amount || !(change.getMeta(JUDGED) || isWhole(change, tr.selection))) continue;
+    const isClean = flaws <= old.flaws + added.flaws;
+    if (isClean || !best) best = change;
+    if (isClean) break;
   }
+  if (!best) return tr;
+  // If the content has divided a line, the rest of the line counts as another change behind it.
+  const ends: number[] = [];
+  best.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void ends.push(newEnd));
+  goBehind(repeat(tr, best), ends[0] ?? 0);
   return tr.scrollIntoView();
 }
 
-/** Where content could go, in which form, and what it would replace there. The best place comes first. */
-function attemptsFor({ doc, selection }: Transaction, slice: Slice): [from: number, to: number, form: Slice][] {
-  const { $from, from } = selection;
-  const [book] = slice.content.content;
-  // A book or chapter that was cut as a whole comes back without the empty pages that were left of it.
-  const emptied: [from: number, to: number, form: Slice][] = [];
-  if (book && isWholeBook(book)) {
-    const isLike = (page: Node | null) => page?.type === book.firstChild?.type;
-    if (isLike(doc.child(0).firstChild) && doc.textContent === '')
-      emptied.push([0, doc.content.size, new Slice(slice.content, 0, 0)]);
-    if (isLike($from.node(2)) && $from.node(2).textContent === '')
-      emptied.push([$from.before(2), $from.after(2), new Slice(book.content, 0, 0)]);
-  }
-  const forms = [slice];
-  for (let loose = withoutPages(slice); loose.size > 0; loose = withoutPages(loose)) forms.push(loose);
-  // Several lines don't go into a title, nor do whole pages into a line.
-  const hasRoom = isLine(slice) || !$from.parent.type.spec.placeholder;
-  const here = hasRoom ? forms.slice(0, slice.openStart > 0 ? forms.length : 1) : [];
-  // At the end of a page, the content may go on with other pages.
-  const isAtEnd = $from.end(2) === from + $from.depth - 2;
-  const ends = isAtEnd ? [from, $from.after(2)] : [from];
-  const behind = Array.from({ length: $from.depth }, (_, i) => $from.after($from.depth - i));
+/** The ways to insert content at the cursor, or else behind what is around it. The best one comes first. */
+function waysToInsert({ selection: { $from } }: Transaction, slice: Slice): ((change: Transaction) => void)[] {
+  const { content, openStart, openEnd } = slice;
+  // Several lines don't go into a title.
+  const here = lineOf(content) || !$from.parent.type.spec.placeholder ? [$from.pos] : [];
+  const places = [...here, ...Array.from({ length: $from.depth }, (_, i) => $from.after($from.depth - i))];
+  const at = (form: Slice) => (place: number) => (change: Transaction) => insertAt(change, place, form);
   return [
-    ...emptied,
-    ...here.flatMap((form) => ends.map((to) => [from, to, form] as [number, number, Slice])),
-    ...forms.flatMap((form) => behind.map((place) => [place, place, form] as [number, number, Slice])),
+    (change) => restorePages(change, $from, content.firstChild),
+    ...here.map(at(slice)),
+    ...places.map(at(new Slice(content, 0, 0))),
+    ...places.map(at(new Slice(withoutPages(content), openStart, openEnd))),
   ];
 }
 
-/** The amount of text and pictures. Moves count twice, so that text can't become moves unnoticed. */
-function amountOf(content: Fragment): number {
-  let amount = content.textBetween(0, content.size, '', ' ').length;
-  content.descendants(({ type, textContent }) => {
-    if (type.name === 'move_list') amount += textContent.length;
-  });
-  return amount;
+/** Brings back a book or chapter that was cut as a whole, in place of the empty pages that were left of it. */
+function restorePages(change: Transaction, $from: ResolvedPos, book: Node | null): void {
+  const isEmpty = change.doc.textContent === '';
+  const [from, to] = isEmpty ? [1, change.doc.content.size - 1] : [$from.before(2), $from.after(2)];
+  const left = change.doc.nodeAt(from);
+  const isCut = book?.type.name === 'book' && [book, ...book.children].every(isComplete);
+  if (!isCut || left?.type !== book.firstChild?.type || left?.textContent !== '') throw new RangeError('No such page');
+  change.replaceWith(from, to, book.content).setMeta(JUDGED, true);
 }
 
-/** Whether content only continues a line. What was copied in a book is still inside its chapter and its game. */
-function isLine({ content: { firstChild, childCount }, openStart }: Slice): boolean {
-  if (!firstChild || firstChild.isInline) return true;
-  if (childCount > 1 || openStart === 0) return false;
-  return firstChild.isTextblock || isLine(new Slice(firstChild.content, openStart - 1, 0));
-}
-
-const isWholeBook = (node: Node) =>
-  node.type.name === 'book' && [node, ...node.children].every(({ type, content }) => type.validContent(content));
-
-/** The same content without the pages around it. Their titles become paragraphs. */
-function withoutPages({ content, openStart, openEnd }: Slice): Slice {
-  const isPage = content.firstChild?.type.spec.group === 'page';
-  if (!isPage && content.firstChild?.type.name !== 'book') return Slice.empty;
-  const blocks = content.content.flatMap(({ children }) =>
-    children.map((node) =>
-      isPage && node.type.spec.placeholder ? node.type.schema.node('paragraph', null, node.content) : node,
+/** Inserts content at a place. Open content is joined to the line that is there. Other content comes before or behind it. */
+function insertAt(change: Transaction, place: number, slice: Slice): void {
+  const paragraph = change.doc.type.schema.node('paragraph');
+  let $at = change.doc.resolve(place);
+  if (!$at.parent.inlineContent && $at.parent.canReplaceWith($at.index(), $at.index(), paragraph.type))
+    $at = change.insert(place, paragraph).doc.resolve(place + 1);
+  const { pos, parent, parentOffset } = $at;
+  const isNewLine = $at.depth === 3 && parent.eq(paragraph);
+  const isJoined = !isNewLine && isOpen('firstChild', slice);
+  const content = withoutFrames(slice.content, !isJoined && $at.node(-1).type.name === 'list_item');
+  const line = lineOf(content);
+  if (line && parent.inlineContent && (!isNewLine || content.firstChild?.type.spec.placeholder)) {
+    change.insert(pos, line);
+    return;
+  }
+  const [first, last] = [pathTo('firstChild', content), pathTo('lastChild', content)];
+  const endsWithPage = isPage(content.lastChild as Node);
+  const isAtEnd = parentOffset === parent.content.size;
+  const goesOn = last.length > 0 && (isAtEnd ? !endsWithPage : isOpen('lastChild', slice));
+  change.replace(
+    isJoined ? pos : outOfLine($at, -1, content.firstChild as Node),
+    goesOn ? pos : outOfLine($at, 1, content.lastChild as Node),
+    new Slice(
+      content,
+      isJoined ? first.length : first.findLastIndex((node) => !isComplete(node)) + 1,
+      goesOn ? last.length : Number(endsWithPage),
     ),
   );
-  return new Slice(Fragment.from(blocks), Math.max(0, openStart - 1), Math.max(0, openEnd - 1));
+}
+
+/** The same content without an incomplete page or item around its start, nor a list that is inserted into another. */
+function withoutFrames(content: Fragment, isInList: boolean): Fragment {
+  const first = content.firstChild;
+  const isList = isInList && first?.firstChild?.type.name === 'list_item';
+  if (!first || !(isList || first.type.name === 'book' || !isComplete(first))) return content;
+  return withoutFrames(first.content.append(content.cut(first.nodeSize)), isInList);
+}
+
+/** If a line begins or ends at a place, returns the place outside, and outside of lists that can't hold a node there. */
+function outOfLine($at: ResolvedPos, side: -1 | 1, { type }: Node): number {
+  const { parent, parentOffset, pos } = $at;
+  if (!parent.inlineContent || parentOffset !== (side < 0 ? 0 : parent.content.size)) return pos;
+  let { depth } = $at;
+  for (; depth > 1; depth--) {
+    const around = $at.node(depth - 1);
+    const index = side < 0 ? $at.index(depth - 1) : $at.indexAfter(depth - 1);
+    if (index !== (side < 0 ? 0 : around.childCount) || around.canReplaceWith(index, index, type)) break;
+  }
+  return side < 0 ? $at.before(depth) : $at.after(depth);
+}
+
+/**
+ * Counts text and pictures, and flaws: empty lines, and the groups into which a group was divided. Moves count twice, so
+ * that text can't become moves unnoticed.
+ */
+function measure(content: Fragment): { amount: number; flaws: number } {
+  let amount = content.textBetween(0, content.size, '', ' ').length;
+  let flaws = 0;
+  content.descendants((node) => {
+    if (node.type.name === 'move_list') amount += node.textContent.length;
+    if ((node.isTextblock && node.childCount === 0) || node.type.name === 'chess_problem_group') flaws++;
+  });
+  return { amount, flaws };
 }
 
 /** Puts the cursor at a place, or at the next one behind where text can stand. */
@@ -110,10 +145,10 @@ export function goTo(tr: Transaction, place: number): void {
  * go on to the next title, perhaps of another chapter.
  */
 export function goBehind(tr: Transaction, place: number): void {
-  const { nodeBefore, nodeAfter } = tr.doc.resolve(place);
-  const isText = (node: Node | null) => node?.isTextblock && !node.isAtom;
-  let last = nodeBefore;
-  let end = place - 1;
-  for (; last && !last.isTextblock && !last.type.spec.isolating; end--) last = last.lastChild;
-  goTo(tr, isText(last) ? end : isText(nodeAfter) ? place + 1 : place);
+  const isText = (node: Node | null) => Boolean(node?.isTextblock && !node.isAtom);
+  const isAround = (node: Node) => isPage(node) || !(node.isInline || node.inlineContent || node.type.spec.isolating);
+  let $end = tr.doc.resolve(place);
+  while ($end.depth > 1 && !$end.parent.inlineContent && !$end.nodeBefore) $end = tr.doc.resolve($end.before());
+  while ($end.nodeBefore?.lastChild && isAround($end.nodeBefore)) $end = tr.doc.resolve($end.pos - 1);
+  goTo(tr, $end.pos + (isText($end.nodeBefore) ? -1 : Number(isText($end.nodeAfter))));
 }

@@ -2,7 +2,14 @@ import type { Node } from 'prosemirror-model';
 import { AllSelection, EditorState, NodeSelection, type Selection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
-import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../../document/book-schema.ts';
+import {
+  type BookNodeName,
+  bookSchema,
+  makeBareNode,
+  makeBlock,
+  makeNode,
+  makeText,
+} from '../../document/book-schema.ts';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
 
@@ -119,4 +126,52 @@ test.each<[what: string, dragged: (view: EditorView) => Selection, place: number
   view.dom.dispatchEvent(new DragEvent('drop', { dataTransfer: new DataTransfer(), cancelable: true }));
   expect(view.state.doc.toString()).toContain(result);
   view.destroy();
+});
+
+const LIST = 'bullet_list(list_item(paragraph("one")), list_item(paragraph("two")))';
+const GROUP = 'chess_problem_group(chess_problem(problem_title("Mate"), move_list_block(move_list("1. e4 *"))))';
+
+test.each<[copied: [from: string, to: string], place: string, result: string]>([
+  [['one', 'two'], 'Left', `paragraph("Left"), ${LIST}, paragraph("!right")`],
+  [['one', 'two'], 'one', 'list_item(paragraph("one")), list_item(paragraph("one")), list_item(paragraph("two!"))'],
+  [['ne', 'tw'], 'o', 'list_item(paragraph("one")), list_item(paragraph("tw!ne"))'],
+  [['one', 'one'], 'Left', 'paragraph("Leftone!right")'],
+  [['Why', 'Because'], 'Leftright', 'paragraph("Leftright"), heading("Why"), paragraph("Because!")'],
+  [['Because', 'Leftright'], 'Mate', `${GROUP}, paragraph("Because"), paragraph("Leftright!")`],
+  [
+    ['Pins', 'Because'],
+    'Leftright',
+    `paragraph("Leftright")), chapter(chapter_title("Pins"), ${LIST}, heading("Why"), paragraph("Because!"), ${GROUP})`,
+  ],
+])('the text from "%s" stays what it is, behind "%s"', ([first, last], place, result) => {
+  const words = (type: BookNodeName, text: string) => makeBareNode(bookSchema, type, makeText(bookSchema, text));
+  const items = ['one', 'two'].map((text) => makeBareNode(bookSchema, 'list_item', words('paragraph', text)));
+  const problem = makeBlock(bookSchema, 'chess_problem', null, 'Mate', '1. e4 *');
+  const view = openBook(
+    makeBareNode(
+      bookSchema,
+      'chapter',
+      words('chapter_title', 'Pins'),
+      makeBareNode(bookSchema, 'bullet_list', ...items),
+      words('heading', 'Why'),
+      words('paragraph', 'Because'),
+      words('paragraph', 'Leftright'),
+      makeBareNode(bookSchema, 'chess_problem_group', problem),
+    ),
+  );
+  const find = (text: string) => {
+    let found = 0;
+    view.state.doc.descendants((node, at) => {
+      if (node.text?.includes(text)) found ||= at + node.text.indexOf(text);
+    });
+    return found;
+  };
+  const select = (from: number, to?: number) =>
+    view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, from, to)));
+  select(find(first), find(last) + last.length);
+  const markup = view.serializeForClipboard(view.state.selection.content()).dom.innerHTML;
+  select(find(place) + place.length);
+  view.pasteHTML(markup);
+  view.dispatch(view.state.tr.insertText('!'));
+  expect(view.state.doc.toString()).toContain(result);
 });

@@ -1,9 +1,9 @@
-import { Fragment, Slice } from 'prosemirror-model';
+import type { Slice } from 'prosemirror-model';
 import { type NodeSelection, Plugin } from 'prosemirror-state';
 import { dropPoint } from 'prosemirror-transform';
-import { isBlock } from '../../document/block-kinds.ts';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { goTo, insertWhole } from './insert-whole.ts';
+import { readCopied } from './slices.ts';
 
 /**
  * Pastes and drops content without taking anything apart. What was cut or copied in a book comes back unchanged: the
@@ -15,8 +15,9 @@ export function pasteAsCopied(): Plugin {
   let isFromEditor = false;
   return new Plugin({
     props: {
-      transformCopied(slice) {
-        copied = withoutCutBlocks(slice);
+      transformCopied(slice, { state: { selection } }) {
+        const { $from, $to } = selection;
+        copied = readCopied(slice, $from.parentOffset === 0, $to.end() === $to.pos);
         return copied;
       },
       transformPastedHTML(markup) {
@@ -24,8 +25,9 @@ export function pasteAsCopied(): Plugin {
         return markup;
       },
       transformPasted(slice) {
-        const own = isFromEditor ? copied : undefined;
+        const [own, isForeign] = [isFromEditor ? copied : undefined, !isFromEditor];
         isFromEditor = false;
+        if (isForeign) return readCopied(slice, true, true);
         return own && textOf(own) === textOf(slice) ? own : slice;
       },
       handlePaste({ state, dispatch }, _, slice) {
@@ -49,28 +51,6 @@ export function pasteAsCopied(): Plugin {
       },
     },
   });
-}
-
-/**
- * Content in which problems, games and variations are whole. Of those that are only partly selected, it has the words of
- * the title, because a cut leaves their moves where they are.
- */
-function withoutCutBlocks({ content, openStart, openEnd }: Slice): Slice {
-  let [start, end] = [openStart, openEnd];
-  const read = (nodes: Fragment, before: number, after: number): Fragment =>
-    Fragment.from(
-      nodes.content.flatMap((node, i) => {
-        const [cutBefore, cutAfter] = [i === 0 ? before : 0, i === nodes.childCount - 1 ? after : 0];
-        if (cutBefore <= 0 && cutAfter <= 0) return node;
-        const inside = read(node.content, cutBefore - 1, cutAfter - 1);
-        const isGroup = node.type.name === 'chess_problem_group';
-        if (!isGroup && !isBlock(node.type.name)) return node.copy(inside);
-        if (cutBefore > 0) start--;
-        if (cutAfter > 0) end--;
-        return isGroup ? inside.content : node.type.schema.node('paragraph', null, node.firstChild?.content);
-      }),
-    );
-  return new Slice(read(content, openStart, openEnd), start, end);
 }
 
 /** The letters of copied content, with the addresses of its pictures. */
