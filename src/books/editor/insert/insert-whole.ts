@@ -30,11 +30,11 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
     if (isClean || !best) best = change;
     if (isClean) break;
   }
-  if (!best) return tr;
+  if (best) repeat(tr, best);
   // If the content has divided a line, the rest of the line counts as another change behind it.
   const ends: number[] = [];
-  best.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void ends.push(newEnd));
-  goBehind(repeat(tr, best), ends[0] ?? 0);
+  best?.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void ends.push(newEnd));
+  if (ends[0] !== undefined) goBehind(tr, ends[0]);
   return tr.scrollIntoView();
 }
 
@@ -55,15 +55,18 @@ function waysToInsert({ selection: { $from } }: Transaction, slice: Slice): ((ch
 
 /** Brings back a book or chapter that was cut as a whole, in place of the empty pages that were left of it. */
 function restorePages(change: Transaction, $from: ResolvedPos, book: Node | null): void {
+  if (book?.type.name !== 'book' || ![book, ...book.children].every(isComplete)) throw new RangeError('No whole pages');
   const isEmpty = change.doc.textContent === '';
   const [from, to] = isEmpty ? [1, change.doc.content.size - 1] : [$from.before(2), $from.after(2)];
   const left = change.doc.nodeAt(from);
-  const isCut = book?.type.name === 'book' && [book, ...book.children].every(isComplete);
-  if (!isCut || left?.type !== book.firstChild?.type || left?.textContent !== '') throw new RangeError('No such page');
+  if (left?.type !== book.firstChild?.type || left?.textContent !== '') throw new RangeError('No empty page');
   change.replaceWith(from, to, book.content).setMeta(JUDGED, true);
 }
 
-/** Inserts content at a place. Open content is joined to the line that is there. Other content comes before or behind it. */
+/**
+ * Inserts content at a place. Between blocks, it gets a new line. In a line, its own first and last line are joined to
+ * that if they are open. Otherwise the content comes between the two parts of the line, or beside it.
+ */
 function insertAt(change: Transaction, place: number, slice: Slice): void {
   const paragraph = change.doc.type.schema.node('paragraph');
   let $at = change.doc.resolve(place);
@@ -71,26 +74,22 @@ function insertAt(change: Transaction, place: number, slice: Slice): void {
     $at = change.insert(place, paragraph).doc.resolve(place + 1);
   const { pos, parent, parentOffset } = $at;
   const isNewLine = $at.depth === 3 && parent.eq(paragraph);
-  const isJoined = !isNewLine && isOpen('firstChild', slice);
-  const content = withoutFrames(slice.content, !isJoined && $at.node(-1).type.name === 'list_item');
+  const joinsFirst = !isNewLine && isOpen('firstChild', slice);
+  const content = withoutFrames(slice.content, !joinsFirst && $at.node(-1).type.name === 'list_item');
+  const { firstChild, lastChild } = content as { firstChild: Node; lastChild: Node };
   const line = lineOf(content);
-  if (line && parent.inlineContent && (!isNewLine || content.firstChild?.type.spec.placeholder)) {
+  if (line && parent.inlineContent && (!isNewLine || firstChild.type.spec.placeholder)) {
     change.insert(pos, line);
     return;
   }
   const [first, last] = [pathTo('firstChild', content), pathTo('lastChild', content)];
-  const endsWithPage = isPage(content.lastChild as Node);
   const isAtEnd = parentOffset === parent.content.size;
-  const goesOn = last.length > 0 && (isAtEnd ? !endsWithPage : isOpen('lastChild', slice));
-  change.replace(
-    isJoined ? pos : outOfLine($at, -1, content.firstChild as Node),
-    goesOn ? pos : outOfLine($at, 1, content.lastChild as Node),
-    new Slice(
-      content,
-      isJoined ? first.length : first.findLastIndex((node) => !isComplete(node)) + 1,
-      goesOn ? last.length : Number(endsWithPage),
-    ),
-  );
+  const joinsLast = last.length > 0 && (isAtEnd ? !isPage(lastChild) : isOpen('lastChild', slice));
+  const openStart = joinsFirst ? first.length : first.findLastIndex((node) => !isComplete(node)) + 1;
+  const openEnd = joinsLast ? last.length : Number(isPage(lastChild));
+  const from = joinsFirst ? pos : outOfLine($at, -1, firstChild);
+  const to = joinsLast ? pos : outOfLine($at, 1, lastChild);
+  change.replace(from, to, new Slice(content, openStart, openEnd));
 }
 
 /** The same content without an incomplete page or item around its start, nor a list that is inserted into another. */

@@ -128,11 +128,13 @@ test.each<[what: string, dragged: (view: EditorView) => Selection, place: number
   view.destroy();
 });
 
-const LIST = 'bullet_list(list_item(paragraph("one")), list_item(paragraph("two")))';
+const INNER = 'bullet_list(list_item(paragraph("deep")), list_item(paragraph("down")))';
+const LIST = `bullet_list(list_item(paragraph("one")), list_item(paragraph("two"), ${INNER}))`;
 const GROUP = 'chess_problem_group(chess_problem(problem_title("Mate"), move_list_block(move_list("1. e4 *"))))';
 
 test.each<[copied: [from: string, to: string], place: string, result: string]>([
-  [['one', 'two'], 'Left', `paragraph("Left"), ${LIST}, paragraph("!right")`],
+  [['one', 'down'], 'Left', `paragraph("Left"), ${LIST}, paragraph("!right")`],
+  [['deep', 'down'], 'Left', `paragraph("Left"), ${INNER}, paragraph("!right")`],
   [['one', 'two'], 'one', 'list_item(paragraph("one")), list_item(paragraph("one")), list_item(paragraph("two!"))'],
   [['ne', 'tw'], 'o', 'list_item(paragraph("one")), list_item(paragraph("tw!ne"))'],
   [['one', 'one'], 'Left', 'paragraph("Leftone!right")'],
@@ -145,14 +147,16 @@ test.each<[copied: [from: string, to: string], place: string, result: string]>([
   ],
 ])('the text from "%s" stays what it is, behind "%s"', ([first, last], place, result) => {
   const words = (type: BookNodeName, text: string) => makeBareNode(bookSchema, type, makeText(bookSchema, text));
-  const items = ['one', 'two'].map((text) => makeBareNode(bookSchema, 'list_item', words('paragraph', text)));
+  const item = (text: string, ...more: Node[]) =>
+    makeBareNode(bookSchema, 'list_item', words('paragraph', text), ...more);
+  const list = (...items: Node[]) => makeBareNode(bookSchema, 'bullet_list', ...items);
   const problem = makeBlock(bookSchema, 'chess_problem', null, 'Mate', '1. e4 *');
   const view = openBook(
     makeBareNode(
       bookSchema,
       'chapter',
       words('chapter_title', 'Pins'),
-      makeBareNode(bookSchema, 'bullet_list', ...items),
+      list(item('one'), item('two', list(item('deep'), item('down')))),
       words('heading', 'Why'),
       words('paragraph', 'Because'),
       words('paragraph', 'Leftright'),

@@ -24,11 +24,11 @@ export function pasteAsCopied(): Plugin {
         isFromEditor = markup.includes('data-pm-slice');
         return markup;
       },
-      transformPasted(slice) {
-        const [own, isForeign] = [isFromEditor ? copied : undefined, !isFromEditor];
+      transformPasted(slice, { dragging }) {
+        if (slice === dragging?.slice) return slice;
+        const read = isFromEditor ? copied : readCopied(slice, true, true);
         isFromEditor = false;
-        if (isForeign) return readCopied(slice, true, true);
-        return own && textOf(own) === textOf(slice) ? own : slice;
+        return read && textOf(read) === textOf(slice) ? read : slice;
       },
       handlePaste({ state, dispatch }, _, slice) {
         dispatch(insertWhole(state.tr, slice).setMeta('uiEvent', 'paste'));

@@ -61,8 +61,9 @@ export function readCopied(slice: Slice, isStartWhole: boolean, isEndWhole: bool
   const content = withoutCutBlocks(slice.content, slice.openStart, slice.openEnd);
   const open = (edge: Edge, depth: number, isWhole: boolean) => {
     const path = pathTo(edge, content);
-    const pages = path.filter(isPage).length;
-    return Math.min(depth, isWhole && path[pages]?.type.name !== 'paragraph' ? pages : path.length);
+    // The library can't close an incomplete block.
+    const closed = path.findLastIndex((node) => isPage(node) || !isComplete(node)) + 1;
+    return Math.min(depth, isWhole && path[closed]?.type.name !== 'paragraph' ? closed : path.length);
   };
   return new Slice(
     content,
