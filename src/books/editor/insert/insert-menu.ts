@@ -1,6 +1,6 @@
 import { MenuItem } from 'prosemirror-menu';
-import { Fragment, type Node, type NodeType, type Schema, Slice } from 'prosemirror-model';
-import { type EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
+import type { Node, NodeType, Schema } from 'prosemirror-model';
+import { NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { canInsert } from '../../../board/annotation/editor-commands.ts';
 import { openBoardSetup } from '../../../board/setup/open-setup.ts';
@@ -90,34 +90,33 @@ function insertBlock(view: EditorView, name: BlockName, own: Record<string, unkn
     name === 'chess_problem';
   if (isForGroup) tr.insert(selection.to - 1, block);
   else insertWhole(tr, block);
-  choose(tr, block.lastChild?.firstChild as Node);
+  choose(tr, block.lastChild?.firstChild);
   view.dispatch(tr);
 }
 
-/** Selects a node that the transaction has just inserted. The board then shows its moves. */
-function choose(tr: Transaction, inserted: Node): void {
-  let place: number | undefined;
-  tr.doc.descendants((node, at) => {
+/** Finds a node that the transaction has just inserted. */
+function placeOf(inserted: Node | null | undefined, { doc }: Transaction): number {
+  let place = 0;
+  doc.descendants((node, at) => {
     if (node === inserted) place = at;
-    return place === undefined;
+    return place === 0;
   });
-  if (place !== undefined) tr.setSelection(NodeSelection.create(tr.doc, place)).scrollIntoView();
+  return place;
 }
 
-/** Inserts a chapter after the selection, and puts the cursor into its title. The rest of the open chapter follows it. */
+/** Selects moves or a group. The board then shows the moves. */
+const choose = (tr: Transaction, inserted: Node | null | undefined) =>
+  tr.setSelection(NodeSelection.create(tr.doc, placeOf(inserted, tr))).scrollIntoView();
+
+/** Inserts a chapter at the cursor, and puts the cursor into its title. The rest of the open chapter follows it. */
 function insertChapter(view: EditorView): void {
-  const { schema, selection, tr }: EditorState = view.state;
-  const { $from } = selection;
+  const { schema, selection, tr } = view.state;
   const chapter = schema.nodes.chapter?.createAndFill();
-  const depth = Array.from({ length: $from.depth + 1 }, (_, i) => $from.node(i)).findIndex(({ type }) =>
-    ['chapter', 'title_page'].includes(type.name),
-  );
-  if (!chapter || depth < 0) {
+  if (!chapter || !['chapter', 'title_page'].includes(selection.$from.node(2)?.type.name ?? '')) {
     log.error("can't find parent to insert after");
     return;
   }
-  insertWhole(tr, new Slice(Fragment.from(chapter), 1, 1));
-  const start = tr.doc.resolve(selection.from).after(depth);
-  view.dispatch(tr.setSelection(TextSelection.near(tr.doc.resolve(start))).scrollIntoView());
+  insertWhole(tr, chapter);
+  view.dispatch(tr.setSelection(TextSelection.create(tr.doc, placeOf(chapter.firstChild, tr) + 1)).scrollIntoView());
   view.focus();
 }

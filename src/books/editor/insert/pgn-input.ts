@@ -1,6 +1,7 @@
 import { Fragment, type Schema, Slice } from 'prosemirror-model';
 import type { EditorView } from 'prosemirror-view';
 import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
+import { english } from '../../../foundation/i18n/english.ts';
 import { translate, translateSub } from '../../../foundation/i18n/translate.ts';
 import { ask } from '../../../foundation/net/ask.ts';
 import type { WebSocketClient } from '../../../foundation/net/socket.ts';
@@ -54,14 +55,8 @@ export class PgnInput {
       void this._insertFile(view, file);
       return true;
     }
-    const kind = emptiedKind(dragged);
-    if (!kind) return false;
-    event.preventDefault();
-    const values = { MOVE_LIST_TYPE: kind };
-    snackbar.showLongToast(
-      translateSub("Can't drag move list out of {MOVE_LIST_TYPE}. Select entire {MOVE_LIST_TYPE}.", values),
-    );
-    return true;
+    const notice = english("Can't drag move list out of {MOVE_LIST_TYPE}. Select entire {MOVE_LIST_TYPE}.");
+    return refuseMoves(event, dragged, notice);
   }
 
   paste(view: EditorView, { clipboardData }: ClipboardEvent): boolean {
@@ -86,14 +81,8 @@ export class PgnInput {
   }
 
   cut(view: EditorView, event: Event): boolean {
-    const kind = emptiedKind(view.state.selection.content());
-    if (!kind || view.state.selection.empty) return false;
-    event.preventDefault();
-    const values = { MOVE_LIST_TYPE: kind };
-    snackbar.showLongToast(
-      translateSub("Can't cut move list out of {MOVE_LIST_TYPE}. Cut entire {MOVE_LIST_TYPE}.", values),
-    );
-    return true;
+    const notice = english("Can't cut move list out of {MOVE_LIST_TYPE}. Cut entire {MOVE_LIST_TYPE}.");
+    return refuseMoves(event, view.state.selection.content(), notice);
   }
 
   private async _insertFile(view: EditorView, file: File): Promise<void> {
@@ -132,12 +121,14 @@ function nameBrokenGame(text: string): void {
   if (broken) snackbar.showLongToast(broken.name);
 }
 
-/** The kind of the block that would lose its moves with this content; undefined if there is none. */
-function emptiedKind({ content }: Slice): string | undefined {
+/** If a problem or game would lose its moves with this content, refuses that, with a notice. */
+function refuseMoves(event: Event, { content }: Slice, notice: string): boolean {
   let node = content.childCount === 1 ? content.firstChild : null;
-  while (node && node.type.name === 'move_list_block') node = node.firstChild;
-  if (node?.type.name !== 'move_list') return undefined;
-  const type = node.attrs['data-type'];
-  if (type === 'problem') return translate('problem');
-  return type === 'game' ? translate('game') : undefined;
+  if (node?.type.name === 'move_list_block') node = node.firstChild;
+  const kinds: Record<string, string> = { problem: translate('problem'), game: translate('game') };
+  const kind = node?.type.name === 'move_list' && kinds[node.attrs['data-type']];
+  if (!kind) return false;
+  event.preventDefault();
+  snackbar.showLongToast(translateSub(notice, { MOVE_LIST_TYPE: kind }));
+  return true;
 }
