@@ -2,7 +2,10 @@ import type { Rolldown } from 'vite';
 
 /** The code of the views that links and searches lead to, by start page and by the first word of their addresses. */
 const FIRST_VIEWS: Record<string, Record<string, string[]>> = {
-  '/index.html': { 'chess-tactics': ['src/problems/chess-tactics.ts'] },
+  '/index.html': {
+    'chess-tactics': ['src/problems/chess-tactics.ts'],
+    'chess-problems': ['src/problems/chess-tactics.ts'],
+  },
   '/site.html': { 'chess-books': ['src/books/root/chess-books.ts'] },
 };
 
@@ -18,9 +21,14 @@ export function requestEarly(startPage: string, bundle: Rolldown.OutputBundle): 
     return [view, filesOf(entries, chunks)];
   });
   return `
-  for (const file of ${JSON.stringify(Object.fromEntries(files))}[location.pathname.split('/')[1]] ?? []) {
-    const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
-    document.head.append(Object.assign(document.createElement('link'), kind, { href: '/' + file, crossOrigin: '' }));
+  {
+    // On a first visit, the tactics begin with a dialog. It needs only the start script, which would come later beside more.
+    const isDialogFirst = /^.chess-tactics.?$/.test(location.pathname) && !navigator.serviceWorker?.controller;
+    const files = ${JSON.stringify(Object.fromEntries(files))}[location.pathname.split('/')[1]] ?? [];
+    for (const file of isDialogFirst ? [] : files) {
+      const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
+      document.head.append(Object.assign(document.createElement('link'), kind, { href: '/' + file, crossOrigin: '' }));
+    }
   }
 `;
 }

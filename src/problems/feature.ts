@@ -15,7 +15,8 @@ import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
 import { PROBLEM_ADDRESSES } from './problem-address.ts';
-import { ENDGAMES } from './problem-kinds.ts';
+import { ENDGAMES, TACTICS } from './problem-kinds.ts';
+import { offerEarlyStart, takeEarlyStart } from './screen/early-start.ts';
 import { SentResults } from './stages/sent-results.ts';
 
 /** The trainer for tactics. */
@@ -28,6 +29,11 @@ export const tactics: AppFeature = {
   square: { label: english('Tactics'), pieces: 'N' },
   icon: 'extension',
   settings: () => import('./settings.ts'),
+  awaited({ start }, wish?: ProblemRequest) {
+    const { viewingOnly, solvingDirect } = start.tactics;
+    const wantsProblem = viewingOnly || solvingDirect || wish?.problemId !== -1 || wish.setId !== -1;
+    return start.isGuest && !wantsProblem && offerEarlyStart(TACTICS);
+  },
   forbidsEngines: () => solving('chess-tactics', translate('Go to the tactics problem')),
 };
 
@@ -79,13 +85,14 @@ function trainer(kind: 'tactics' | 'endgames') {
       ...(kind === 'tactics' && { 'book-comment': toComments(english('{USERNAME} commented on a problem of yours')) }),
     },
     opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
+      const wasOffered = takeEarlyStart(problems.startChoices);
       problems.returned();
       problems.showSolver(); // both trainers share the top bar's mark of the side to move
       if (!wish) return;
       const { problem_id: problemId, problem_set_id: setId } = problems.probData ?? {};
       const isOther = ![-1, problemId].includes(wish.problemId) || ![-1, setId].includes(wish.setId);
       if (isOther && problems.isProblemActive()) snackbar.showToast(translate('Finish this problem first.'));
-      if (!openProblem(problems, wish) || problems.isProblemActive() || problems.awaited()) return;
+      if (!openProblem(problems, wish) || wasOffered || problems.isProblemActive() || problems.awaited()) return;
       if (!shell.isFirstVisit(`start dialog of ${kind}`) && problems.probData) return;
       const { viewingOnly, solvingDirect } = shell.start[kind];
       if (!viewingOnly && !solvingDirect) problems.showStartDialog();

@@ -56,6 +56,8 @@ export interface AppFeature {
   pages?: Record<string, string>;
   /** The actions for further addresses, and for those that do more than open the view or a page. */
   routes?(shell: Shell): Record<string, (params: RouteParams) => void>;
+  /** Called when the view has been opened without its code. Returns whether the user has something to read meanwhile. */
+  awaited?(shell: Shell, wish?: unknown): boolean;
   /** Called when the view has been opened and the code has loaded. */
   opened?(screen: HTMLElement, visit: Visit): void;
   /** Called when the view is left, or is about to show something else. */

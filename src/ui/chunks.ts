@@ -2,7 +2,7 @@ import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { onEnd } from '../foundation/lifetime.ts';
 import { Logger } from '../foundation/logger.ts';
 import { canReload, isReplaced } from '../foundation/page/release.ts';
-import { inNextTurn } from '../foundation/util/next-turn.ts';
+import { afterDrawing, inNextTurn } from '../foundation/util/next-turn.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
 import { withWaitNotice } from './notices/long-wait.ts';
 import type { Snackbar } from './notices/snackbar.ts';
@@ -23,10 +23,11 @@ export function hasFeature(tag: string): boolean {
  * to try again, so `use` may run much later: it must check whether it is still wanted.
  * Set `isInAddress` if the page's address leads to the same view. The page may then reload by itself when a new release
  * has replaced it.
+ * Set `drawsFirst` if the user already has something to read. The page then draws it before it requests the code.
  */
-export function withFeature(tag: string, use: () => void, isInAddress = false): void {
+export function withFeature(tag: string, use: () => void, isInAddress = false, drawsFirst = false): void {
   if (customElements.get(tag)) use();
-  else attempt(tag, use, { isInAddress });
+  else attempt(tag, use, { isInAddress, drawsFirst });
 }
 
 /** Loads an element's code once the caller has finished its work. The elements in the page then come to life. */
@@ -64,9 +65,9 @@ globalThis.window?.addEventListener('vite:preloadError', async () => {
 /** By tag: aborting it cancels the next automatic attempt to load that element. */
 const waits = new Map<string, AbortController>();
 
-function attempt(tag: string, use: () => void, { isInAddress = false, isSecond = false }): void {
+function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst = false, isSecond = false }): void {
   waits.get(tag)?.abort();
-  const loading = load(tag);
+  const loading = drawsFirst ? new Promise<void>(afterDrawing).then(() => load(tag)) : load(tag);
   if (!loading) return;
   snackbar()?.hide(lossText());
   mark(tag, 'ov-awaiting-code');

@@ -16,8 +16,9 @@ import { showRecommendation } from './book-recommendation.ts';
 import { openChangeSetDialog } from './change-set-dialog.ts';
 import { PANELS_CHUNK } from './problem-panels.ts';
 import { ScreenElement } from './screen-element.ts';
+import { setOffer } from './set-offer.ts';
 import { END_BUTTON } from './solving-session.ts';
-import { findStartDialog, openStartDialog } from './start-dialog.ts';
+import { findStartDialog, openStartDialog, type StartChoices } from './start-dialog.ts';
 
 const SET_PANEL = '.ov-set-name-session-panel';
 
@@ -61,19 +62,22 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
     return this._loader?.isLoading || this._isChangingSet ? 'choice' : undefined;
   }
 
+  readonly startChoices: StartChoices = {
+    start: () => {
+      this._context.session.start();
+      this.getProblem();
+    },
+    closed: () => this._offerToBegin(),
+  };
+
   /** Offers to begin with the current set. */
   showStartDialog(): void {
     const { bar, panels } = this._view;
-    openStartDialog(this._context, {
-      start: () => {
-        this._context.session.start();
-        this.getProblem();
-      },
-      changeSet: () => this.showChangeSetDialog(),
-      closed: () => this._offerToBegin(),
-    });
+    const { isGuest } = this.conf;
+    const offer = isGuest ? undefined : setOffer(this._context, () => this.showChangeSetDialog());
+    openStartDialog(this._kind, this.startChoices, offer);
     bar.showButtons({ next: false });
-    if (!this.conf.isGuest) panels.load(); // users may change the set, guests need the panels only after a problem
+    if (!isGuest) panels.load(); // users may change the set, guests need the panels only after a problem
   }
 
   /** Lets the user begin without the start dialog: shows "Next", and the way to other sets. */
