@@ -5,13 +5,13 @@ import { translate } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
 import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
+import { DeviceInfo } from '../foundation/page/device.ts';
 import { nameView } from '../foundation/page/title.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { appFeatures } from './app-feature.ts';
 import { connectAfterSleep } from './frame/after-sleep.ts';
 import { tellOfDelays } from './frame/delay-notice.ts';
 import { Page } from './frame/page.ts';
-import { showUserTooltips } from './frame/username-tooltip.ts';
 import { missingPage } from './missing-page.ts';
 import { followKeyboard } from './native/keyboard.ts';
 import { endLoading } from './start/end-loading.ts';
@@ -49,7 +49,7 @@ class SitePage extends HTMLElement {
       await loadCatalogue(start.data.lang);
       new Page(this, start);
       if (!isGuest) {
-        showUserTooltips(start.port);
+        if (!DeviceInfo.isTouch()) void showUserTooltips(start.port);
         tellOfDelays(start.port, signal);
       }
       showWays(start);
@@ -93,6 +93,15 @@ function showWays({ isGuest }: StartData): void {
     ${isGuest && way('/login-register', translate('Log in'))}`;
   if (bar) fill(bar, ways);
   bar?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+}
+
+/** Lets a mouse find out the ratings of users. */
+async function showUserTooltips(port: number): Promise<void> {
+  try {
+    (await import('./frame/username-tooltip.ts')).showUserTooltips(port);
+  } catch (error) {
+    log.info(error, 'no tooltips for names');
+  }
 }
 
 /** The page's heading, which links to the section's first page. With `isBelow`, an arrow marks it as the way back. */

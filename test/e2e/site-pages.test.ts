@@ -66,7 +66,7 @@ test("a mouse that rests on a user's name shows the user's ratings", async ({ ne
   const page = await newPhone({ hasTouch: false, isMobile: false });
   const service = await serve({ demo: true });
   await page.goto(await service.signInLink('demo'));
-  await page.goto(`${service.url}/blog`);
+  await page.goto(`${service.url}/blog`, { waitUntil: 'networkidle' });
   const name = page.locator('h1').first();
   await name.evaluate((title) => title.setAttribute('data-username', 'demo'));
   await name.hover();

@@ -1,6 +1,6 @@
 import { html, htmlToFragment } from '../../src/foundation/markup.ts';
 import { ButtonElement } from '../../src/ui/controls/button.ts';
-import { hintIcon } from '../../src/ui/controls/control-parts.ts';
+import { hintIcon } from '../../src/ui/controls/hint-icon.ts';
 import { DialogElement } from '../../src/ui/notices/dialog.ts';
 import { Snackbar, snackbar } from '../../src/ui/notices/snackbar.ts';
 import { colours, sections } from './controls.ts';

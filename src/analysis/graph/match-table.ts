@@ -1,4 +1,5 @@
 import '../../ui/table/data-table.ts';
+import '../../ui/notices/tooltip.ts';
 import type { Deviations } from '../../chess/game-evals.ts';
 import { BLACK, Piece, WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';

@@ -2,6 +2,7 @@ import '../beside-board.css';
 import './annotation-panel.css';
 import './comment-entry.ts';
 import './glyph-entry.ts';
+import '../../ui/notices/tooltip.ts';
 import type { Move } from '../../chess/move.ts';
 import { NagTable } from '../../chess/nags.ts';
 import { translate } from '../../foundation/i18n/translate.ts';

@@ -1,4 +1,5 @@
 import './glyph-entry.css';
+import '../../ui/notices/tooltip.ts';
 import { type NagInfo, NagTable } from '../../chess/nags.ts';
 import { EventElement } from '../../foundation/component/event-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';

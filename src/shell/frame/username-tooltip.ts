@@ -3,19 +3,18 @@ import { Logger } from '../../foundation/logger.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
 import { ask } from '../../foundation/net/ask.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { DeviceInfo } from '../../foundation/page/device.ts';
 import { TooltipManager } from '../../ui/notices/tooltip.ts';
 import { type UserFigures, usernameMessages } from './username-messages.ts';
 
 const log = new Logger('username-tooltip');
 
-/** Shows a user's ratings while the pointer rests on the name. Touch screens have no such tooltip. */
+/** Shows a user's ratings while the pointer rests on the name. */
 export function showUserTooltips(port: number): void {
   const socket = WebSocketClient.init([], { port });
   const known = new Map<string, UserFigures>();
   let pending: Element | undefined;
   const manager = new TooltipManager(document.documentElement, '[data-username]', {
-    enableForMobile: !DeviceInfo.isTouch(),
+    enableForMobile: true,
     createFunction: async (element, _text, place) => {
       const username = element.getAttribute('data-username') ?? '';
       pending = element;

@@ -1,4 +1,5 @@
 import './achievement-streak.css';
+import '../../ui/notices/tooltip.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';

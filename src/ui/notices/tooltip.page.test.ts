@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import '../../styles/app.css';
 import { fill, html, type Markup, trusted } from '../../foundation/markup.ts';
-import { hintIcon } from '../controls/control-parts.ts';
+import { hintIcon } from '../controls/hint-icon.ts';
 import { TooltipManager } from './tooltip.ts';
 
 const page = document.body.appendChild(document.createElement('main'));

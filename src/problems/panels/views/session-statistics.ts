@@ -1,4 +1,5 @@
 import './session-statistics.css';
+import '../../../ui/notices/tooltip.ts';
 import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';

@@ -1,3 +1,4 @@
+import '../../../ui/notices/tooltip.ts';
 import { translateMarkup } from '../../../foundation/i18n/translate-markup.ts';
 import { html, type Markup, plainText } from '../../../foundation/markup.ts';
 import { onWebSite } from '../../../foundation/net/web-site.ts';
