@@ -23,7 +23,9 @@ import { SentResults } from './stages/sent-results.ts';
 export const tactics: AppFeature = {
   ...trainer('tactics'),
   load: () => import('./chess-tactics.ts'),
-  started: () => preload('chess-board', 'chess-tactics'), // most people go there first
+  started(shell) {
+    if (shell.getView() !== 'tactics') preload('chess-board', 'chess-tactics'); // most people go there first
+  },
   title: english('Chess Tactics'),
   bar: () => html`${barClock('tactics', 'ov-hidden')}${buttons('tactic')}`,
   square: { label: english('Tactics'), pieces: 'N' },

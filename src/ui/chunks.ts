@@ -67,7 +67,7 @@ const waits = new Map<string, AbortController>();
 
 function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst = false, isSecond = false }): void {
   waits.get(tag)?.abort();
-  const loading = drawsFirst ? new Promise<void>(afterDrawing).then(() => load(tag)) : load(tag);
+  const loading = drawsFirst ? isOnScreen().then(() => load(tag)) : load(tag);
   if (!loading) return;
   snackbar()?.hide(lossText());
   mark(tag, 'ov-awaiting-code');
@@ -90,6 +90,11 @@ function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst
       onEnd(wait.signal, () => clearTimeout(timer));
       window.addEventListener('online', repeat, { signal: wait.signal });
     });
+}
+
+/** Resolves when the page's latest changes can be seen. That takes a frame longer than drawing them. */
+function isOnScreen(): Promise<void> {
+  return new Promise((done) => (document.hidden ? done() : afterDrawing(() => afterDrawing(done))));
 }
 
 /** Looks at the parents, because the element itself may be hidden until its code has loaded. */
