@@ -80,11 +80,10 @@ test('a line that a key has deleted comes back, and the board stays where it is'
 test('the settings of a game show at once, without a step of its board', async () => {
   const { view, place, finger, pgnOf } = await openGame('1.e4 e5 *');
   const block = place - 2;
-  const attrs = view.state.doc.nodeAt(block)?.attrs;
   const list = document.querySelector('book-move-list');
   expect(list?.textContent).toContain('Play');
   const { tr } = view.state;
-  tr.setNodeMarkup(block, null, { ...attrs, gtm: false, 'data-colouronbottom': 'b' });
+  tr.setNodeAttribute(block, 'gtm', false).setNodeAttribute(block, 'data-colouronbottom', 'b');
   view.dispatch(tr.insertText('{ a co-author } ', place + 1 + '1.e4 '.length));
   expect(document.querySelector('book-move-list')?.textContent).not.toContain('Play');
   expect(finger.board.isFlipped()).toBe(true);

@@ -2,7 +2,7 @@ import { lift, selectParentNode, setBlockType } from 'prosemirror-commands';
 import { history, redo, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { type Command, EditorState, NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
-import type { Step } from 'prosemirror-transform';
+import type { Step, StepMap } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
 import { type BookNodeName, bookSchema, makeBareNode, makeNode, makeText } from '../../document/book-schema.ts';
@@ -70,6 +70,18 @@ test('deleting the moves of a variation leaves an empty list, and selects it', (
   const { selection } = deleteSelected(state.tr);
   expect(selection.toJSON()).toEqual(state.selection.toJSON());
   expect(selection.$from.nodeAfter?.content.size).toBe(0);
+});
+
+test('deleting from a title into the last line of a book leaves a chapter that another author adds there', () => {
+  const line = makeBareNode(bookSchema, 'paragraph', text('Text'));
+  const { doc } = stateOf(chapter('One', line));
+  const selection = TextSelection.create(doc, find(doc, 'chapter_title') + 2, find(doc, 'paragraph') + 3);
+  const state = EditorState.create({ doc, selection });
+  const merged = state.tr.insert(doc.content.size - 1, chapter('Two', line));
+  const [chapterAdded] = merged.mapping.maps as [StepMap];
+  for (const step of keepWhole({ state } as EditorView, state.tr.deleteSelection())?.steps ?? [])
+    merged.step(step.map(chapterAdded) as Step);
+  expect(merged.doc.textBetween(0, merged.doc.content.size, ',')).toBe('O,xt,Two,Text');
 });
 
 test('Backspace joins a nameless chapter to the last one', () => {

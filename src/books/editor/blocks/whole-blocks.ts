@@ -51,6 +51,9 @@ function readPart(doc: Node, from: number, to: number): Part {
 const isConversion = (steps: readonly Step[]) =>
   steps.length > 1 && steps.some((step) => step instanceof ReplaceAroundStep);
 
+/** A wall of which only one side is there. */
+const CUT = /<\/?\w+>/;
+
 /**
  * Whether all pages and blocks stay whole in a change. It can do everything inside their walls, but can't move these, nor
  * remove only one side. It can delete pages and blocks if they are selected.
@@ -64,9 +67,11 @@ export function isWhole({ steps, docs, doc, mapping }: Transform, { from, to }: 
       const after = readPart(docs[i + 1] ?? doc, newStart, newEnd);
       const isSelected = before.whole.every(({ place, end }) => from <= then.map(place, 1) && then.map(end, -1) <= to);
       const losesObjects = before.objects > after.objects && (isConversion(steps) || (from === to && steps.length > 1));
+      // To delete a selection, the library may replace the end of its chapter, too. What others add there would go.
+      const reachesFar = from < to && steps[i] instanceof ReplaceAroundStep && CUT.test(before.walls);
       // A chapter can be divided in two.
       const isSame = [after.walls, after.walls.replace(JOINT, '')].includes(before.walls);
-      isSound &&= isSame && isSelected && !losesObjects;
+      isSound &&= isSame && !reachesFar && isSelected && !losesObjects;
     });
     return isSound;
   });
