@@ -62,7 +62,7 @@ function makeRoom({ state, dispatch }: EditorView): boolean {
   const { $from, $to } = state.selection;
   if (beginParagraph(state, dispatch)) return true;
   if ($from.sameParent($to) && $from.depth > 0 && !isMoves(state)) return false;
-  dispatch(isMoves(state) ? leaveSelected(state) : deleteSelected(state.tr));
+  dispatch(isMoves(state) ? leaveSelected(state) : deleteSelected(state.tr, true));
   return true;
 }
 
@@ -86,7 +86,6 @@ const typing = new Plugin({
       if (isMoves(state) && textBehind(state)) return null;
       const line = document.createElement('div');
       line.className = 'ov-next-line';
-      line.append(document.createElement('br'));
       const place = isMoves(state) ? size : isText(state) ? size - 2 : leaveSelected(state).selection.head;
       return DecorationSet.create(state.doc, [Decoration.widget(place, line, { raw: true, key: 'next line' })]);
     },
@@ -107,16 +106,10 @@ const typing = new Plugin({
       // A phone's keyboard expects its text where the browser's selection begins. So if a block is selected, puts the
       // browser's cursor into the invisible line. The editor must not notice that, because the key may also be Backspace.
       keydown(view, { keyCode }) {
-        const { $from, $to } = view.state.selection;
-        const isLine = $from.sameParent($to) && isText(view.state) && !isMoves(view.state);
-        if (keyCode !== WORD_KEY || isLine) return;
-        // Of several lines, the first one may be deleted, and the text begins in the last one.
-        if (!$from.sameParent($to) && deleteSelected(view.state.tr).selection.$head.parent !== $to.parent) return;
-        const line = isText(view.state) ? null : view.dom.querySelector('.ov-next-line');
-        const { node, offset } = line
-          ? { node: line, offset: 0 }
-          : view.domAtPos(textBehind(view.state)?.head ?? $to.pos);
-        getSelection()?.collapse(node, offset);
+        if (keyCode !== WORD_KEY || (isText(view.state) && !isMoves(view.state))) return;
+        const line = view.dom.querySelector('.ov-next-line');
+        const { node, offset } = view.domAtPos(textBehind(view.state)?.head ?? 0);
+        getSelection()?.collapse(line ?? node, line ? 0 : offset);
         ignoreSelection(view);
       },
       compositionstart: (view) => void makeRoom(view),

@@ -105,11 +105,16 @@ function withoutTitlePage(tr: Transaction): Selection {
   return tr.setSelection(TextSelection.between(tr.doc.resolve(from), tr.doc.resolve(end + 1))).selection;
 }
 
-/** Deletes the selection. Of pages and blocks that are only partly selected, deletes the text. */
-export function deleteSelected(tr: Transaction): Transaction {
+/**
+ * Deletes the selection. Of pages and blocks that are only partly selected, deletes the text. The first line stays for text
+ * that is typed: otherwise, Chrome on Android would put it elsewhere.
+ */
+export function deleteSelected(tr: Transaction, isForText = false): Transaction {
   const selection = withoutTitlePage(tr);
   const { $from, from, to, empty } = selection;
-  const plain = trial(tr).deleteSelection();
+  const plain = trial(tr);
+  if (isForText) plain.delete(from, to).setSelection(Selection.near(plain.doc.resolve(from)));
+  else plain.deleteSelection();
   if (empty) return tr;
   // The library would put an empty picture in place of one that fills a line of its own.
   if (!$from.parent.isAtom && isWhole(plain, selection)) return repeat(tr, plain);
