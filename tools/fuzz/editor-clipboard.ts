@@ -3,7 +3,7 @@ import { makeBlock } from '../../src/books/document/book-schema.ts';
 import { oneOf } from '../../src/chess/test-games.ts';
 import { pasteEvent } from '../../src/foundation/page/test-browsers.ts';
 import type { Preparation } from './editor-commands.ts';
-import { type EditorPage, PGN } from './editor-page.ts';
+import { type EditorPage, PGN, PICTURE, PICTURE_FILE } from './editor-page.ts';
 import { marksOf } from './lost-marks.ts';
 
 /** Cuts or copies what is selected. */
@@ -31,12 +31,38 @@ export const copyAndPaste: Preparation = (page, dice) => {
       };
 };
 
+/** Fires an event of a drag over a place of the book. */
+function drag(
+  { view }: EditorPage,
+  type: string,
+  pos: number,
+  options: DragEventInit,
+  element: Node | null = view.dom,
+) {
+  view.posAtCoords = () => ({ pos, inside: -1, affinity: 1 });
+  element?.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, ...options }));
+  Reflect.deleteProperty(view, 'posAtCoords');
+}
+
 const OUTSIDE: [name: string, type: string, content: string, adds: string[]][] = [
   ['a word', 'text/plain', 'X', ['X']],
   ['lines', 'text/plain', 'X\n\nY', ['X', 'Y']],
   ['markup', 'text/html', '<h1>X</h1><ul><li>Y<li>Z</ul>', ['X', 'Y', 'Z']],
   ['a game', 'text/plain', PGN, [PGN]],
 ];
+
+/** Pastes or drops a picture from a file. It replaces what is selected. */
+export const addPicture: Preparation = (page, dice) => {
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(PICTURE_FILE);
+  const isDrop = dice(2);
+  const run = () => {
+    if (isDrop) drag(page, 'drop', page.state.selection.from, { dataTransfer });
+    else page.view.dom.dispatchEvent(pasteEvent(dataTransfer));
+    return page.receivePicture();
+  };
+  return { name: `${isDrop ? 'drop' : 'paste'} a picture`, replaces: true, adds: [PICTURE], run };
+};
 
 /** Pastes what was copied in another program. */
 export const pasteFromOutside: Preparation = (page, dice) => {
@@ -55,8 +81,7 @@ export const pasteFromOutside: Preparation = (page, dice) => {
 
 /** Drags what is selected, or else a picture, a list of moves or a block, to another place. */
 export const drop: Preparation = (page, dice) => {
-  const { view } = page;
-  const { doc, selection } = view.state;
+  const { doc, selection } = page.state;
   const places = Array.from({ length: doc.content.size }, (_, i) => i);
   const draggable = places.filter((at) => doc.nodeAt(at)?.type.spec.draggable);
   const isNode = selection.empty && draggable.length > 0;
@@ -67,17 +92,12 @@ export const drop: Preparation = (page, dice) => {
     dice,
   );
   const isCopy = dice(4) === 0;
-  const keys = { ctrlKey: isCopy, altKey: isCopy }; // the second one on a Mac and an iPhone
-  const dataTransfer = new DataTransfer();
-  const fire = (type: string, pos: number, element: Node | null = view.dom) => {
-    view.posAtCoords = () => ({ pos, inside: -1, affinity: 1 });
-    element?.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true, ...keys }));
-    Reflect.deleteProperty(view, 'posAtCoords');
-  };
+  // Alt copies on a Mac and an iPhone.
+  const options = { dataTransfer: new DataTransfer(), ctrlKey: isCopy, altKey: isCopy };
   const run = () => {
     if (moved.from === moved.to) return;
-    fire('dragstart', start, isNode ? view.nodeDOM(start) : view.dom);
-    fire('drop', target);
+    drag(page, 'dragstart', start, options, isNode ? page.view.nodeDOM(start) : undefined);
+    drag(page, 'drop', target, options);
   };
   return isCopy
     ? { name: 'copy by a drop', copies: marksOf(doc, moved.from, moved.to), run }

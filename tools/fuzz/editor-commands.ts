@@ -1,6 +1,6 @@
 import { type Dice, oneOf, weighted } from '../../src/chess/test-games.ts';
 import type { Key, Keyboard } from '../../test/e2e/keyboards.ts';
-import { copyAndPaste, cut, drop, pasteFromOutside } from './editor-clipboard.ts';
+import { addPicture, copyAndPaste, cut, drop, pasteFromOutside } from './editor-clipboard.ts';
 import { type EditorPage, PICTURE } from './editor-page.ts';
 import type { Mark } from './lost-marks.ts';
 
@@ -76,10 +76,9 @@ const DEVICE_KEYS: Key[] = ['Enter', 'Backspace', 'delete word', 'delete rest'];
 const useKeyboard: Preparation = (page, dice, keyboard) => {
   page.attach();
   const key = oneOf(DEVICE_KEYS, dice);
-  const whenDrawn = (use: () => Promise<void>) => () => page.waitUntilDrawn().then(use);
   return dice(2)
-    ? { name: 'type on the device', replaces: true, adds: [...'XYZ'], run: whenDrawn(() => keyboard.type('XYZ')) }
-    : { name: `${key} on the device`, replaces: true, erases: true, run: whenDrawn(() => keyboard.press(key)) };
+    ? { name: 'type on the device', replaces: true, adds: [...'XYZ'], run: () => keyboard.type('XYZ') }
+    : { name: `${key} on the device`, replaces: true, erases: true, run: () => keyboard.press(key) };
 };
 
 /** An item of the menu bar. If it asks for a game or a picture, it gets one. */
@@ -93,6 +92,7 @@ const clickMenu: Preparation = (page, dice) => {
   const run = async () => {
     page.answers.length = 0;
     button.click();
+    if (name === 'Add or remove link') page.answerPrompt();
     adds.push(...page.answers);
     if (adds.includes(PICTURE)) await page.receivePicture();
   };
@@ -108,6 +108,7 @@ const PREPARATIONS = weighted([
   [4, cut],
   [16, copyAndPaste],
   [8, pasteFromOutside],
+  [2, addPicture],
   [16, drop],
 ]);
 

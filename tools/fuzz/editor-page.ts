@@ -8,6 +8,7 @@ import type { CollabSession } from '../../src/books/editor/together/collab-sessi
 import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { ScriptedSocket } from '../../src/foundation/net/test-socket.ts';
+import type { TextFieldElement } from '../../src/ui/controls/text-field.ts';
 
 export const BOOK_ID = 1;
 /** The editor handles late what some keyboards do, after up to 200 ms. */
@@ -16,12 +17,12 @@ const SETTLED_MS = 300;
 /** The answers to everything that asks for a game or a picture. */
 export const PGN = '1. h4 h5 *';
 export const PICTURE = 'data:,new';
+export const PICTURE_FILE = new File(['...'], 'board.png', { type: 'image/png' });
+
+const DRAW_ALL_PAGES = '.page { content-visibility: visible; }';
 
 /** The editor waits so long before it sends a picture. */
 const UPLOAD_MS = 1500;
-
-/** The browser's own function, which `open` replaces like all timers. */
-const requestFrame = window.requestAnimationFrame.bind(window);
 
 interface MenuEntry {
   name: string;
@@ -39,12 +40,14 @@ export class EditorPage {
   readonly answers: string[] = [];
   private readonly _editor = document.createElement('book-editor') as BookEditor;
 
-  async open(document: Node): Promise<void> {
+  async open(book: Node): Promise<void> {
+    // Otherwise, the browser draws a page only after a moment. Before, Chrome puts text from a phone's keyboard elsewhere.
+    document.head.append(Object.assign(document.createElement('style'), { textContent: DRAW_ALL_PAGES }));
     this._answerDialogs();
     this.attach();
     await vi.waitFor(() => this._editor.loadBookFromId(BOOK_ID)); // throws until the editor is rendered
     await vi.waitFor(() => expect(this.server.sent('edit-book-from-id')).toHaveLength(1));
-    this.server.answer('edit-book-from-id', { docId: BOOK_ID, docVersion: 1, bookJson: document.toJSON() });
+    this.server.answer('edit-book-from-id', { docId: BOOK_ID, docVersion: 1, bookJson: book.toJSON() });
     this.menu = this._readMenu();
     this._editor.remove();
     vi.useFakeTimers();
@@ -61,10 +64,18 @@ export class EditorPage {
       if (!(target instanceof HTMLInputElement) || target.type !== 'file') return;
       this.answers.push(PICTURE);
       const chosen = new DataTransfer();
-      chosen.items.add(new File(['...'], 'board.png', { type: 'image/png' }));
+      chosen.items.add(PICTURE_FILE);
       target.files = chosen.files;
       target.dispatchEvent(new Event('change'));
     });
+  }
+
+  /** Answers the question for the address of a link, if it is open. */
+  answerPrompt(): void {
+    const prompt = document.querySelector('.ov-editor-prompt');
+    const address = prompt?.querySelector<TextFieldElement>('text-field');
+    if (address) address.value = 'example.org';
+    [...(prompt?.querySelectorAll('button') ?? [])].at(-1)?.click();
   }
 
   /** Waits until the service has a picture, and the editor shows it. */
@@ -78,11 +89,6 @@ export class EditorPage {
   attach(): void {
     document.body.append(this._editor);
     this._inside._view?.focus();
-  }
-
-  /** Waits until the browser has drawn the editor. Before, Chrome puts text from a phone's keyboard into another line. */
-  async waitUntilDrawn(): Promise<void> {
-    await new Promise((resolve) => requestFrame(() => requestFrame(resolve)));
   }
 
   private _readMenu(): MenuEntry[] {

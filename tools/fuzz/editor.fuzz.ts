@@ -1,7 +1,7 @@
 // An author who edits small books with every key, menu item, paste and drop, in search of edits that lose something.
 import { device, devices, keyboard } from './editor-keyboard.ts';
 import '../../src/books/editor/book-editor.ts';
-import { undo, undoDepth } from 'prosemirror-history';
+import { redo, undo, undoDepth } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { onTestFinished, test } from 'vitest';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
@@ -28,11 +28,15 @@ window.addEventListener(
   { capture: true },
 );
 
-/** Undoes everything, or merges it with the changes of another author. Returns what is wrong then. */
+/** Undoes and repeats everything, or merges it with the changes of another author. Returns what is wrong then. */
 function findLaterFault(page: EditorPage, book: Node, dice: Dice): string | undefined {
   if (dice(2)) return mergeWithOther(page, book, dice);
-  for (let i = 0; i < MAX_UNDOS && undo(page.state, page.view.dispatch); i++);
-  return page.state.doc.eq(book) ? undefined : `undo leaves ${bookText(page.state)}`;
+  const { doc } = page.state;
+  let undone = 0;
+  while (undone < MAX_UNDOS && undo(page.state, page.view.dispatch)) undone++;
+  if (!page.state.doc.eq(book)) return `undo leaves ${bookText(page.state)}`;
+  for (; undone > 0; undone--) redo(page.state, page.view.dispatch);
+  return page.state.doc.eq(doc) ? undefined : `redo leaves ${bookText(page.state)}`;
 }
 
 test('an edit loses nothing that was not selected', async () => {
