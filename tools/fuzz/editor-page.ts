@@ -1,5 +1,5 @@
-import type { Node } from 'prosemirror-model';
-import { type EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
+import type { Node, ResolvedPos } from 'prosemirror-model';
+import { type EditorState, NodeSelection, type Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { expect, vi } from 'vitest';
 import type { SetupOptions } from '../../src/board/setup/setup-dialog.ts';
@@ -9,6 +9,7 @@ import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { ScriptedSocket } from '../../src/foundation/net/test-socket.ts';
 import type { TextFieldElement } from '../../src/ui/controls/text-field.ts';
+import type { DialogElement } from '../../src/ui/notices/dialog.ts';
 
 export const BOOK_ID = 1;
 /** The editor handles late what some keyboards do, after up to 200 ms. */
@@ -72,7 +73,8 @@ export class EditorPage {
 
   /** Answers the question for the address of a link, if it is open. */
   answerPrompt(): void {
-    const prompt = document.querySelector('.ov-editor-prompt');
+    const prompts = [...document.querySelectorAll<DialogElement>('.ov-editor-prompt')];
+    const prompt = prompts.find(({ closed }) => !closed);
     const address = prompt?.querySelector<TextFieldElement>('text-field');
     if (address) address.value = 'example.org';
     [...(prompt?.querySelectorAll('button') ?? [])].at(-1)?.click();
@@ -143,12 +145,16 @@ export class EditorPage {
       if (NodeSelection.isSelectable(node) && !node.isText) objects.push(place);
       return node.type.name !== 'move_list';
     });
-    const [from, to] = [oneOf(places, dice), oneOf(places, dice)];
+    const from = oneOf(places, dice);
     const kind = dice(4);
-    const isNode = kind === 0 && objects.length > 0;
-    const selection = isNode
-      ? NodeSelection.create(doc, oneOf(objects, dice))
-      : TextSelection.create(doc, from, kind === 1 ? to : from);
+    let selection: Selection = TextSelection.create(doc, from);
+    if (kind === 0 && objects.length > 0) selection = NodeSelection.create(doc, oneOf(objects, dice));
+    else if (kind === 1) {
+      const end = dice(8) ? oneOf(places, dice) : doc.content.size - 2; // also behind a game that ends the book
+      const ends = [from, end].map((place) => doc.resolve(place)) as [ResolvedPos, ResolvedPos];
+      const between = this.view.someProp('createSelectionBetween', (select) => select(this.view, ...ends));
+      selection = between ?? TextSelection.between(...ends);
+    }
     this.view.dispatch(tr.setSelection(selection));
   }
 

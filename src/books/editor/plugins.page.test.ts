@@ -2,8 +2,10 @@ import type { Node } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../document/book-schema.ts';
 import '../moves/book-move-list.ts';
+import { keepWhole } from './blocks/whole-blocks.ts';
 import { buildEditorPlugins } from './plugins.ts';
 
 const node = (type: BookNodeName, ...content: Node[]) => makeBareNode(bookSchema, type, ...content);
@@ -43,5 +45,24 @@ test.each<[key: string, selected: BookNodeName, result: string]>([
   );
   if (!isPressed && key === 'x') view.dom.dispatchEvent(new KeyboardEvent('keypress', { charCode: 120 }));
   expect(view.state.doc.toString()).toContain(result);
+  view.destroy();
+});
+
+test('a selection that is drawn down below a game at the end of the book contains the game', async () => {
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
+  const line = node('paragraph', text('Text'));
+  const doc = node('doc', node('book', node('chapter', node('chapter_title', text('One')), line, game)));
+  const plugins = buildEditorPlugins({ schema: bookSchema, book: { getBookSettings: () => ({}) } as never });
+  const view = new EditorView(document.body, {
+    state: EditorState.create({ doc, plugins }),
+    dispatchTransaction: (change) => view.updateState(view.state.apply(keepWhole(view, change) ?? view.state.tr)),
+  });
+  const { height } = view.dom.getBoundingClientRect();
+  await userEvent.dragAndDrop(view.dom.querySelector('p') as Element, view.dom, {
+    sourcePosition: { x: 15, y: 5 },
+    targetPosition: { x: 20, y: height - 1 },
+  });
+  await userEvent.keyboard('{Backspace}');
+  expect(view.state.doc.toString()).toBe('doc(book(chapter(chapter_title("One"), paragraph("Te"))))');
   view.destroy();
 });

@@ -13,7 +13,6 @@ import { keymap } from 'prosemirror-keymap';
 import { type Schema, Slice } from 'prosemirror-model';
 import { splitListItem } from 'prosemirror-schema-list';
 import {
-  AllSelection,
   type Command,
   type EditorState,
   NodeSelection,
@@ -27,7 +26,8 @@ import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
 import { goTo, insertWhole } from '../insert/insert-whole.ts';
 import { ignoreSelection } from '../together/prosemirror-internals.ts';
 import { enterMoves } from './move-list-view.ts';
-import { deleteSelected, JUDGED } from './whole-blocks.ts';
+import { RangeSelection } from './range-selection.ts';
+import { blockDepth, deleteSelected, JUDGED } from './whole-blocks.ts';
 
 /** The `keyCode` of every key while the keyboard composes a word. */
 const WORD_KEY = 229;
@@ -37,10 +37,9 @@ const isMoves = ({ selection }: EditorState) =>
 
 /** Whether text is selected, such as a part of a line or everything, and not a game, a list or a quote. */
 function isText({ selection }: EditorState): boolean {
-  if (selection instanceof AllSelection) return true;
-  const { $from, $to } = selection;
-  const isLine = selection instanceof NodeSelection && selection.node.isTextblock && !selection.node.isAtom;
-  return isLine || ($from.parent.inlineContent && $to.parent.inlineContent && !$from.parent.isAtom);
+  const { $from, empty } = selection;
+  const isLine = selection instanceof NodeSelection ? selection.node.isTextblock && !selection.node.isAtom : !empty;
+  return isLine || ($from.parent.inlineContent && !$from.parent.isAtom);
 }
 
 /** Puts the cursor behind selected moves or a selected block. In a selected page or quote, puts it at the end. */
@@ -71,11 +70,16 @@ const textBehind = ({ selection }: EditorState) => Selection.findFrom(selection.
 
 const typing = new Plugin({
   props: {
-    // A phone's "Select all" also selects a game at the end of the book.
+    // A selection that is drawn below the last text, or a phone's "Select all", also selects a game there.
     createSelectionBetween({ state: { doc } }, $anchor, $head) {
-      const [$from, $to] = [$anchor.min($head), $anchor.max($head)];
-      const isAll = $from.pos <= Selection.atStart(doc).from && !Selection.findFrom($to, 1, true);
-      return isAll ? new AllSelection(doc) : null;
+      const $last = $anchor.max($head);
+      const isInMoves = $last.parent.isAtom && $last.parentOffset > 0;
+      const $to = isInMoves ? doc.resolve($last.after(blockDepth($last))) : $last;
+      const isBehindGame = Selection.findFrom($to, -1) instanceof NodeSelection && !Selection.findFrom($to, 1, true);
+      const text = TextSelection.between($anchor, $head);
+      const $start = $last === $head ? text.$anchor : text.$head;
+      if (!isBehindGame || text.empty || $start.parent.isAtom) return null;
+      return $last === $head ? new RangeSelection($start, $to) : new RangeSelection($to, $start);
     },
     // Adds an invisible line for the browser's cursor where text that is typed with a selected block will begin. Otherwise
     // adds it behind a game at the end of the book, because "Select all" on a phone ends at the last text.

@@ -6,6 +6,7 @@ import type { EditorView } from 'prosemirror-view';
 import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
 import { NEW_BOOK } from '../together/replace-book.ts';
 import { pressedOnPhone } from './browser-input.ts';
+import { RangeSelection } from './range-selection.ts';
 
 /** What is in a part of a document. */
 interface Part {
@@ -92,17 +93,13 @@ export function repeat(tr: Transaction, { steps, selection }: Transaction): Tran
   return tr.setSelection(Selection.fromJSON(tr.doc, selection.toJSON())).setMeta(JUDGED, true);
 }
 
-/**
- * If the book or its title page is selected, selects the texts in it, because the title page itself has to stay. Adds a last
- * line, so that a game before it is selected, too.
- */
+/** If the book or its title page is selected, selects what is in it, because the title page itself has to stay. */
 function withoutTitlePage(tr: Transaction): Selection {
   const { from, to } = tr.selection;
   const isBook = from === 0 && to === tr.doc.content.size;
   if (!isBook && tr.doc.nodeAt(from)?.type.name !== 'title_page') return tr.selection;
-  const end = isBook ? to - 2 : to - 1;
-  tr.insert(end, tr.doc.type.schema.node('paragraph'));
-  return tr.setSelection(TextSelection.between(tr.doc.resolve(from), tr.doc.resolve(end + 1))).selection;
+  const { $from } = Selection.near(tr.doc.resolve(from), 1);
+  return tr.setSelection(new RangeSelection($from, tr.doc.resolve(isBook ? to - 2 : to - 1))).selection;
 }
 
 /**
