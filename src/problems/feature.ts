@@ -31,10 +31,12 @@ export const tactics: AppFeature = {
   square: { label: english('Tactics'), pieces: 'N' },
   icon: 'extension',
   settings: () => import('./settings.ts'),
-  awaited({ start }, wish?: ProblemRequest) {
-    const { viewingOnly, solvingDirect } = start.tactics;
-    const wantsProblem = viewingOnly || solvingDirect || wish?.problemId !== -1 || wish.setId !== -1;
-    return start.isGuest && !wantsProblem && offerEarlyStart(TACTICS);
+  awaited(shell, wish?: ProblemRequest) {
+    const { isGuest, tactics } = shell.start;
+    const wantsProblem = tactics.viewingOnly || tactics.solvingDirect || wish?.problemId !== -1 || wish.setId !== -1;
+    const isOffered = isGuest && !wantsProblem && shell.isFirstVisit(startDialogOf('tactics'));
+    if (isOffered) offerEarlyStart(TACTICS);
+    return isOffered;
   },
   forbidsEngines: () => solving('chess-tactics', translate('Go to the tactics problem')),
 };
@@ -55,6 +57,8 @@ export const endgames: AppFeature = {
   },
   forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
 };
+
+const startDialogOf = (kind: 'tactics' | 'endgames') => `start dialog of ${kind}`;
 
 /** What both trainers have in common. */
 function trainer(kind: 'tactics' | 'endgames') {
@@ -95,7 +99,7 @@ function trainer(kind: 'tactics' | 'endgames') {
       const isOther = ![-1, problemId].includes(wish.problemId) || ![-1, setId].includes(wish.setId);
       if (isOther && problems.isProblemActive()) snackbar.showToast(translate('Finish this problem first.'));
       if (!openProblem(problems, wish) || wasOffered || problems.isProblemActive() || problems.awaited()) return;
-      if (!shell.isFirstVisit(`start dialog of ${kind}`) && problems.probData) return;
+      if (!shell.isFirstVisit(startDialogOf(kind)) && problems.probData) return;
       const { viewingOnly, solvingDirect } = shell.start[kind];
       if (!viewingOnly && !solvingDirect) problems.showStartDialog();
     },

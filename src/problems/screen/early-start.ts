@@ -9,9 +9,8 @@ interface EarlyStart {
 
 let early: EarlyStart | undefined;
 
-/** Opens the start dialog before the trainer's code loads, once. Returns whether it did. */
-export function offerEarlyStart(kind: ProblemKind): boolean {
-  if (early) return false;
+/** Opens the start dialog before the trainer's code loads. Call it only once. */
+export function offerEarlyStart(kind: ProblemKind): void {
   const offer: EarlyStart = { chosen: [] };
   const choose = (choice: keyof StartChoices) => {
     if (offer.trainer) offer.trainer[choice]();
@@ -20,7 +19,6 @@ export function offerEarlyStart(kind: ProblemKind): boolean {
   const choices = { start: () => choose('start'), closed: () => choose('closed') };
   openStartDialog(kind, choices, { classes: 'ov-early-start' });
   early = offer;
-  return true;
 }
 
 /** Passes the guest's choices to the trainer. Returns false if there was no early dialog, or if it has a trainer. */
