@@ -21,19 +21,25 @@ export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefin
 }
 
 /** What identifies a problem or game. Other blocks may share their ids with copies. */
-export const idOf = ({ type, attrs }: Node): string | undefined =>
+const idOf = ({ type, attrs }: Node): string | undefined =>
   EXERCISES.includes(type.name) && attrs['data-uuid'] ? `${type.name} ${attrs['data-uuid']}` : undefined;
 
-/** The problem or game with the same id as another one. */
-export function findCopy(doc: Node, game: Node, except?: number): FoundNode | undefined {
-  const id = idOf(game);
-  let found: FoundNode | undefined;
+/** The problems and games of a document by their ids. Several can have the same id. */
+export function gamesById(doc: Node): Map<string, FoundNode[]> {
+  const games = new Map<string, FoundNode[]>();
   doc.descendants((node, place) => {
-    if (id && place !== except && idOf(node) === id) found = { node, place };
-    return id !== undefined && !found && !node.isTextblock;
+    const id = idOf(node);
+    if (id) games.set(id, [...(games.get(id) ?? []), { node, place }]);
+    return !id && !node.isTextblock;
   });
-  return found;
+  return games;
 }
+
+/** The problem or game with the same id as another one, but not the one at the place `except`. */
+export const findCopy = (doc: Node, game: Node, except?: number): FoundNode | undefined =>
+  gamesById(doc)
+    .get(idOf(game) ?? '')
+    ?.findLast(({ place }) => place !== except);
 
 /**
  * Calls `use` for each list of moves that is different in another document, but not deleted there. `now` is the list in

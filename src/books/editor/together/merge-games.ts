@@ -4,9 +4,9 @@ import type { Mappable } from 'prosemirror-transform';
 import { mergeText } from '../../../foundation/util/merge-text.ts';
 import { differences } from '../../../foundation/util/sequence-diff.ts';
 import { movesText } from '../../document/move-list-node.ts';
-import { changedMoves, findCopy, isWholeGame, movesIn } from './find-games.ts';
+import { changedMoves, findCopy, gamesById, movesIn } from './find-games.ts';
 import { mergePgn } from './merge-pgn.ts';
-import { overlaps, rangeOf, type Written, without } from './ranges.ts';
+import { type Written, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
 import { rewriteText } from './rewrite-text.ts';
 
@@ -71,17 +71,15 @@ function shareMoves(tr: Transaction, place: number, [before, theirs, ours]: Vers
  * sides' changes. Without it, everything stays that one of the duplicates has.
  */
 export function removeCopies(tr: Transaction, { doc, ranges, toResult }: Written, base?: Node): void {
-  doc.descendants((node, place) => {
-    const whole = rangeOf(node, place);
-    if (!ranges.some((range) => overlaps(range, whole))) return false;
-    if (!isWholeGame(node)) return true;
+  const now = gamesById(tr.doc);
+  const copied = [...gamesById(doc)].flatMap(([id, games]) => ((now.get(id)?.length ?? 0) > 1 ? games : []));
+  for (const { node, place } of copied) {
     const { pos, deletedAfter } = toResult.mapResult(place, 1);
     const isNew = ranges.some(({ from, to }) => place >= from && place < to);
-    if (!isNew || deletedAfter || !mergeIntoCopy(tr, node, base, tr.mapping.map(pos, 1))) return false;
-    const start = tr.mapping.map(pos, 1);
+    if (!isNew || deletedAfter || !mergeIntoCopy(tr, node, base, tr.mapping.map(pos, 1))) continue;
+    const start = tr.mapping.map(pos, 1); // the merge may have moved it
     tr.delete(start, start + (tr.doc.nodeAt(start)?.nodeSize ?? 0));
-    return false;
-  });
+  }
 }
 
 /**

@@ -1,5 +1,5 @@
 import type { Node } from 'prosemirror-model';
-import { Mapping, type StepMap } from 'prosemirror-transform';
+import type { Mapping, StepMap } from 'prosemirror-transform';
 
 /** A part of a document. */
 export interface Range {
@@ -99,10 +99,15 @@ function joined(ranges: readonly Range[]): Range[] {
 export function addedBy(maps: readonly StepMap[]): Range[] {
   let ranges: Range[] = [];
   for (const map of maps) {
-    ranges = moved(ranges, new Mapping([map]));
-    map.forEach((_oldStart, _oldEnd, from, to) => void (from < to && ranges.push({ from, to })));
+    const [replaced, added]: [Range[], Range[]] = [[], []];
+    map.forEach((oldFrom, oldTo, from, to) => {
+      replaced.push({ from: oldFrom, to: oldTo });
+      if (from < to) added.push({ from, to });
+    });
+    const left = without(ranges, replaced).map(({ from, to }) => ({ from: map.map(from, 1), to: map.map(to, -1) }));
+    ranges = joined([...left, ...added]);
   }
-  return joined(ranges);
+  return ranges;
 }
 
 /** Cuts some ranges out of others, and returns what is left. */

@@ -2,7 +2,7 @@ import { type Node, Slice } from 'prosemirror-model';
 import type { Transaction } from 'prosemirror-state';
 import { Mapping, ReplaceStep } from 'prosemirror-transform';
 import type { Draft } from './draft.ts';
-import { type FoundNode, idOf, isWholeGame } from './find-games.ts';
+import { type FoundNode, gamesById, isWholeGame } from './find-games.ts';
 import { mergeChangedGames, removeCopies } from './merge-games.ts';
 import { addedBy, holdsText, moved, overlap, type Range, rangeOf, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
@@ -41,16 +41,9 @@ export function repairRebase({ halfDeleted, ...rebase }: Rebase, draft: Draft): 
 
 /** The games of our document that are left only once. If we had moved one, that may be in the old place. */
 function gamesOf(ours: Node, doc: Node): Range[] {
-  const [own, now] = [ours, doc].map((book) => {
-    const games = new Map<string, Range[]>();
-    book.descendants((node, place) => {
-      const id = idOf(node);
-      if (id) games.set(id, [...(games.get(id) ?? []), rangeOf(node, place)]);
-      return !node.isTextblock;
-    });
-    return games;
-  });
-  return [...(now ?? [])].flatMap(([id, places]) => (own?.has(id) && places.length === 1 ? places : []));
+  const own = gamesById(ours);
+  const left = [...gamesById(doc)].filter(([id, { length }]) => own.has(id) && length === 1);
+  return left.flatMap(([, games]) => games.map(({ node, place }) => rangeOf(node, place)));
 }
 
 /** Deletes a part of a document, except for some ranges. A game with text in these ranges stays whole. */
