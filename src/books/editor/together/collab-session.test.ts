@@ -156,11 +156,25 @@ test('a game that one changes and deletes while another one plays a move in it s
   expect(shared.document.textContent).toMatch(/1.e4 e5 \*next$/);
 });
 
+function titled(title: string, pgn: string): Node {
+  const { type, attrs, content } = game(pgn);
+  return type.create(attrs, content.addToStart(makeBareNode(bookSchema, 'game_title', makeText(bookSchema, title))));
+}
+
+test.each(['ann', 'bob'])(
+  'a game stays whole when one deletes it while another one writes its title (%s is first)',
+  (name) => {
+    const { shared, ann, bob, place } = start(titled('Old', '1.e4 *'), paragraph('next'));
+    const at = place('chess_game');
+    ann.dispatch(ann.state.tr.delete(at, at + (ann.state.doc.nodeAt(at)?.nodeSize ?? 0)));
+    bob.dispatch(bob.state.tr.insertText(' title', place('game_title') + 1 + 'Old'.length));
+    (name === 'ann' ? ann : bob).deliver(0);
+    shared.settle();
+    expect(shared.document.textContent).toMatch(/^OneOld title.*1.e4 \*next$/s);
+  },
+);
+
 test('a game that one moves while another one changes its title and its moves keeps both changes', () => {
-  const titled = (title: string, pgn: string) => {
-    const { type, attrs, content } = game(pgn);
-    return type.create(attrs, content.addToStart(makeBareNode(bookSchema, 'game_title', makeText(bookSchema, title))));
-  };
   const { shared, ann, bob, place } = start(titled('Old', '1.e4 *'), paragraph('next'));
   const at = place('chess_game');
   const moved = ann.state.doc.nodeAt(at) as Node;

@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
-import { type Mappable, Mapping, ReplaceAroundStep, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
+import { type Mappable, Mapping, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
 import { markReceived, pairSteps } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, type Range, type Written, without } from './ranges.ts';
 import { cursorAfter } from './restore-text.ts';
@@ -90,12 +90,9 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
     // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
     return next.from < next.to || (mapped && step.slice.size > 0) ? next : null;
   }
-  if (!mapped || !isSafe(mapped)) return null;
-  if (!(mapped instanceof ReplaceAroundStep)) return mapped;
-  // Drops a step that wraps content which is gone. It would create an empty list, for instance. Also drops one that would
-  // replace something else, because others have changed the edges of the content.
+  // Otherwise, a step that makes a heading of a paragraph would replace something else if others have deleted that.
   const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
-  return mapped.from < mapped.to && sizeOf(left) === sizeOf(deletedBy(step)) ? mapped : null;
+  return mapped && isSafe(mapped) && sizeOf(left) === sizeOf(deletedBy(step)) ? mapped : null;
 }
 
 /**

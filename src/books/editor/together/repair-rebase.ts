@@ -39,11 +39,11 @@ export function repairRebase({ halfDeleted, ...rebase }: Rebase, draft: Draft): 
   if (tr.docChanged) draft.dispatch(tr);
 }
 
-/** The games of our document that are left only once. If we had moved one, that may be in the old place. */
+/** The games that our document still has. If we had moved one, it may be in its old place again. */
 function gamesOf(ours: Node, doc: Node): Range[] {
   const own = gamesById(ours);
-  const left = [...gamesById(doc)].filter(([id, { length }]) => own.has(id) && length === 1);
-  return left.flatMap(([, games]) => games.map(({ node, place }) => rangeOf(node, place)));
+  const left = [...gamesById(doc)].flatMap(([id, games]) => (own.has(id) ? games : []));
+  return left.map(({ node, place }) => rangeOf(node, place));
 }
 
 /** Deletes a part of a document, except for some ranges. A game with text in these ranges stays whole. */

@@ -6,9 +6,9 @@ import type { Node, ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
 import { cursorBetween, placeFor } from './cursor-between.ts';
-import { type FoundNode, isWholeGame, movesIn } from './find-games.ts';
+import { type FoundNode, isWholeGame } from './find-games.ts';
 import { mergeIntoCopy } from './merge-games.ts';
-import { addedBy, goneFrom, holdsText, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
+import { addedBy, goneFrom, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
 /**
  * Restores the parts of a text that have been deleted since. A game is restored as a whole. `base` is the document
@@ -22,13 +22,10 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
     const inside = gone.filter((range) => overlaps(range, rangeOf(node, place)));
     if (inside.length === 0) return false;
     if (isWholeGame(node) && isGone(place)) {
-      const moves = movesIn({ node, place });
-      if (moves && inside.some((range) => holdsText(doc, range, rangeOf(moves.node, moves.place)))) {
-        if (!mergeIntoCopy(tr, node, base)) put(place, node);
-        return false;
-      }
+      if (!mergeIntoCopy(tr, node, base)) put(place, node);
+      return false;
     }
-    if (!node.isTextblock) return node.type.name !== 'move_list';
+    if (!node.isTextblock) return true;
     const lost = inside.flatMap((range) => lettersOf({ node, place }, range));
     if (lost[0] && isDeleted({ node, place }, toResult)) {
       const texts = lost.map((part) => part.node);
