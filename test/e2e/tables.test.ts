@@ -49,7 +49,6 @@ test('a table on a bad line shows the page that was asked for last, or says that
 
 test('a finger that opens the page sizes brings the focus to them', async ({ page }) => {
   await openGallery(page, 'tables', { answers: galleryAnswers });
-  await page.locator('.gallery-served tbody td').first().waitFor();
   await page.locator('.ov-paging__per-page-dropdown').first().tap();
   await page.waitForSelector('.ov-menu--open :focus');
 });

@@ -43,6 +43,13 @@ test('a disabled button takes no tap', async () => {
   expect(taps).toBe(0);
 });
 
+test('an icon button catches no taps beside it while its font loads', () => {
+  show(ButtonElement.create({ iconOnly: true, iconName: 'an_icon_that_is_still_a_text' }));
+  const button = document.querySelector('button') as HTMLButtonElement;
+  const { right, top } = button.getBoundingClientRect();
+  expect(document.elementFromPoint(right + 2, top + 22)).toBe(document.querySelector('main'));
+});
+
 test('a press shows as soon as the finger lands, and a short one for long enough', async () => {
   show(ButtonElement.create({ label: 'Go' }));
   const button = document.querySelector('button') as HTMLButtonElement;
