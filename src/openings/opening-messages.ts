@@ -95,7 +95,8 @@ export const openingMessages = {
   'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>({
     id: QUEUE_ID,
   }),
-  'ot-add-stats-row': exchange<SentSummary, object>({ isSentOnce: true }),
+  /** The app sends it after its start, and also when the user opens the statistics. */
+  'ot-add-stats-row': exchange<SentSummary, object>({ id: QUEUE_ID, isSentOnce: true }),
   /** Gets the statistics of earlier days, the oldest first. The id -1 stands for all repertoires together. */
   'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>({ id: QUEUE_ID }),
   /** Sends moves to the service's engine. */
