@@ -6,14 +6,10 @@ const RECONNECT_MS = 5000;
 
 /**
  * A phone's connection to the service, which can be cut at any moment. It stays cut until `restore` or `waitFor`, or until
- * the page is left, however slow the machine is. Waiting for a new one takes no real time.
+ * the page is left, however slow the machine is.
  */
 export class Connection {
   private readonly _page: Page;
-  /** The number of sockets that have been opened. */
-  private _count = 0;
-  /** The number of open sockets that the last `cut` has closed. */
-  private _lost = 0;
 
   /** Call this before opening the app. */
   static async of(page: Page): Promise<Connection> {
@@ -31,7 +27,9 @@ export class Connection {
           super(address);
           if (isCut) this.close();
           window.addEventListener('line-cut', (cut) => {
-            if (this.readyState <= WebSocket.OPEN) (cut as CustomEvent<WebSocket[]>).detail.push(this);
+            if (this.readyState === WebSocket.CLOSED) return;
+            const closed = new Promise((done) => this.addEventListener('close', done));
+            (cut as CustomEvent<Promise<unknown>[]>).detail.push(closed);
             this.close();
           });
         }
@@ -42,41 +40,35 @@ export class Connection {
 
   private constructor(page: Page) {
     this._page = page;
-    page.on('websocket', () => this._count++);
   }
 
+  /** Closes all sockets, and waits until the app has noticed. */
   async cut(): Promise<void> {
-    // The page itself counts its open sockets. Nobody reports the end of those that an earlier page had open.
-    this._lost = await this._page.evaluate(() => {
-      const open: WebSocket[] = [];
-      window.dispatchEvent(new CustomEvent('line-cut', { detail: open }));
-      return open.length;
+    await this._page.evaluate(async () => {
+      const closed: Promise<unknown>[] = [];
+      window.dispatchEvent(new CustomEvent('line-cut', { detail: closed }));
+      await Promise.all(closed);
     });
   }
 
-  /** Lets time pass until the app connects again, but no longer, so that an engine gets all the time it needs. */
+  /** Brings the line back, and says so, as a phone does. The app then connects at once. */
   async restore(): Promise<void> {
     await this._allow();
-    const awaited = this._count + this._lost;
-    await this._passTime(async () => this._count >= awaited);
+    await this._page.evaluate(() => void window.dispatchEvent(new Event('online')));
   }
 
-  /** Lets time pass until an element shows. */
+  /** Lets time pass until an element shows, so that waiting for the app's next attempt to connect takes no real time. */
   async waitFor(selector: string): Promise<void> {
     await this._allow();
-    await this._passTime(() => this._page.isVisible(selector));
-  }
-
-  private async _allow(): Promise<void> {
-    await this._page.evaluate(() => void window.dispatchEvent(new Event('line-restored')));
-  }
-
-  private async _passTime(isOver: () => Promise<boolean>): Promise<void> {
     const check = async () => {
-      if (await isOver()) return true;
+      if (await this._page.isVisible(selector)) return true;
       await this._page.clock.fastForward(RECONNECT_MS);
       return false;
     };
     await expect.poll(check).toBe(true);
+  }
+
+  private async _allow(): Promise<void> {
+    await this._page.evaluate(() => void window.dispatchEvent(new Event('line-restored')));
   }
 }
