@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import './features.ts';
 import { PgnGame } from './chess/pgn/pgn-game.ts';
 import { EventAggregator } from './foundation/events.ts';
@@ -166,10 +166,13 @@ test('a new problem takes the user from the details to the board, and replaces t
   shell.aboutToLoadProblem(0);
   expect([location.pathname, orders]).toEqual(['/chess-tactics', ['getProblem']]);
   vi.spyOn(performance, 'now').mockReturnValue(performance.now()); // the same moment, however slow the machine is
+  const places: unknown[] = [];
+  const moved = () => places.push(place());
+  window.addEventListener('popstate', moved);
+  onTestFinished(() => window.removeEventListener('popstate', moved));
   history.back(); // the user has pressed "Back" to leave the details, at the same moment
-  await expect.poll(() => [place(), location.pathname]).toEqual([before, '/chess-tactics']);
-  await new Promise((done) => setTimeout(done, 100));
-  expect([place(), shell.getView()]).toEqual([before, 'tactics']);
+  await expect.poll(() => places).toEqual([before, Number(before) - 1, before]); // the last one undoes the user's
+  expect([location.pathname, shell.getView()]).toEqual(['/chess-tactics', 'tactics']);
   expect(document.body.className).toBe('ov-mobile-view-tactics ov-mobile-view-sub-view-tactics-board');
 });
 
