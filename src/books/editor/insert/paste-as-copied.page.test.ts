@@ -10,6 +10,7 @@ import {
   makeNode,
   makeText,
 } from '../../document/book-schema.ts';
+import { RangeSelection } from '../blocks/range-selection.ts';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
 
@@ -82,6 +83,17 @@ test('text from two pages can be pasted where the book has no room for another c
   view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, START + 1)));
   view.pasteHTML(markup);
   expect(view.state.doc.toString()).toContain('paragraph("One"), paragraph, paragraph("TOne")), conclusion(');
+});
+
+test('a part of the last page can be copied up to the game that ends it', () => {
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
+  const view = openBook(page('chapter', paragraph()), page('conclusion', game));
+  const { doc } = view.state;
+  const selection = new RangeSelection(doc.resolve(START + 4), doc.resolve(doc.content.size - 2));
+  const markup = view.serializeForClipboard(selection.content()).dom.innerHTML;
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + 1)));
+  view.pasteHTML(markup);
+  expect(view.state.doc.textContent).toBe('Name1. e4 *Name1. e4 *');
 });
 
 test('copied games that are pasted one after the other at the end of a chapter stay there', () => {

@@ -14,13 +14,16 @@ export function lineOf(content: Fragment): Fragment | undefined {
   return isAround ? lineOf(firstChild.content) : undefined;
 }
 
+/** The nodes that are open at the start or end of content if it is as open as possible. */
+function nodesAround(edge: Edge, content: Fragment): Node[] {
+  const node = content[edge];
+  return !node || node.isAtom ? [] : [node, ...nodesAround(edge, node.content)];
+}
+
 /** The nodes around the text of the first or last line. Empty if there is a game or a picture. */
 export function pathTo(edge: Edge, content: Fragment): Node[] {
-  const node = content[edge];
-  if (!node || node.isAtom) return [];
-  if (node.isTextblock) return [node];
-  const path = pathTo(edge, node.content);
-  return path.length > 0 ? [node, ...path] : [];
+  const path = nodesAround(edge, content);
+  return path.at(-1)?.isTextblock ? path : [];
 }
 
 /** Whether the first or last line of a slice is to be joined to the line at the cursor. */
@@ -60,7 +63,7 @@ const withoutCutBlocks = ({ content }: Fragment, openStart: number, openEnd: num
 export function readCopied(slice: Slice, isStartWhole: boolean, isEndWhole: boolean): Slice {
   const content = withoutCutBlocks(slice.content, slice.openStart, slice.openEnd);
   const open = (edge: Edge, depth: number, isWhole: boolean) => {
-    const path = pathTo(edge, content);
+    const path = nodesAround(edge, content);
     // The library can't close an incomplete block.
     const closed = path.findLastIndex((node) => isPage(node) || !isComplete(node)) + 1;
     return Math.min(depth, isWhole && path[closed]?.type.name !== 'paragraph' ? closed : path.length);
