@@ -1,4 +1,5 @@
 import type { Node } from 'prosemirror-model';
+import type { EditorState, Transaction } from 'prosemirror-state';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { BOOK_ID, type EditorPage, textPlaces } from './editor-page.ts';
 import { marksOf } from './lost-marks.ts';
@@ -8,6 +9,18 @@ const LETTER = 'Ω';
 /** An editor sends games again that it has merged. */
 const MAX_ROUNDS = 5;
 
+/** Types a letter somewhere in a book, in one of its texts or in a new paragraph. */
+function typeSomewhere({ doc, tr, schema }: EditorState, dice: Dice): Transaction {
+  if (dice(2)) {
+    const texts = textPlaces(doc).filter((place) => !doc.resolve(place).parent.isAtom);
+    return tr.insertText(LETTER, oneOf(texts, dice));
+  }
+  const line = schema.node('paragraph', null, schema.text(LETTER));
+  const places = Array.from({ length: doc.content.size }, (_, place) => doc.resolve(place));
+  const gaps = places.filter(($at) => $at.parent.canReplaceWith($at.index(), $at.index(), line.type));
+  return tr.insert(oneOf(gaps, dice).pos, line);
+}
+
 /**
  * Merges the changes of an editor with a letter that another author has typed meanwhile, somewhere in the book `before`
  * them. Returns what is wrong with the result.
@@ -16,8 +29,7 @@ export function mergeWithOther(page: EditorPage, before: Node, dice: Dice): stri
   const own = marksOf(page.state.doc);
   const shared = new SharedBook(before);
   const other = new Writer(shared, 'other');
-  const places = textPlaces(before).filter((place) => !before.resolve(place).parent.isAtom);
-  other.dispatch(other.state.tr.insertText(LETTER, oneOf(places, dice)));
+  other.dispatch(typeSomewhere(other.state, dice));
   const deliver = () => {
     shared.settle();
     while (other.deliver(0) || other.deliver(1));
