@@ -1,3 +1,4 @@
+import { GapCursor } from 'prosemirror-gapcursor';
 import type { Node } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
@@ -45,6 +46,18 @@ test.each<[key: string, selected: BookNodeName, result: string]>([
   );
   if (!isPressed && key === 'x') view.dom.dispatchEvent(new KeyboardEvent('keypress', { charCode: 120 }));
   expect(view.state.doc.toString()).toContain(result);
+  view.destroy();
+});
+
+test("a phone's Backspace between two games deletes nothing of the first one", () => {
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
+  const doc = node('doc', node('book', node('chapter', node('chapter_title', text('One')), game, game)));
+  const selection = new GapCursor(doc.resolve(2 + 5 + game.nodeSize));
+  const plugins = buildEditorPlugins({ schema: bookSchema, book: { getBookSettings: () => ({}) } as never });
+  const view = new EditorView(null, { state: EditorState.create({ doc, selection, plugins }) });
+  view.dom.dispatchEvent(new InputEvent('beforeinput', { inputType: 'deleteContentBackward' }));
+  expect(keepWhole(view, view.state.tr.delete(10, 11))).toBeUndefined();
+  expect(view.state.selection).toMatchObject({ node: game });
   view.destroy();
 });
 

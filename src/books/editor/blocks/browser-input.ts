@@ -34,8 +34,10 @@ export function pressedOnPhone(view: EditorView, { docChanged }: Transaction): b
   if (docChanged) inputs.delete(view);
   const [, direction] = /^delete.*(Backward|Forward)$/.exec(inputType) ?? [];
   const edge = direction === 'Forward' ? $from.parent.content.size : 0;
+  // Beside a cursor between two blocks, the browser would delete a letter of the next text.
+  const isInText = $from.parent.isTextblock && $from.parentOffset !== edge;
   // The library can't read some deletions of a selection, and then only moves the cursor.
-  const isPlain = empty && ($from.parentOffset !== edge || !docChanged);
+  const isPlain = empty && (isInText || !docChanged);
   const isEnter = inputType === 'insertParagraph' && docChanged;
   if (!isEnter && (!direction || isPlain)) return false;
   inputs.delete(view);
