@@ -1,4 +1,4 @@
-import type { Node } from 'prosemirror-model';
+import { type Node, Slice } from 'prosemirror-model';
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
@@ -45,4 +45,10 @@ test.each<[what: string, copied: [from: string, to: string], place: string, resu
   const after = insertWhole(EditorState.create({ doc, selection }).tr, content).doc;
   after.check();
   expect(after.toString()).toContain(result);
+});
+
+test('an empty clipboard does not replace what is selected', () => {
+  const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', cover, chapter('Pins', problem)));
+  const state = EditorState.create({ doc, selection: TextSelection.create(doc, 4, 6) });
+  expect(insertWhole(state.tr, Slice.empty).doc.eq(doc)).toBe(true);
 });

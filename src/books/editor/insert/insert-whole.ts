@@ -10,6 +10,7 @@ import { isComplete, isOpen, isPage, lineOf, pathTo, withoutPages } from './slic
  */
 export function insertWhole(tr: Transaction, content: Slice | Node): Transaction {
   const slice = content instanceof Slice ? content : new Slice(Fragment.from(content), 0, 0);
+  if (slice.content.size === 0) return tr; // such as from an empty clipboard
   const { selection } = tr;
   const isMoves = selection instanceof NodeSelection && selection.node.type.name === 'move_list';
   if (!isMoves) deleteSelected(tr);
