@@ -21,11 +21,12 @@ export const copyAndPaste: Preparation = (page, dice) => {
   const way = oneOf(['cut', 'copy'] as const, dice);
   const data = take(page, way);
   page.select(dice);
+  const replaces = data.types.length > 0; // without a selection, nothing is copied
   return dice(4)
-    ? { name: `${way} and paste`, replaces: true, copies, run: () => page.view.dom.dispatchEvent(pasteEvent(data)) }
+    ? { name: `${way} and paste`, replaces, copies, run: () => page.view.dom.dispatchEvent(pasteEvent(data)) }
     : {
         name: `${way} and paste as text`,
-        replaces: true,
+        replaces,
         copies,
         run: () => page.view.pasteText(data.getData('text/plain'), pasteEvent(data)),
       };

@@ -12,6 +12,8 @@ export interface Command {
   replaces?: boolean;
   /** Whether letters beside the cursor may be deleted. */
   erases?: boolean;
+  /** The text that it types where the selection begins. */
+  types?: string;
   /** The marks that the command adds. */
   adds?: readonly string[];
   /** The marks that it adds a second time. */
@@ -60,6 +62,7 @@ const pressKey: Preparation = ({ view }, dice) => {
 const typeLetter: Preparation = ({ view }) => ({
   name: 'type a letter',
   replaces: true,
+  types: 'X',
   adds: ['X'],
   run() {
     const event = new KeyboardEvent('keypress', { charCode: 'X'.charCodeAt(0), bubbles: true, cancelable: true });
@@ -77,7 +80,7 @@ const useKeyboard: Preparation = (page, dice, keyboard) => {
   page.attach();
   const key = oneOf(DEVICE_KEYS, dice);
   return dice(2)
-    ? { name: 'type on the device', replaces: true, adds: [...'XYZ'], run: () => keyboard.type('XYZ') }
+    ? { name: 'type on the device', replaces: true, types: 'XYZ', adds: [...'XYZ'], run: () => keyboard.type('XYZ') }
     : { name: `${key} on the device`, replaces: true, erases: true, run: () => keyboard.press(key) };
 };
 

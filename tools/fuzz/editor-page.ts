@@ -1,3 +1,4 @@
+import { GapCursor } from 'prosemirror-gapcursor';
 import type { Node, ResolvedPos } from 'prosemirror-model';
 import { type EditorState, NodeSelection, type Selection, TextSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
@@ -136,7 +137,7 @@ export class EditorPage {
     this.view.updateState(Object.assign(state, { config: (this.state as unknown as { config: object }).config }));
   }
 
-  /** Selects a text or a node, or only puts the cursor somewhere. */
+  /** Selects a text or a node, or only puts the cursor somewhere, perhaps between two blocks. */
   select(dice: Dice): void {
     const { doc, tr } = this.state;
     const places = textPlaces(doc);
@@ -147,6 +148,7 @@ export class EditorPage {
     });
     const from = oneOf(places, dice);
     const kind = dice(4);
+    const gaps = Array.from({ length: doc.content.size }, (_, place) => doc.resolve(place)).filter(isGap);
     let selection: Selection = TextSelection.create(doc, from);
     if (kind === 0 && objects.length > 0) selection = NodeSelection.create(doc, oneOf(objects, dice));
     else if (kind === 1) {
@@ -154,7 +156,7 @@ export class EditorPage {
       const ends = [from, end].map((place) => doc.resolve(place)) as [ResolvedPos, ResolvedPos];
       const between = this.view.someProp('createSelectionBetween', (select) => select(this.view, ...ends));
       selection = between ?? TextSelection.between(...ends);
-    }
+    } else if (gaps.length > 0 && dice(8) === 0) selection = new GapCursor(oneOf(gaps, dice));
     this.view.dispatch(tr.setSelection(selection));
   }
 
@@ -169,6 +171,9 @@ export class EditorPage {
     this._editor.destroy();
   }
 }
+
+/** Whether the arrow keys and a tap can put the cursor between two blocks here. */
+const isGap = ($place: ResolvedPos) => (GapCursor as unknown as { valid($place: ResolvedPos): boolean }).valid($place);
 
 /** All places where the cursor can be in a text. */
 export function textPlaces(doc: Node): number[] {

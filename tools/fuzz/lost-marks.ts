@@ -63,6 +63,10 @@ export function findFault(before: EditorState, after: EditorState, command: Comm
   const isInText = $from.parent.inlineContent && $to.parent.inlineContent;
   if (after.selection instanceof TextSelection && !isInText) return 'cursor outside of a text';
   if (after.doc.eq(before.doc)) return undefined;
+  const { from } = before.selection;
+  const { types = '' } = command;
+  const isElsewhere = after.doc.textBetween(from, Math.min(from + types.length, after.doc.content.size)) !== types;
+  if (before.selection instanceof TextSelection && isElsewhere) return `typed elsewhere: ${types}`;
   const old = marksOf(before.doc);
   const now = marksOf(after.doc);
   const kept = marksToKeep(old, before, command);
