@@ -22,6 +22,12 @@ test.each<[what: string, copied: [from: string, to: string], place: string, resu
     `${PINS}${PROBLEM})), ${FORKS}, ${FORKS}`,
   ],
   ['text from two pages, on the title page', ['us', 'Forks'], 'by ', 'paragraph("by us"), paragraph("Pins"), '],
+  [
+    'all text up to a title, at the end of the last chapter',
+    ['Tactics', 'Forks'],
+    'Text',
+    `${PROBLEM}), paragraph("Forks"))))`,
+  ],
   ['a whole chapter, on the title page', ['', ''], 'by ', `paragraph("by us")), ${FORKS}, ${PINS}${PROBLEM}))`],
 ])('%s, is inserted without taking anything apart', (_what, [first, last], place, result) => {
   const group = makeBareNode(bookSchema, 'chess_problem_group', problem);

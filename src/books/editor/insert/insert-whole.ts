@@ -114,16 +114,18 @@ function outOfLine($at: ResolvedPos, side: -1 | 1, { type }: Node): number {
   return side < 0 ? $at.before(depth) : $at.after(depth);
 }
 
+const FLAWED = ['chess_problem_group', 'learning_holder', 'conclusion'];
+
 /**
- * Counts text and pictures, and flaws: empty lines, and the groups into which a group was divided. Moves count twice, so
- * that text can't become moves unnoticed.
+ * Counts text and pictures, and flaws: empty lines, the groups into which a group was divided, and the pages that the
+ * library makes of text that doesn't fit between chapters. Moves count twice, so that text can't become moves unnoticed.
  */
 function measure(content: Fragment): { amount: number; flaws: number } {
   let amount = content.textBetween(0, content.size, '', ' ').length;
   let flaws = 0;
   content.descendants((node) => {
     if (node.type.name === 'move_list') amount += node.textContent.length;
-    if ((node.isTextblock && node.childCount === 0) || node.type.name === 'chess_problem_group') flaws++;
+    if ((node.isTextblock && node.childCount === 0) || FLAWED.includes(node.type.name)) flaws++;
   });
   return { amount, flaws };
 }
