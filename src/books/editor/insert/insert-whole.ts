@@ -2,7 +2,7 @@ import { GapCursor } from 'prosemirror-gapcursor';
 import { Fragment, type Node, type ResolvedPos, Slice } from 'prosemirror-model';
 import { NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
 import { deleteSelected, isWhole, JUDGED, repeat, trial } from '../blocks/whole-blocks.ts';
-import { isComplete, isOpen, isPage, lineOf, pathTo, withoutPages } from './slices.ts';
+import { endsInLine, isComplete, isOpen, isPage, lineOf, pathTo, withoutPages } from './slices.ts';
 
 /**
  * Replaces the selection with content. If the content, or what is around the selection, can't stay whole there, inserts
@@ -85,7 +85,7 @@ function insertAt(change: Transaction, place: number, slice: Slice): void {
   }
   const [first, last] = [pathTo('firstChild', content), pathTo('lastChild', content)];
   const isAtEnd = parentOffset === parent.content.size;
-  const joinsLast = last.length > 0 && (isAtEnd ? !isPage(lastChild) : isOpen('lastChild', slice));
+  const joinsLast = endsInLine(last) && (isAtEnd ? !isPage(lastChild) : isOpen('lastChild', slice));
   const openStart = joinsFirst ? first.length : first.findLastIndex((node) => !isComplete(node)) + 1;
   const openEnd = joinsLast ? last.length : Number(isPage(lastChild));
   const from = joinsFirst ? pos : outOfLine($at, -1, firstChild);

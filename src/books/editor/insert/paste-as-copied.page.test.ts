@@ -85,15 +85,17 @@ test('text from two pages can be pasted where the book has no room for another c
   expect(view.state.doc.toString()).toContain('paragraph("One"), paragraph, paragraph("TOne")), conclusion(');
 });
 
-test('a part of the last page can be copied up to the game that ends it', () => {
+test('text can be pasted together with a game that ends the book', () => {
+  const words = (text: string) => paragraph(makeText(bookSchema, text));
   const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
-  const view = openBook(page('chapter', paragraph()), page('conclusion', game));
-  const { doc } = view.state;
-  const selection = new RangeSelection(doc.resolve(START + 4), doc.resolve(doc.content.size - 2));
+  const view = openBook(page('chapter', words('One')), page('conclusion', words('Two'), game));
+  const { doc, tr } = view.state;
+  const selection = new RangeSelection(doc.resolve(START + 11), doc.resolve(doc.content.size - 2));
+  view.dispatch(tr.setSelection(selection));
   const markup = view.serializeForClipboard(selection.content()).dom.innerHTML;
-  view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + 1)));
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + 4)));
   view.pasteHTML(markup);
-  expect(view.state.doc.textContent).toBe('Name1. e4 *Name1. e4 *');
+  expect(view.state.doc.toString()).toContain('paragraph("Onewo"), chess_game(game_title("Name")');
 });
 
 test('copied games that are pasted one after the other at the end of a chapter stay there', () => {

@@ -14,21 +14,19 @@ export function lineOf(content: Fragment): Fragment | undefined {
   return isAround ? lineOf(firstChild.content) : undefined;
 }
 
-/** The nodes that are open at the start or end of content if it is as open as possible. */
-function nodesAround(edge: Edge, content: Fragment): Node[] {
+/** The nodes around the start or end of content, from the outermost one to a line, or to what holds moves or a picture. */
+export function pathTo(edge: Edge, content: Fragment): Node[] {
   const node = content[edge];
-  return !node || node.isAtom ? [] : [node, ...nodesAround(edge, node.content)];
+  return node && !node.isAtom ? [node, ...pathTo(edge, node.content)] : [];
 }
 
-/** The nodes around the text of the first or last line. Empty if there is a game or a picture. */
-export function pathTo(edge: Edge, content: Fragment): Node[] {
-  const path = nodesAround(edge, content);
-  return path.at(-1)?.isTextblock ? path : [];
-}
+export const endsInLine = (path: readonly Node[]) => Boolean(path.at(-1)?.isTextblock);
 
 /** Whether the first or last line of a slice is to be joined to the line at the cursor. */
-export const isOpen = (edge: Edge, { content, openStart, openEnd }: Slice) =>
-  (edge === 'firstChild' ? openStart : openEnd) >= (pathTo(edge, content).length || Infinity);
+export function isOpen(edge: Edge, { content, openStart, openEnd }: Slice): boolean {
+  const path = pathTo(edge, content);
+  return endsInLine(path) && (edge === 'firstChild' ? openStart : openEnd) >= path.length;
+}
 
 const toParagraph = ({ type, content }: Node) => type.schema.node('paragraph', null, content);
 
@@ -63,7 +61,7 @@ const withoutCutBlocks = ({ content }: Fragment, openStart: number, openEnd: num
 export function readCopied(slice: Slice, isStartWhole: boolean, isEndWhole: boolean): Slice {
   const content = withoutCutBlocks(slice.content, slice.openStart, slice.openEnd);
   const open = (edge: Edge, depth: number, isWhole: boolean) => {
-    const path = nodesAround(edge, content);
+    const path = pathTo(edge, content);
     // The library can't close an incomplete block.
     const closed = path.findLastIndex((node) => isPage(node) || !isComplete(node)) + 1;
     return Math.min(depth, isWhole && path[closed]?.type.name !== 'paragraph' ? closed : path.length);
