@@ -83,14 +83,7 @@ function insertMoves(view: EditorView, pgn: string, attributes: Record<string, u
 function insertBlock(view: EditorView, name: BlockName, own: Record<string, unknown>, pgn: string): void {
   const { schema, tr } = view.state;
   const block = makeBlock(schema, name, { ...own, 'data-uuid': randomTimeId() }, '', pgn);
-  const { selection } = tr;
-  const isForGroup =
-    selection instanceof NodeSelection &&
-    selection.node.type.name === 'chess_problem_group' &&
-    name === 'chess_problem';
-  if (isForGroup) tr.insert(selection.to - 1, block);
-  else insertWhole(tr, block);
-  choose(tr, block.lastChild?.firstChild);
+  choose(insertWhole(tr, block), block.lastChild?.firstChild);
   view.dispatch(tr);
 }
 

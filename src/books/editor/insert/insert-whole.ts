@@ -1,23 +1,25 @@
 import { GapCursor } from 'prosemirror-gapcursor';
 import { Fragment, type Node, type ResolvedPos, Slice } from 'prosemirror-model';
-import { NodeSelection, TextSelection, type Transaction } from 'prosemirror-state';
+import { NodeSelection, type Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import { deleteSelected, isWhole, JUDGED, repeat, trial } from '../blocks/whole-blocks.ts';
 import { endsInLine, isComplete, isOpen, isPage, lineOf, pathTo, withoutPages } from './slices.ts';
 
 /**
  * Replaces the selection with content. If the content, or what is around the selection, can't stay whole there, inserts
- * it at the next place behind. Selected moves stay. Everything from menus, files and other programs comes in here.
+ * it at the next place behind. Everything from menus, files and other programs comes in here.
  */
 export function insertWhole(tr: Transaction, content: Slice | Node): Transaction {
   const slice = content instanceof Slice ? content : new Slice(Fragment.from(content), 0, 0);
   if (slice.content.size === 0) return tr; // such as from an empty clipboard
   const { selection } = tr;
-  const isMoves = selection instanceof NodeSelection && selection.node.type.name === 'move_list';
-  if (!isMoves) deleteSelected(tr);
-  if (!selection.empty) goTo(tr, isMoves ? selection.to : tr.mapping.map(selection.from));
+  const kept = placeBesideKept(selection, slice.content);
+  if (kept === undefined) deleteSelected(tr);
+  const $place = tr.doc.resolve(kept ?? tr.mapping.map(selection.from));
+  const isOutside = $place.depth < 2; // if the whole book was selected
+  const $at = selection.empty || isOutside ? tr.selection.$from : $place;
   const [old, added] = [measure(tr.doc.content), measure(slice.content)];
   let best: Transaction | undefined;
-  for (const insert of waysToInsert(tr, slice)) {
+  for (const insert of waysToInsert($at, slice)) {
     const change = trial(tr);
     try {
       insert(change);
@@ -26,7 +28,8 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
       continue; // the library can't fit some content into some places
     }
     const { amount, flaws } = measure(change.doc.content);
-    if (amount !== old.amount + added.amount || !(change.getMeta(JUDGED) || isWhole(change, tr.selection))) continue;
+    const isSound = change.getMeta(JUDGED) || isWhole(change, new GapCursor($at));
+    if (!isSound || amount !== old.amount + added.amount) continue;
     const isClean = flaws <= old.flaws + added.flaws;
     if (isClean || !best) best = change;
     if (isClean) break;
@@ -35,12 +38,22 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
   // If the content has divided a line, the rest of the line counts as another change behind it.
   const ends: number[] = [];
   best?.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void ends.push(newEnd));
-  if (ends[0] !== undefined) goBehind(tr, ends[0]);
+  if (ends[0] !== undefined && !goIntoGroup(tr, ends[0])) goBehind(tr, ends[0]);
   return tr.scrollIntoView();
 }
 
+/**
+ * Selected moves aren't replaced: new content goes behind them. Nor is a selected group, if it gets problems: they go to
+ * its end. Returns that place, or undefined if the content replaces the selection.
+ */
+function placeBesideKept(selection: Selection, { firstChild }: Fragment): number | undefined {
+  const name = selection instanceof NodeSelection && selection.node.type.name;
+  if (name === 'move_list') return selection.to;
+  return name === 'chess_problem_group' && firstChild?.type.name === 'chess_problem' ? selection.to - 1 : undefined;
+}
+
 /** The ways to insert content at the cursor, or else behind what is around it. The best one comes first. */
-function waysToInsert({ selection: { $from } }: Transaction, slice: Slice): ((change: Transaction) => void)[] {
+function waysToInsert($from: ResolvedPos, slice: Slice): ((change: Transaction) => void)[] {
   const { content, openStart, openEnd } = slice;
   // Several lines don't go into a title.
   const here = lineOf(content) || !$from.parent.type.spec.placeholder ? [$from.pos] : [];
@@ -79,7 +92,7 @@ function insertAt(change: Transaction, place: number, slice: Slice): void {
   const content = withoutFrames(slice.content, !joinsFirst && $at.node(-1).type.name === 'list_item');
   const { firstChild, lastChild } = content as { firstChild: Node; lastChild: Node };
   const line = lineOf(content);
-  if (line && parent.inlineContent && (!isNewLine || firstChild.type.spec.placeholder)) {
+  if (line && parent.inlineContent && !isNewLine) {
     change.insert(pos, line);
     return;
   }
@@ -130,6 +143,14 @@ function measure(content: Fragment): { amount: number; flaws: number } {
   return { amount, flaws };
 }
 
+/** Puts the cursor at a place in a group of problems, so that the next problem goes there. Elsewhere, returns false. */
+export function goIntoGroup(tr: Transaction, place: number): boolean {
+  const $place = tr.doc.resolve(place);
+  if ($place.parent.type.name !== 'chess_problem_group') return false;
+  tr.setSelection(new GapCursor($place));
+  return true;
+}
+
 /** Puts the cursor at a place, or at the next one behind where text can stand. */
 export function goTo(tr: Transaction, place: number): void {
   const $place = tr.doc.resolve(Math.min(place, tr.doc.content.size - 2)); // behind its last page, a book has no room
@@ -148,7 +169,7 @@ export function goTo(tr: Transaction, place: number): void {
  */
 export function goBehind(tr: Transaction, place: number): void {
   const isText = (node: Node | null) => Boolean(node?.isTextblock && !node.isAtom);
-  const isAround = (node: Node) => isPage(node) || !(node.isInline || node.inlineContent || node.type.spec.isolating);
+  const isAround = (node: Node) => isPage(node) || !(node.inlineContent || node.type.spec.isolating);
   let $end = tr.doc.resolve(place);
   while ($end.depth > 1 && !$end.parent.inlineContent && !$end.nodeBefore) $end = tr.doc.resolve($end.before());
   while ($end.nodeBefore?.lastChild && isAround($end.nodeBefore)) $end = tr.doc.resolve($end.pos - 1);

@@ -142,6 +142,36 @@ test.each<[what: string, dragged: (view: EditorView) => Selection, place: number
   view.destroy();
 });
 
+test('problems that are pasted or dropped into a group go there one after the other', () => {
+  const problem = (name: string) => makeBlock(bookSchema, 'chess_problem', null, name, '1. e4 *');
+  const view = open(makeBareNode(bookSchema, 'chess_problem_group', problem('A'), problem('B')), problem('C'));
+  const { doc } = view.state;
+  const { nodeSize } = problem('A');
+  const markup = copy(view, START + 2 + 2 * nodeSize);
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + 4))); // behind "A"
+  view.pasteHTML(markup);
+  view.dispatch(view.state.tr.setNodeAttribute(START + 1, 'data-uuid', 'new')); // the editor gives ids to copies
+  view.pasteHTML(markup);
+  const node = NodeSelection.create(view.state.doc, START + 1);
+  view.dragging = { slice: node.content(), move: true, ...{ node } };
+  view.posAtCoords = () => ({ pos: START + 1 + 3 * nodeSize, inside: -1, affinity: 1 });
+  view.dom.dispatchEvent(new DragEvent('drop', { dataTransfer: new DataTransfer(), cancelable: true }));
+  const group = view.state.doc.nodeAt(START);
+  expect(group?.children.map(({ firstChild }) => firstChild?.textContent)).toEqual(['C', 'C', 'A', 'B']);
+  view.destroy();
+});
+
+test('a selected item of a list that is pasted into an empty line keeps its kind of list', () => {
+  const item = makeBareNode(bookSchema, 'list_item', paragraph(makeText(bookSchema, 'one')));
+  const view = open(makeBareNode(bookSchema, 'bullet_list', item), paragraph());
+  view.dispatch(view.state.tr.setSelection(NodeSelection.create(view.state.doc, START + 1)));
+  const markup = copy(view, START + 1);
+  view.dispatch(view.state.tr.setSelection(TextSelection.atEnd(view.state.doc)));
+  view.pasteHTML(markup);
+  expect(view.state.doc.toString()).toMatch(/(bullet_list\(list_item\(paragraph\("one"\)\)\)(, )?){2}\)/);
+  view.destroy();
+});
+
 const INNER = 'bullet_list(list_item(paragraph("deep")), list_item(paragraph("down")))';
 const LIST = `bullet_list(list_item(paragraph("one")), list_item(paragraph("two"), ${INNER}))`;
 const GROUP = 'chess_problem_group(chess_problem(problem_title("Mate"), move_list_block(move_list("1. e4 *"))))';

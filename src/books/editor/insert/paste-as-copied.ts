@@ -1,8 +1,8 @@
-import type { Slice } from 'prosemirror-model';
+import { Fragment, Slice } from 'prosemirror-model';
 import { type NodeSelection, Plugin } from 'prosemirror-state';
 import { dropPoint } from 'prosemirror-transform';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
-import { goTo, insertWhole } from './insert-whole.ts';
+import { goIntoGroup, goTo, insertWhole } from './insert-whole.ts';
 import { readCopied } from './slices.ts';
 
 /**
@@ -17,7 +17,10 @@ export function pasteAsCopied(): Plugin {
     props: {
       transformCopied(slice, { state: { selection } }) {
         const { $from, $to } = selection;
-        copied = readCopied(slice, $from.parentOffset === 0, $to.end() === $to.pos);
+        // Without its list, a selected item would be pasted as a numbered one.
+        const isItem = slice.content.firstChild?.type.name === 'list_item';
+        const whole = isItem ? new Slice(Fragment.from($from.parent.copy(slice.content)), 0, 0) : slice;
+        copied = readCopied(whole, $from.parentOffset === 0, $to.end() === $to.pos);
         return copied;
       },
       transformPastedHTML(markup) {
@@ -44,7 +47,8 @@ export function pasteAsCopied(): Plugin {
           const { node } = view.dragging as { node?: NodeSelection };
           deleteSelected(node ? tr.setSelection(node) : tr);
         }
-        goTo(tr, tr.mapping.map(place));
+        const target = tr.mapping.map(place);
+        if (!goIntoGroup(tr, target)) goTo(tr, target);
         view.focus();
         view.dispatch(insertWhole(tr, slice).setMeta('uiEvent', 'drop'));
         return true;

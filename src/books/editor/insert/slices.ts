@@ -14,7 +14,7 @@ export function lineOf(content: Fragment): Fragment | undefined {
   return isAround ? lineOf(firstChild.content) : undefined;
 }
 
-/** The nodes around the start or end of content, from the outermost one to a line, or to what holds moves or a picture. */
+/** The nodes around the start or end of content, down to a line, or to what holds moves or a picture. */
 export function pathTo(edge: Edge, content: Fragment): Node[] {
   const node = content[edge];
   return node && !node.isAtom ? [node, ...pathTo(edge, node.content)] : [];
