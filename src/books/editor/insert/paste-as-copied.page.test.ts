@@ -85,17 +85,31 @@ test('text from two pages can be pasted where the book has no room for another c
   expect(view.state.doc.toString()).toContain('paragraph("One"), paragraph, paragraph("TOne")), conclusion(');
 });
 
-test('text can be pasted together with a game that ends the book', () => {
+test.each<[where: string, wrap: (line: Node, game: Node) => Node[], result: string]>([
+  ['on its last page', (line, game) => [line, game], 'paragraph("Onewo"), chess_game(game_title("Name")'],
+  [
+    'in a list',
+    (line, game) => {
+      const inner = makeBareNode(bookSchema, 'bullet_list', makeBareNode(bookSchema, 'list_item', line));
+      return [makeBareNode(bookSchema, 'bullet_list', makeBareNode(bookSchema, 'list_item', paragraph(), inner, game))];
+    },
+    'chess_game(game_title("Name"), move_list_block(move_list("1. e4 *")))), conclusion(',
+  ],
+])('text can be pasted together with a game that ends the book, %s', (_where, wrap, result) => {
   const words = (text: string) => paragraph(makeText(bookSchema, text));
   const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
-  const view = openBook(page('chapter', words('One')), page('conclusion', words('Two'), game));
+  const view = openBook(page('chapter', words('One')), page('conclusion', ...wrap(words('Two'), game)));
   const { doc, tr } = view.state;
-  const selection = new RangeSelection(doc.resolve(START + 11), doc.resolve(doc.content.size - 2));
+  let start = 0;
+  doc.descendants(({ text }, at) => {
+    if (text === 'Two') start = at + 1;
+  });
+  const selection = new RangeSelection(doc.resolve(start), doc.resolve(doc.content.size - 2));
   view.dispatch(tr.setSelection(selection));
   const markup = view.serializeForClipboard(selection.content()).dom.innerHTML;
   view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + 4)));
   view.pasteHTML(markup);
-  expect(view.state.doc.toString()).toContain('paragraph("Onewo"), chess_game(game_title("Name")');
+  expect(view.state.doc.toString()).toContain(result);
 });
 
 test('copied games that are pasted one after the other at the end of a chapter stay there', () => {

@@ -62,9 +62,11 @@ export function readCopied(slice: Slice, isStartWhole: boolean, isEndWhole: bool
   const content = withoutCutBlocks(slice.content, slice.openStart, slice.openEnd);
   const open = (edge: Edge, depth: number, isWhole: boolean) => {
     const path = pathTo(edge, content);
-    // The library can't close an incomplete block.
-    const closed = path.findLastIndex((node) => isPage(node) || !isComplete(node)) + 1;
-    return Math.min(depth, isWhole && path[closed]?.type.name !== 'paragraph' ? closed : path.length);
+    // The library can't close an incomplete block, not even one that ends before the selection does.
+    const incomplete = path.findLastIndex((node) => !isComplete(node)) + 1;
+    const closed = Math.max(incomplete, path.findLastIndex(isPage) + 1);
+    const isKept = isWhole && path[closed]?.type.name !== 'paragraph';
+    return Math.max(incomplete, Math.min(depth, isKept ? closed : path.length));
   };
   return new Slice(
     content,
