@@ -61,6 +61,19 @@ test("a phone's Backspace between two games deletes nothing of the first one", (
   view.destroy();
 });
 
+test('Enter behind a game that ends a quote in a list begins a paragraph there', () => {
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
+  const quote = node('blockquote', game);
+  const list = node('bullet_list', node('list_item', node('paragraph'), quote));
+  const doc = node('doc', node('book', node('chapter', node('chapter_title', text('One')), list)));
+  const plugins = buildEditorPlugins({ schema: bookSchema, book: { getBookSettings: () => ({}) } as never });
+  const selection = new GapCursor(doc.resolve(2 + 5 + 1 + 1 + 2 + 1 + game.nodeSize));
+  const view = new EditorView(null, { state: EditorState.create({ doc, selection, plugins }) });
+  view.someProp('handleKeyDown', (handle) => handle(view, new KeyboardEvent('keydown', { key: 'Enter' })));
+  expect(view.state.doc.toString()).toContain(`list_item(paragraph, blockquote(${GAME}, paragraph))`);
+  view.destroy();
+});
+
 test('a selection that is drawn down below a game at the end of the book contains the game', async () => {
   const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
   const line = node('paragraph', text('Text'));
