@@ -192,7 +192,7 @@ const bindLike = (key: 'Backspace' | 'Delete', command: Command) =>
 /** Handles Enter, Backspace, Delete, and text that is typed while a block is selected. */
 export function blockKeys(schema: Schema): Plugin[] {
   const split = schema.nodes.list_item ? [splitListItem(schema.nodes.list_item)] : [];
-  const enter = chainCommands(createParagraphNear, ...split, newlineInCode, liftEmptyBlock, beginParagraph, splitBlock);
+  const enter = chainCommands(createParagraphNear, beginParagraph, ...split, newlineInCode, liftEmptyBlock, splitBlock);
   const newline = chainCommands(beginParagraph, isMoves);
   const backspace = chainCommands(deleteSelection, joinChapters, selectBlock(-1), joinBackward, selectNodeBackward);
   return [
