@@ -91,6 +91,8 @@ function insertAt(change: Transaction, place: number, slice: Slice): void {
   const joinsFirst = !isNewLine && isOpen('firstChild', slice);
   const content = withoutFrames(slice.content, !joinsFirst && $at.node(-1).type.name === 'list_item');
   const { firstChild, lastChild } = content as { firstChild: Node; lastChild: Node };
+  // The library would make a problem of a diagram, for instance, to fit it into a group.
+  if (!parent.inlineContent && !parent.canReplace($at.index(), $at.index(), content)) throw new RangeError('No room');
   const line = lineOf(content);
   if (line && parent.inlineContent && !isNewLine) {
     change.insert(pos, line);
