@@ -72,6 +72,13 @@ test('deleting the moves of a variation leaves an empty list, and selects it', (
   expect(selection.$from.nodeAfter?.content.size).toBe(0);
 });
 
+test('a variation is selected as a whole when the line before it is deleted', () => {
+  const variation = makeBareNode(bookSchema, 'repertoire_moves', moves('1.e4 *'));
+  const { doc } = stateOf(chapter('One', makeBareNode(bookSchema, 'paragraph', text('Text')), variation));
+  const state = EditorState.create({ doc, selection: NodeSelection.create(doc, find(doc, 'paragraph')) });
+  expect(keepWhole({ state } as EditorView, state.tr.deleteSelection())?.selection).toMatchObject({ node: variation });
+});
+
 test('deleting from a title into the last line of a book leaves a chapter that another author adds there', () => {
   const line = makeBareNode(bookSchema, 'paragraph', text('Text'));
   const { doc } = stateOf(chapter('One', line));

@@ -143,13 +143,19 @@ export function deleteSelected(tr: Transaction, isForText = false): Transaction 
  * pages and blocks stay whole. Otherwise only deletes what is selected, or returns undefined to change nothing.
  */
 export function keepWhole(view: EditorView, change: Transaction): Transaction | undefined {
+  const { selection } = view.state;
+  const kept = judge(view, change);
+  return kept && withoutParts(kept, selection);
+}
+
+/** The same without a look at what is selected afterwards. */
+function judge(view: EditorView, change: Transaction): Transaction | undefined {
   const { state } = view;
   const { selection } = state;
   // An undo may restore a block that was incomplete before.
   if (isHistoryTransaction(change) || change.getMeta(NEW_BOOK) || change.getMeta(JUDGED)) return change;
   if (pressedOnPhone(view, change)) return undefined;
-  if (!change.docChanged) return withoutParts(change, selection);
-  if (isWhole(change, selection)) return change;
+  if (!change.docChanged || isWhole(change, selection)) return change;
   // A command may also join, lift or convert what is selected.
   const [from, to] = [change.mapping.map(selection.from, -1), change.mapping.map(selection.to, 1)];
   const isDeletion = !isConversion(change.steps) && change.doc.textBetween(from, to, '', ' ') === '';
