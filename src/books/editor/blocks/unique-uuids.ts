@@ -1,4 +1,5 @@
 import { Plugin } from 'prosemirror-state';
+import { Mapping } from 'prosemirror-transform';
 import { randomTimeId } from '../../../foundation/util/ids.ts';
 import { EXERCISES } from '../../document/block-kinds.ts';
 import { isReceived } from '../together/prosemirror-internals.ts';
@@ -17,7 +18,10 @@ export const UniqueUuidPlugin = new Plugin({
       if (EXERCISES.includes(type.name)) counts.set(key, (counts.get(key) ?? 0) + 1);
       return !EXERCISES.includes(type.name);
     });
-    for (const { node, place } of touched) {
+    const way = new Mapping(transactions.flatMap(({ mapping }) => mapping.maps)).invert();
+    const isNew = ({ place }: { place: number }) => way.mapResult(place).deletedAfter;
+    // If the original has changed at the same time, it still keeps its id.
+    for (const { node, place } of touched.sort((a, b) => Number(isNew(b)) - Number(isNew(a)))) {
       const uuid = node.attrs['data-uuid'];
       const key = `${node.type.name} ${uuid}`;
       const count = counts.get(key) ?? 0;
