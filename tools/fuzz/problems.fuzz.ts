@@ -1,7 +1,7 @@
 // A user who solves problems on two devices for days. Connections are cut, requests get lost, pages reload, and the
 // service starts again.
 import { expect, vi } from 'vitest';
-import type { Attempt, Solver } from '../../service/problems/solvers.ts';
+import { type Attempt, attemptsName, type Solver } from '../../service/problems/solvers.ts';
 import { Database } from '../../service/storage/database.ts';
 import { Store } from '../../service/storage/store.ts';
 import { oneOf, weighted } from '../../src/chess/test-games.ts';
@@ -34,8 +34,10 @@ const SAME_HOUR = -7;
 /** Reads all attempts, and what the user has chosen, from the database of a service that has ended. */
 async function readStored(folder: string) {
   const store = new Store(new Database(folder));
-  const attempts = Array.from(store.list<[string, Attempt]>('attempts'), ([, attempt]) => ({ ...attempt }));
-  const [solver] = Object.values(store.records<Pick<Solver, 'difficulties' | 'stars'>>('solvers'));
+  const [[key, solver] = ['', undefined]] = Object.entries(
+    store.records<Pick<Solver, 'difficulties' | 'stars'>>('solvers'),
+  );
+  const attempts = Array.from(store.list<Attempt>(attemptsName(key)), (attempt) => ({ ...attempt }));
   const chosen = { difficulties: { ...solver?.difficulties }, stars: { ...solver?.stars } };
   await store.close();
   return { attempts, chosen };
