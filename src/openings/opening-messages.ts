@@ -1,5 +1,5 @@
 import { ask, exchange } from '../foundation/net/ask.ts';
-import { CONNECTION_LOST, QUEUE_ID } from '../foundation/net/requests.ts';
+import { CONNECTION_LOST } from '../foundation/net/requests.ts';
 import type { WebSocketClient } from '../foundation/net/socket.ts';
 import type { ContainerRecord } from './model/records.ts';
 import type { RepertoireSummary } from './model/summary.ts';
@@ -92,16 +92,12 @@ export interface ExplorerSync {
 export const openingMessages = {
   /** Sent by `requestContainers`, which repeats it after a lost reply. */
   'ot-get-repertoire-containers': exchange<AllRepertoires, ContainersReply>({ isSentOnce: true }),
-  'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>({
-    id: QUEUE_ID,
-  }),
-  /** The app sends it after its start, and also when the user opens the statistics. */
-  'ot-add-stats-row': exchange<SentSummary, object>({ id: QUEUE_ID, isSentOnce: true }),
+  'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>(),
+  'ot-add-stats-row': exchange<SentSummary, object>({ isSentOnce: true }),
   /** Gets the statistics of earlier days, the oldest first. The id -1 stands for all repertoires together. */
-  'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>({ id: QUEUE_ID }),
+  'ot-get-history-data': exchange<OneRepertoire, { history: StatsSnapshot[] }>(),
   /** Sends moves to the service's engine. */
   'ot-analyse-moves': exchange<OneRepertoire & { moveIds: number[]; tzOffset: number }, AnalysisReply>({
-    id: QUEUE_ID,
     isSentOnce: true,
   }),
   /** Adds the evaluations that the service knows. Rejects with "too-fast" if sent too often. */
@@ -109,7 +105,7 @@ export const openingMessages = {
   /** Adds the explorer's statistics. Rejects with "too-fast" if sent too often. */
   'ot-sync-op-ex': exchange<AllRepertoires & ExplorerSyncWishes, ExplorerSync>({ isSentOnce: true }),
   /** Deletes the user's comments on all repertoires. */
-  'ot-delete-all-comments': exchange<object, object>({ id: QUEUE_ID, isSentOnce: true }),
+  'ot-delete-all-comments': exchange<object, object>({ isSentOnce: true }),
 };
 
 /** Requests all repertoires, after `changes` has sent everything that is left. Repeats this after a lost reply. */

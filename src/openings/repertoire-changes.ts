@@ -1,7 +1,6 @@
 import type { MoveEval } from '../chess/evaluation.ts';
 import type { BoardAnnotationsJson } from '../chess/marks.ts';
 import { ask, type BackOf, exchange, type SentOf } from '../foundation/net/ask.ts';
-import { QUEUE_ID } from '../foundation/net/requests.ts';
 import type { WebSocketClient } from '../foundation/net/socket.ts';
 import type { MoveReference } from './control/move-references.ts';
 import type { CommentRecord } from './model/game-import.ts';
@@ -81,30 +80,28 @@ export interface LearningUpdate extends ReviewPlace {
   correct?: boolean;
 }
 
-const change = <Sent extends object, Back extends object = object>() => exchange<Sent, Back>({ id: QUEUE_ID });
-
 /** The app's changes to a user's repertoires. The service may get each of them twice. */
 export const repertoireChanges = {
-  'ot-create-repertoire': change<NewRepertoire, { repertoireId?: number; result?: unknown }>(),
-  'ot-delete-repertoire': change<OneRepertoire>(),
-  'ot-rename-repertoire': change<OneRepertoire & { newName: string }>(),
-  'ot-add-shortcut': change<OneRepertoire & { name: string; folderName: string | null; fen: string }>(),
-  'ot-delete-shortcut': change<OneRepertoire & { fen: string; name: string }>(),
-  'ot-rename-shortcut': change<OneRepertoire & { fen: string; newName: string; oldName: string }>(),
-  'ot-add-move': change<AddedMoveRecord, AddedMove>(),
-  'ot-add-positions': change<SentImport, ImportReply>(),
-  'ot-update-nags': change<{ moveId: MoveReference; nags: number[] }>(),
-  'ot-update-eval': change<{ moveId: MoveReference; eval: MoveEval }>(),
-  'ot-update-move-board-annotations': change<{
+  'ot-create-repertoire': exchange<NewRepertoire, { repertoireId?: number; result?: unknown }>(),
+  'ot-delete-repertoire': exchange<OneRepertoire>(),
+  'ot-rename-repertoire': exchange<OneRepertoire & { newName: string }>(),
+  'ot-add-shortcut': exchange<OneRepertoire & { name: string; folderName: string | null; fen: string }>(),
+  'ot-delete-shortcut': exchange<OneRepertoire & { fen: string; name: string }>(),
+  'ot-rename-shortcut': exchange<OneRepertoire & { fen: string; newName: string; oldName: string }>(),
+  'ot-add-move': exchange<AddedMoveRecord, AddedMove>(),
+  'ot-add-positions': exchange<SentImport, ImportReply>(),
+  'ot-update-nags': exchange<{ moveId: MoveReference; nags: number[] }>(),
+  'ot-update-eval': exchange<{ moveId: MoveReference; eval: MoveEval }>(),
+  'ot-update-move-board-annotations': exchange<{
     moveId: MoveReference;
     annotations: BoardAnnotationsJson | null;
   }>(),
-  'ot-disable-enable-moves': change<OneRepertoire & { moveIds: MoveReference[]; disable: boolean }>(),
-  'ot-remove-moves': change<
+  'ot-disable-enable-moves': exchange<OneRepertoire & { moveIds: MoveReference[]; disable: boolean }>(),
+  'ot-remove-moves': exchange<
     OneRepertoire & { moveIds: MoveReference[]; removedShortCuts: { shortLabel: string; shortFen: string }[] }
   >(),
-  'ot-update-position-move-order': change<MoveOrder>(),
-  'ot-update-learning-data': change<LearningReport>(),
+  'ot-update-position-move-order': exchange<MoveOrder>(),
+  'ot-update-learning-data': exchange<LearningReport>(),
 };
 
 type Changes = typeof repertoireChanges;

@@ -1,6 +1,5 @@
 import type { PlyAnalysis } from '../chess/engine-lines.ts';
 import { exchange, news } from '../foundation/net/ask.ts';
-import { QUEUE_ID } from '../foundation/net/requests.ts';
 import type { SeekParams } from './xmpp/seek-stanzas.ts';
 
 /** A challenge that the user has saved under a name. */
@@ -65,9 +64,9 @@ export const playingMessages = {
    * Sends the whole list, and in `before` the list from which the user has made it. With that, the service keeps what
    * other devices have changed.
    */
-  'set-seek-favourites': exchange<{ favourites: FavouritesRecord; before: Favourite[] }, object>({ id: QUEUE_ID }),
+  'set-seek-favourites': exchange<{ favourites: FavouritesRecord; before: Favourite[] }, object>(),
   /** The finished games of two players. */
-  'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>({ id: QUEUE_ID }),
+  'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>(),
   /** The user has agreed to something, and needn't be asked again. */
   'set-dont-show': exchange<{ dontShowType: string; dontShow: boolean }, object>(),
   /** The connection to the playing service was lost. */

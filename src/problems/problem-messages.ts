@@ -1,6 +1,5 @@
 import type { Colour } from '../chess/piece.ts';
 import { exchange } from '../foundation/net/ask.ts';
-import { QUEUE_ID } from '../foundation/net/requests.ts';
 import type { RangeRequest } from '../ui/table/websocket-data-source.ts';
 import type { HistoryRow } from './history/history-columns.ts';
 import type { Mistake, PastAttempt, SessionReply, SetTreeReply } from './panels/panel-records.ts';
@@ -96,25 +95,24 @@ interface BookQuestion {
   ourColour?: Colour;
 }
 
-/** Several can be pending. If the connection is lost, all are sent again. */
-const SEVERAL = { id: QUEUE_ID } as const;
-
 /** Messages about problems, their results and their sets. */
 export const problemMessages = {
-  'get-tactic': exchange<ProblemQuestion, ProblemReply>(SEVERAL),
-  'get-endgame': exchange<ProblemQuestion, ProblemReply>(SEVERAL),
+  'get-tactic': exchange<ProblemQuestion, ProblemReply>(),
+  'get-endgame': exchange<ProblemQuestion, ProblemReply>(),
   /** Returns a problem that the user hasn't seen, by its `n`. The service then expects no result for it. */
-  'return-problem': exchange<{ n: unknown }, object>(SEVERAL),
+  'return-problem': exchange<{ n: unknown }, object>(),
   /** The engine's lines for a problem. */
-  'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ ...SEVERAL, isEncoded: true }),
-  'mark-tactic': exchange<SentResult, MarkResult>({ ...SEVERAL, isEncoded: true }),
-  'mark-endgame': exchange<SentResult, MarkResult>({ ...SEVERAL, isEncoded: true }),
-  'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(SEVERAL),
+  'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ isEncoded: true }),
+  'mark-tactic': exchange<SentResult, MarkResult>({ isEncoded: true }),
+  'mark-endgame': exchange<SentResult, MarkResult>({ isEncoded: true }),
+  'check-endgame': exchange<CheckEndgameRequest, CheckEndgameResult>(),
 
   'get-problem-set-tree': exchange<{ problemSetType: number }, SetTreeReply>(),
-  'update-problem-set': exchange<SetChangeRequest, SetChange>(SEVERAL),
-  'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, object>(SEVERAL),
-  'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>(),
+  'update-problem-set': exchange<SetChangeRequest, SetChange>(),
+  'set-problem-difficulty': exchange<{ difficulty: string; problemSetId: number | undefined }, object>(),
+  'get-problem-session-data': exchange<{ problemSetId: number; sessionSize: number }, SessionReply>({
+    isSentOnce: true,
+  }),
 
   'get-problem-source': exchange<SourceRequest, ProblemSource>(),
   'get-problem-mistakes': exchange<{ problemId: number }, { mistakes: Mistake[] }>(),
@@ -124,7 +122,7 @@ export const problemMessages = {
   /** Takes a faulty problem out of all sets; for moderators only. */
   'disable-problem': exchange<{ problemId: number }, { problemId: number }>(),
   /** Gives 1 to 5 stars to a problem, or to a game of guess the move. */
-  'vote-quality': exchange<{ quality: number; targetId: number }, object>(SEVERAL),
-  'vote-gtm-quality': exchange<{ quality: number; targetId: number }, object>(SEVERAL),
+  'vote-quality': exchange<{ quality: number; targetId: number }, object>(),
+  'vote-gtm-quality': exchange<{ quality: number; targetId: number }, object>(),
   'get-book-recos': exchange<BookQuestion, BookRecommendations>(),
 };

@@ -58,7 +58,6 @@ export class ScreenDriver {
       this._sent.push({ eventName, data: fields });
       return this.answerRequest(fields, eventName) as Promise<never>;
     };
-    vi.spyOn(this._socket, 'sendPromise').mockImplementation(send);
     vi.spyOn(this._socket, 'sendQueuedPromise').mockImplementation(send);
     vi.spyOn(WebSocketClient, 'initSocket').mockReturnValue(this._socket);
     const attributes = {

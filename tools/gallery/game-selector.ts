@@ -20,7 +20,8 @@ export function show(page: Element): void {
   const section = addSection(page, 'Master games to choose from', html`<div class="row">${buttons}</div>`);
   const life = new AbortController().signal;
   const socket = Object.assign(socketOf(page), {
-    sendPromise: async ({ cid = 0 }: { cid?: number }) => structuredClone(REPLIES[cid]) ?? Promise.reject('systemDown'),
+    sendQueuedPromise: async ({ cid = 0 }: { cid?: number }) =>
+      structuredClone(REPLIES[cid]) ?? Promise.reject('systemDown'),
     watchFor: () => {},
   });
   const selector = new GameSelector({

@@ -38,8 +38,6 @@ export class GameLoader {
   guessing: Guessing | undefined;
   private readonly _context: GuessContext;
   private _life = new AbortController();
-  /** The last request for a game. Undefined once it is answered. */
-  private _asked: Promise<GtmGameToPlay> | undefined;
 
   constructor(context: GuessContext) {
     this._context = context;
@@ -97,7 +95,7 @@ export class GameLoader {
   ): Promise<void> {
     const life = this._life.signal;
     try {
-      const record = await this._context.requests.run(this._ask(id, isUuid));
+      const record = await this._context.requests.run(requestGame(this._context.socket, id, isUuid));
       if (life.aborted) return;
       const { guesses } = this._context.statistics;
       this._loadGame(record, left);
@@ -112,20 +110,6 @@ export class GameLoader {
       return;
     }
     callback?.(true);
-  }
-
-  /**
-   * Requests a game. A reply doesn't say which request it answers, so each request waits for the reply to the last one.
-   */
-  private _ask(id: number | string, isUuid: boolean): Promise<GtmGameToPlay> {
-    const ask = () => requestGame(this._context.socket, id, isUuid);
-    const answer = this._asked?.then(ask, ask) ?? ask();
-    const done = () => {
-      if (this._asked === answer) this._asked = undefined;
-    };
-    this._asked = answer;
-    answer.then(done, done);
-    return answer;
   }
 
   private _loadGame(record: GtmGameToPlay, left?: GuessedGame): void {

@@ -250,8 +250,9 @@ test('who asks for another game before the first has come gets the other one', a
   const guesser = await Guesser.open();
   const told: string[] = [];
   for (const id of ['first', 'second']) guesser.screen.getGame(id, true, (loaded) => told.push(`${id}: ${loaded}`));
-  await guesser.answer(LOAD, RATED);
-  await guesser.answer(LOAD, { ...RATED, white_name: 'Carl' });
+  const inOrder = { ...RATED, promiseQueueId: undefined };
+  await guesser.answer(LOAD, inOrder);
+  await guesser.answer(LOAD, { ...inOrder, white_name: 'Carl' });
   expect([told, guesser.text('.ov-gtm-player-bottom')]).toEqual([['second: true'], 'Carl']);
 });
 

@@ -1,5 +1,4 @@
 import { exchange, news } from '../../foundation/net/ask.ts';
-import { QUEUE_ID } from '../../foundation/net/requests.ts';
 
 /** What a comment can be about. Panels are given the name, messages carry the number. */
 export const TARGET_TYPES = {
@@ -139,7 +138,7 @@ export const commentMessages = {
   'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
   /** A vote that was given before is refused with the votes on the comment. */
-  'comment-vote': exchange<VoteRequest, VoteReply>({ id: QUEUE_ID, doneCode: ['alreadyVotedUp', 'alreadyVotedDown'] }),
+  'comment-vote': exchange<VoteRequest, VoteReply>({ doneCode: ['alreadyVotedUp', 'alreadyVotedDown'] }),
   /** Another device of the user has changed the notes on a game. */
   'game-notes-changed': news<Pick<GameNotes, 'targetId'>>(),
 };

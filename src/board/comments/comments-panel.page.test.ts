@@ -290,9 +290,9 @@ describe('writing', () => {
     panel.on('commentDeleted', deleted);
     for (const _ of ['a tap', 'another']) tap('comment-vote-down');
     expect(server.sent('comment-vote')).toHaveLength(1);
+    server.answer('comment-vote', { errorResult: 'alreadyVotedDown' });
     server.tell('comment-vote-result', { targetType: 0, comment_id: 2, vote_sum: -1 });
     server.tell('comment-vote-result', { targetType: 5, comment_id: 2, vote_sum: 9 });
-    server.answer('comment-vote', { errorResult: 'alreadyVotedDown' });
     await expect
       .poll(() => [part('.ov-comment-vote-sum-bad').textContent, notice()?.[0]])
       .toEqual(['-1', 'Already voted that comment down.']);

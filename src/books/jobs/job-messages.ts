@@ -1,5 +1,4 @@
 import { ask, exchange, hear, news, type SentOf } from '../../foundation/net/ask.ts';
-import { QUEUE_ID } from '../../foundation/net/requests.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { randomTimeId } from '../../foundation/util/ids.ts';
 import type { BookId, BookSettings, CreatedBook, OneBook } from '../contracts.ts';
@@ -41,7 +40,7 @@ export const jobMessages = {
   'analyse-book-problems': exchange<BookWork & CheckRequest, CheckReply>(WORK),
   'analyse-book-problems-progress': news<QualityAnalysisProgress>(),
   /** The request for the check then gets its reply, with what was found so far. */
-  'stop-book-analysis': exchange<OneBook, object>({ id: QUEUE_ID, doneCode: 'noAnalysisInProgress' }),
+  'stop-book-analysis': exchange<OneBook, object>({ doneCode: 'noAnalysisInProgress' }),
   /** Imports the problems of a book into the service. */
   'import-book-problems': exchange<BookWork, ProblemImportReport & QuotaFigures>(WORK),
   /** Imports the marked games of a book into "guess the move". */

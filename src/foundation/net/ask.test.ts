@@ -96,14 +96,21 @@ test('a change that was made counts, also when its answer is lost with the conne
   await expect(ask(socket, messages, 'add', { page: 1 })).rejects.toThrow('isThere');
 });
 
-test.each(['guess', 'choose'] as const)(
-  'the late reply to an older "%s" is not taken for that to a newer',
-  async (name) => {
-    const { service, socket } = await open();
-    service.fault({ on: name, delay: 50 });
-    const [older, newer] = [1, 2].map((page) => ask(socket, messages, name, { page, preferenceName: 'theme' }));
-    service.fault({ on: name, delay: 100 });
-    await expect(older).rejects.toThrow('sent-before-old-reply');
-    expect(await newer).toMatchObject({ page: 2 });
-  },
-);
+test.each([
+  ['come in another order', [{ delay: 50 }]],
+  ['have no ids', [1, 2].map((page) => ({ reply: { page, promiseQueueId: undefined } }))],
+])('questions that are asked at the same time get their own answers, also if these %s', async (_, faults) => {
+  const { service, socket } = await open();
+  for (const fault of faults) service.fault({ on: 'guess', ...fault });
+  const pages = [1, 2].map((page) => ask(socket, messages, 'guess', { page }));
+  expect(await Promise.all(pages)).toEqual([1, 2].map((page) => expect.objectContaining({ page })));
+});
+
+test('the late reply to a change is not taken for that to a newer one of the same setting', async () => {
+  const { service, socket } = await open();
+  service.fault({ on: 'choose', delay: 50 });
+  const [older, newer] = [1, 2].map((page) => ask(socket, messages, 'choose', { page, preferenceName: 'theme' }));
+  service.fault({ on: 'choose', delay: 100 });
+  await expect(older).rejects.toThrow('sent-before-old-reply');
+  expect(await newer).toMatchObject({ page: 2 });
+});

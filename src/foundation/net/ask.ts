@@ -6,13 +6,18 @@ import type { WebSocketClient } from './socket.ts';
 /** How one message is exchanged. By default, it is sent again if its reply is lost with the connection. */
 interface Terms {
   /**
-   * The field that the reply repeats, so that several requests can be pending at once. A newer request with the same
-   * value in this field fails the older one. Without such a field, any newer request of the same name does.
+   * The field by which a reply names its request. A newer request with the same value in this field fails the older one.
+   *
+   * By default, each request gets an id of its own. Replies without any id answer the requests in their order. Set
+   * `QUEUE_ID` if tables send the same message, because their replies lack that id.
    */
   readonly id?: string;
   /** The reply's name; the message's name with "-result" when left out. */
   readonly reply?: string;
-  /** The message must not reach the service twice: if its reply is lost, it fails with `CONNECTION_LOST`. */
+  /**
+   * The message fails with `CONNECTION_LOST` if its reply is lost. For a change that must not reach the service twice, and
+   * for a question that the app asks at each new connection anyway.
+   */
   readonly isSentOnce?: true;
   /**
    * The error code by which the service refuses a change that it has already made. If a message that was sent again
@@ -42,7 +47,8 @@ export type SentOf<Message> = Message extends Exchange<infer Sent, object> ? Sen
 export type BackOf<Message> = Message extends { fields?: { back: infer Back } } ? Back : never;
 
 /** Declares a message that the app sends, for a `Messages` table. */
-export const exchange = <Sent extends object, Back extends object>(terms: Terms = {}): Exchange<Sent, Back> => terms;
+export const exchange = <Sent extends object, Back extends object = object>(terms: Terms = {}): Exchange<Sent, Back> =>
+  terms;
 
 /** Declares a message that the service sends by itself, for a `Messages` table. */
 export const news = <Data extends object>(): News<Data> => ({ isNews: true });
@@ -50,7 +56,7 @@ export const news = <Data extends object>(): News<Data> => ({ isNews: true });
 type Name<Table> = string & keyof Table;
 
 /** The part of the connection that `ask` needs. */
-export type Asker = Pick<WebSocketClient, 'sendPromise' | 'sendQueuedPromise' | 'watchFor'>;
+export type Asker = Pick<WebSocketClient, 'sendQueuedPromise' | 'watchFor'>;
 
 /**
  * Sends a request and resolves with the reply. A refusal rejects with the service's error code as the message. If the
@@ -75,10 +81,8 @@ export function ask<Table extends Messages, Asked extends Name<Table>>(
     return true;
   };
   const fields = { ...data, [QUEUE_ID]: nextQueueId() };
-  const options = { whenLost, isEncoded };
-  const reply = id
-    ? socket.sendQueuedPromise<Reply>(fields, name, 0, replyName, id, options)
-    : socket.sendPromise<Reply>(fields, name, replyName, options);
+  const options = { whenLost, isEncoded, isIdOptional: !id };
+  const reply = socket.sendQueuedPromise<Reply>(fields, name, 0, replyName, id, options);
   socket.watchFor(replyName);
   return reply.catch((error: RequestError) => {
     if (isRepeated && [doneCode].flat().includes(error.message)) return {} as Reply;

@@ -10,13 +10,13 @@ test.each([
   ['on a phone', true, true, 0],
   ['for a player who wants none', false, false, 0],
 ])('a finished game asks for a book %s: %#', (_, isMobile, usePlayingRecos, count) => {
-  const sendPromise = vi.fn().mockResolvedValue({});
-  const socket = { sendPromise, sendQueuedPromise: sendPromise, watchFor: () => {} };
+  const sendQueuedPromise = vi.fn().mockResolvedValue({});
+  const socket = { sendQueuedPromise, watchFor: () => {} };
   const moveList = new MoveList();
   moveList.setFromLalgArray(['e2e4', 'e7e5']);
   const repertoire = new PlayingRepertoire({ getConfig: () => ({ usePlayingRecos }) }, socket, isMobile);
   repertoire.checkAgainstGame(new PgnGame({ moveList }), WHITE);
   const data = { recoType: 'playing', moves: ['e2e4', 'e7e5'], startPosition: INITIAL_FEN, ourColour: WHITE };
-  const sent = sendPromise.mock.calls.map(([fields, name]) => [name, fields]);
+  const sent = sendQueuedPromise.mock.calls.map(([fields, name]) => [name, fields]);
   expect(sent).toMatchObject(Array(count).fill(['get-book-recos', data]));
 });

@@ -1,5 +1,4 @@
 import { exchange } from '../../foundation/net/ask.ts';
-import { QUEUE_ID } from '../../foundation/net/requests.ts';
 
 /** How one round through a looping set went. */
 export type Loop = {
@@ -29,13 +28,11 @@ export interface LoopingSet {
   loopCounter?: number | undefined;
 }
 
-const SEVERAL = { id: QUEUE_ID } as const;
-
 /** The user's rounds through a looping set. */
 export const loopMessages = {
-  'get-looping-stats': exchange<LoopingSet, LoopsReply>(SEVERAL),
+  'get-looping-stats': exchange<LoopingSet, LoopsReply>(),
   /** Returns to the beginning of the first loop. */
-  'reset-looping-set': exchange<LoopingSet, object>(SEVERAL),
+  'reset-looping-set': exchange<LoopingSet, object>(),
   /** Ends the loop `loopCounter`, if it is still the current one and has attempts. */
-  'finish-looping-loop': exchange<LoopingSet, object>({ ...SEVERAL, doneCode: 'currentLoopEmpty' }),
+  'finish-looping-loop': exchange<LoopingSet, object>({ doneCode: 'currentLoopEmpty' }),
 };

@@ -51,9 +51,9 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
     const request = ask(socketOf(this), problemMessages, 'get-problem-set-tree', { problemSetType: this._kind.type });
     this._tree.of(withWaitNotice(request)).then(
       (reply) => this._treeArrived(reply),
-      ({ message, msg }: RequestError) => {
+      ({ message }: RequestError) => {
         fill(this, failureNote());
-        if (msg) window.alert(`error:${message}`); // otherwise a newer request has replaced this one
+        window.alert(`error:${message}`);
       },
     );
   }

@@ -1,5 +1,4 @@
 import { exchange } from '../../foundation/net/ask.ts';
-import { QUEUE_ID } from '../../foundation/net/requests.ts';
 
 /** A more exact word for a motif, such as the piece that shows it. */
 interface TagModifier {
@@ -127,7 +126,7 @@ export const tagMessages = {
   'get-tag-list': exchange<MotifsRequest, { tags: AddableTag[] }>({ id: 'getTagListId', reply: 'tag-list-result' }),
   'get-modifiers-list': exchange<object, { modifiers: TagModifierRecord[] }>(),
   'get-custom-tags': exchange<{ tagType: number }, { tags: PersonalTag[] }>(),
-  'create-custom-tag': exchange<PersonalTagTexts, PersonalTagsReply>({ id: QUEUE_ID, isSentOnce: true }),
-  'edit-custom-tag': exchange<PersonalTagTexts & { tagId: number }, PersonalTagsReply>({ id: QUEUE_ID }),
-  'delete-custom-tags': exchange<{ tagType: number; tagIds: number[] }, PersonalTagsReply>({ id: QUEUE_ID }),
+  'create-custom-tag': exchange<PersonalTagTexts, PersonalTagsReply>({ isSentOnce: true }),
+  'edit-custom-tag': exchange<PersonalTagTexts & { tagId: number }, PersonalTagsReply>(),
+  'delete-custom-tags': exchange<{ tagType: number; tagIds: number[] }, PersonalTagsReply>(),
 };

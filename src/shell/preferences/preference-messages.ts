@@ -1,5 +1,4 @@
 import { exchange, news } from '../../foundation/net/ask.ts';
-import { QUEUE_ID } from '../../foundation/net/requests.ts';
 import type { PreferenceRecord, PreferenceValue } from './preference-values.ts';
 import type { PreferenceChange } from './preferences.ts';
 
@@ -41,7 +40,7 @@ export const preferenceMessages = {
     id: 'preferenceName',
     reply: 'preference-changed',
   }),
-  'set-preferences': exchange<BatchRequest, object>({ id: QUEUE_ID }),
+  'set-preferences': exchange<BatchRequest, object>(),
   /** Also the reply to each "set-preference". */
   'preference-changed': news<PreferenceChange>(),
 

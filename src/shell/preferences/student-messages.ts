@@ -35,21 +35,18 @@ export interface ChosenStudents {
   contentId?: string | undefined;
 }
 
-/** Several requests can be pending, so that a second tap doesn't make the first one fail. */
-const SEVERAL = { id: QUEUE_ID } as const;
-
 /** Messages about the user's students and coaches. */
 export const studentMessages = {
-  'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>(SEVERAL),
+  'get-student-list': exchange<StudentsRequest, { data: Student[]; totalLength: number }>({ id: QUEUE_ID }),
   /** The answer counts as read, so that the home view doesn't show again who has accepted the user. */
-  'get-coaches': exchange<object, { coaches: Coach[] }>(SEVERAL),
+  'get-coaches': exchange<object, { coaches: Coach[] }>({ isSentOnce: true }),
   /** Marks the decision of one of the user's coaches or students as seen. */
-  'see-coaching-news': exchange<{ username: string; from: 'coaches' | 'students' }, object>(SEVERAL),
-  'confirm-students': exchange<ChosenStudents, object>(SEVERAL),
-  'reject-students': exchange<ChosenStudents, object>(SEVERAL),
-  'drop-students': exchange<ChosenStudents, object>(SEVERAL),
+  'see-coaching-news': exchange<{ username: string; from: 'coaches' | 'students' }, object>(),
+  'confirm-students': exchange<ChosenStudents, object>(),
+  'reject-students': exchange<ChosenStudents, object>(),
+  'drop-students': exchange<ChosenStudents, object>(),
   /** Undoes "drop-students". Refused once the students know of it. */
-  'take-students-back': exchange<ChosenStudents, object>({ ...SEVERAL, doneCode: 'alreadySeen' }),
-  'give-content-to-students': exchange<ChosenStudents, object>(SEVERAL),
-  'remove-content-from-students': exchange<ChosenStudents, object>(SEVERAL),
+  'take-students-back': exchange<ChosenStudents, object>({ doneCode: 'alreadySeen' }),
+  'give-content-to-students': exchange<ChosenStudents, object>(),
+  'remove-content-from-students': exchange<ChosenStudents, object>(),
 };

@@ -43,7 +43,7 @@ export interface WaitingKind extends Waiting {
 
 /** Messages about what waits. The list of what waits for the user is also part of the start data. */
 export const waitingMessages = {
-  'get-waiting': exchange<object, { waiting: WaitingKind[] }>(),
+  'get-waiting': exchange<object, { waiting: WaitingKind[] }>({ isSentOnce: true }),
   'waiting-changed': news<object>(),
   /** The service can't save the user's changes yet, as on a full disk. It tries again until it can. */
   'changes-waiting': news<object>(),

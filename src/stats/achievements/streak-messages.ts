@@ -7,6 +7,9 @@ export interface StreakUpdate {
 
 /** `global-streak-update` answers the request. It also arrives after each result that counts. */
 export const streakMessages = {
-  'request-global-streak-data': exchange<{ timeZone: string | null }, StreakUpdate>({ reply: 'global-streak-update' }),
+  'request-global-streak-data': exchange<{ timeZone: string | null }, StreakUpdate>({
+    reply: 'global-streak-update',
+    isSentOnce: true,
+  }),
   'global-streak-update': news<StreakUpdate>(),
 };
