@@ -24,9 +24,9 @@ export class SilenceWatch {
     if (wasIdle) this.restart();
   }
 
-  /** Any message is a sign of life. */
-  heard(eventName: string): void {
-    this._awaited.delete(eventName);
+  /** Any message is a sign of life. Set `isStillAwaited` if another message of that name is to come. */
+  heard(eventName: string, isStillAwaited: boolean): void {
+    if (!isStillAwaited) this._awaited.delete(eventName);
     this.isSilent = false;
     this.restart();
   }
