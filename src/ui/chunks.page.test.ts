@@ -47,6 +47,28 @@ test('after a second failure the notice offers a fresh page', async () => {
   await expect.poll(() => action()?.textContent).toBe('Reload');
 });
 
+test('while code for a view in sight gets no answer, a notice offers a fresh page, until it comes', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const use = vi.fn();
+  let deliver = () => {};
+  fill(document.body.appendChild(document.createElement('main')), html`<slow-screen class="ov-hidden"></slow-screen>`);
+  chunks.set(
+    'slow-screen',
+    () =>
+      new Promise<void>((done) => {
+        deliver = done;
+      }),
+  );
+  withFeature('slow-screen', use);
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(action()?.textContent).toBe('Reload');
+  deliver();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(snackbar.classList).not.toContain('ov-snackbar--open');
+  expect(use).toHaveBeenCalledOnce();
+});
+
 test('a game can be read as text if the code of its viewer cannot be loaded', async () => {
   fill(document.body.appendChild(document.createElement('main')), html`<pgn-viewer>1. e4 *</pgn-viewer>`);
   const viewer = document.querySelector('pgn-viewer');

@@ -4,11 +4,13 @@ import { Logger } from '../foundation/logger.ts';
 import { canReload, isReplaced } from '../foundation/page/release.ts';
 import { afterDrawing, inNextTurn } from '../foundation/util/next-turn.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
-import { withWaitNotice } from './notices/long-wait.ts';
+import { explainWait, withWaitNotice } from './notices/long-wait.ts';
 import type { Snackbar } from './notices/snackbar.ts';
 
 const log = new Logger('chunks');
 const NOTICE_MS = 10_000;
+/** A dead connection may never fail by itself. */
+const REMINDER_MS = 30_000;
 
 /** The code that loads on demand, by the tag of the element that it brings. `features.ts` fills it. */
 export const chunks = new Map<string, () => Promise<unknown>>();
@@ -71,8 +73,13 @@ function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst
   if (!loading) return;
   snackbar()?.hide(lossText());
   mark(tag, 'ov-awaiting-code');
+  // A page requests a script only once at a time. If there is no answer, only a fresh page can ask again.
+  const reminder = setInterval(() => isInSight(tag) && offerReload(explainWait()), REMINDER_MS);
   withWaitNotice(loading)
-    .finally(() => mark(tag, undefined))
+    .finally(() => {
+      clearInterval(reminder);
+      mark(tag, undefined);
+    })
     .then(use, async (error) => {
       mark(tag, 'ov-lost-code');
       log.error(error, `could not load ${tag}`);
