@@ -117,19 +117,32 @@ function mark(tag: string, state: 'ov-awaiting-code' | 'ov-lost-code' | undefine
   }
 }
 
-/** Style sheets that failed to load. The bundler requests each only once, so `load` fetches them again. */
+/** Style sheets that failed to load. The bundler requests each only once, so `fetchLostSheets` does it again. */
 const lostSheets = new Set<HTMLLinkElement>();
-globalThis.document?.head.addEventListener(
-  'error',
-  ({ target }) => {
-    if (target instanceof HTMLLinkElement && target.rel === 'stylesheet') lostSheets.add(target);
-  },
-  true,
-);
+let latestFetch: Promise<unknown> = Promise.resolve();
+for (const type of ['load', 'error']) globalThis.document?.head.addEventListener(type, checkSheet, true);
+// Code that isn't loaded by this file also needs its sheets, when the user tries again.
+globalThis.window?.addEventListener('pointerdown', () => fetchLostSheets().catch(() => {}), true);
+
+function checkSheet(event: Event): void {
+  const { target: sheet, type } = event;
+  if (!(sheet instanceof HTMLLinkElement) || sheet.rel !== 'stylesheet') return;
+  if (type === 'error') lostSheets.add(sheet);
+  else if (!sheet.sheet?.cssRules.length) {
+    // It was replaced by something else, such as the login page of a hotel's network.
+    event.stopPropagation();
+    sheet.dispatchEvent(new Event('error'));
+  }
+}
 
 function load(tag: string): Promise<unknown> | undefined {
   const chunk = chunks.get(tag);
-  return chunk && Promise.all([...lostSheets].map(fetchAgain)).then(chunk);
+  return chunk && fetchLostSheets().then(chunk);
+}
+
+function fetchLostSheets(): Promise<unknown> {
+  if (lostSheets.size) latestFetch = Promise.all([...lostSheets].map(fetchAgain));
+  return latestFetch;
 }
 
 function fetchAgain(sheet: HTMLLinkElement): Promise<unknown> {
