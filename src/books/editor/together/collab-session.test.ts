@@ -177,12 +177,14 @@ test.each(['ann', 'bob'])(
 test('a game that one moves while another one changes its title and its moves keeps both changes', () => {
   const { shared, ann, bob, place } = start(titled('Old', '1.e4 *'), paragraph('next'));
   const at = place('chess_game');
+  ann.dispatch(ann.state.tr.insert(at + 2, makeBareNode(bookSchema, 'image')));
   const moved = ann.state.doc.nodeAt(at) as Node;
   ann.dispatch(ann.state.tr.insert(at + moved.nodeSize + 6, moved).delete(at, at + moved.nodeSize));
   bob.dispatch(bob.state.tr.insertText('e5 ', place('move_list') + 1 + '1.e4 '.length));
   bob.dispatch(bob.state.tr.insertText(' title', place('game_title') + 1 + 'Old'.length));
   shared.settle();
   expect(shared.document.textContent).toMatch(/^OnenextOld title.*1.e4 e5 \*$/s);
+  expect(shared.document.toString()).toContain('game_title(image, "Old title")');
 });
 
 test('a game that one moves stays when another one writes in the text that is deleted with its old place', () => {

@@ -1,11 +1,11 @@
 import type { Node } from 'prosemirror-model';
 import type { Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
-import { mergeText } from '../../../foundation/util/merge-text.ts';
 import { differences } from '../../../foundation/util/sequence-diff.ts';
 import { movesText } from '../../document/move-list-node.ts';
 import { changedMoves, findCopy, gamesById, movesIn } from './find-games.ts';
 import { mergePgn } from './merge-pgn.ts';
+import { mergeTitle } from './merge-title.ts';
 import { type Written, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
 import { rewriteText } from './rewrite-text.ts';
@@ -93,10 +93,8 @@ export function mergeIntoCopy(tr: Transaction, game: Node, base?: Node, except?:
   const text = own && copied && mergePgn(before && movesText(before.node), movesText(copied.node), movesText(own.node));
   if (!copy || !copied || text === undefined) return false;
   rewriteText(tr, copied.place, text);
-  const [title, ownTitle] = [copy.node.firstChild, game.firstChild];
-  if (title?.type.name.endsWith('_title') && title.type === ownTitle?.type) {
-    const merged = mergeText(old?.node.firstChild?.textContent, title.textContent, ownTitle.textContent);
-    rewriteText(tr, copy.place + 1, merged);
-  }
+  const [title, ownTitle, oldTitle] = [copy.node, game, old?.node].map((node) => node?.firstChild);
+  if (title?.type.name.endsWith('_title') && title.type === ownTitle?.type)
+    mergeTitle(tr, copy.place + 1, oldTitle?.type === title.type ? oldTitle : undefined, title, ownTitle);
   return true;
 }
