@@ -40,13 +40,12 @@ export function pasteAsCopied(): Plugin {
       handleDrop(view, { clientX: left, clientY: top }, slice, isMoved) {
         const at = view.posAtCoords({ left, top });
         if (!at) return false;
-        const { tr, doc } = view.state;
+        const { tr, doc, selection } = view.state;
         const place = dropPoint(doc, at.pos, slice) ?? at.pos;
-        if (isMoved) {
-          // A block can be dragged without being selected.
-          const { node } = view.dragging as { node?: NodeSelection };
-          deleteSelected(node ? tr.setSelection(node) : tr);
-        }
+        // A block can be dragged without being selected.
+        const dragged = (view.dragging as { node?: NodeSelection } | null)?.node ?? selection;
+        if (isMoved && dragged.from <= at.pos && at.pos <= dragged.to) return true; // it is there already
+        if (isMoved) deleteSelected(tr.setSelection(dragged));
         const target = tr.mapping.map(place);
         if (!goIntoGroup(tr, target)) goTo(tr, target);
         view.focus();
