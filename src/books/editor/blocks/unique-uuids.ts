@@ -2,6 +2,7 @@ import { Plugin } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
 import { randomTimeId } from '../../../foundation/util/ids.ts';
 import { EXERCISES } from '../../document/block-kinds.ts';
+import { gamesById } from '../together/find-games.ts';
 import { isReceived } from '../together/prosemirror-internals.ts';
 import { changedNodes } from './changed-nodes.ts';
 
@@ -12,22 +13,16 @@ export const UniqueUuidPlugin = new Plugin({
     const own = transactions.filter((transaction) => transaction.docChanged && !isReceived(transaction));
     const touched = own.flatMap((transaction) => changedNodes(transaction, doc, EXERCISES, transactions));
     if (touched.length === 0) return null;
-    const counts = new Map<string, number>();
-    doc.descendants(({ type, attrs }) => {
-      const key = `${type.name} ${attrs['data-uuid']}`;
-      if (EXERCISES.includes(type.name)) counts.set(key, (counts.get(key) ?? 0) + 1);
-      return !EXERCISES.includes(type.name);
-    });
+    const games = gamesById(doc);
     const way = new Mapping(transactions.flatMap(({ mapping }) => mapping.maps)).invert();
     const isNew = ({ place }: { place: number }) => way.mapResult(place).deletedAfter;
     // If the original has changed at the same time, it still keeps its id.
     for (const { node, place } of touched.sort((a, b) => Number(isNew(b)) - Number(isNew(a)))) {
       const uuid = node.attrs['data-uuid'];
-      const key = `${node.type.name} ${uuid}`;
-      const count = counts.get(key) ?? 0;
-      if (uuid && count < 2) continue;
+      const copies = games.get(`${node.type.name} ${uuid}`) ?? [];
+      if (uuid && copies.length < 2) continue;
       tr.setNodeAttribute(place, 'data-uuid', randomTimeId());
-      counts.set(key, count - 1);
+      copies.pop();
     }
     return tr.docChanged ? tr : null;
   },
