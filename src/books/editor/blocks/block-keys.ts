@@ -23,7 +23,8 @@ import {
 } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
-import { goTo, insertWhole } from '../insert/insert-whole.ts';
+import { goTo } from '../insert/go-to.ts';
+import { insertWhole } from '../insert/insert-whole.ts';
 import { ignoreSelection } from '../together/prosemirror-internals.ts';
 import { enterMoves } from './move-list-view.ts';
 import { RangeSelection } from './range-selection.ts';

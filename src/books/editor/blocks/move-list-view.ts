@@ -6,7 +6,7 @@ import { listen } from '../../../foundation/lifetime.ts';
 import { BLOCK_NAMES } from '../../document/block-kinds.ts';
 import { movesText } from '../../document/move-list-node.ts';
 import type { BookMoveList } from '../../moves/book-move-list.ts';
-import { goBehind } from '../insert/insert-whole.ts';
+import { goBehind } from '../insert/go-to.ts';
 import { noticeCursor } from '../notice-cursor.ts';
 import { rewriteText } from '../together/rewrite-text.ts';
 import { BlockView } from './block-view.ts';

@@ -59,7 +59,7 @@ const CUT = /<\/?\w+>/;
  * Whether all pages and blocks stay whole in a change. It can do everything inside their walls, but can't move these, nor
  * remove only one side. It can delete pages and blocks if they are selected.
  */
-export function isWhole({ steps, docs, doc, mapping }: Transform, { from, to }: Selection): boolean {
+function isWhole({ steps, docs, doc, mapping }: Transform, { from, to }: Selection): boolean {
   return mapping.maps.every((map, i) => {
     const then = mapping.slice(0, i).invert();
     let isSound = true;
@@ -85,10 +85,10 @@ export const blockDepth = ($moves: ResolvedPos) => $moves.depth - Number(isBlock
 export const JUDGED = 'judged';
 
 /** A transaction from the same state as another one has reached, to try something in. */
-export const trial = ({ doc, selection }: Transaction) => EditorState.create({ doc, selection }).tr;
+const trial = ({ doc, selection }: Transaction) => EditorState.create({ doc, selection }).tr;
 
 /** Repeats the changes of a trial, and takes over its selection. */
-export function repeat(tr: Transaction, { steps, selection }: Transaction): Transaction {
+function repeat(tr: Transaction, { steps, selection }: Transaction): Transaction {
   for (const step of steps) tr.step(step);
   return tr.setSelection(Selection.fromJSON(tr.doc, selection.toJSON())).setMeta(JUDGED, true);
 }

@@ -6,7 +6,8 @@ import { Logger } from '../../../foundation/logger.ts';
 import { postJson } from '../../../foundation/net/http.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
 import { failureText } from '../../refusals.ts';
-import { goTo, insertWhole } from './insert-whole.ts';
+import { goTo } from './go-to.ts';
+import { insertWhole } from './insert-whole.ts';
 
 /** The metadata of transactions that add or remove a placeholder for a picture. */
 type PlaceholderNews = { add: { id: object; pos: number; to: number } } | { remove: { id: object } };

@@ -1,4 +1,4 @@
-import { type Node, Slice } from 'prosemirror-model';
+import { Fragment, type Node, Slice } from 'prosemirror-model';
 import { EditorState, TextSelection } from 'prosemirror-state';
 import { expect, test } from 'vitest';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
@@ -14,7 +14,9 @@ const PINS = 'chapter(chapter_title("Pins"), chess_problem_group(';
 const PROBLEM = 'chess_problem(problem_title("Mate"), move_list_block(move_list("1. e4 *")))';
 const FORKS = 'chapter(chapter_title("Forks"), paragraph("Text"))';
 
-test.each<[what: string, copied: [from: string, to: string], place: string, result: string]>([
+const diagram = makeBareNode(bookSchema, 'move_list_block', makeBareNode(bookSchema, 'move_list'));
+
+test.each<[what: string, copied: [from: string, to: string] | Node[], place: string, result: string]>([
   [
     'a title and text, beside a problem in a group',
     ['Forks', 'Text'],
@@ -28,8 +30,19 @@ test.each<[what: string, copied: [from: string, to: string], place: string, resu
     'Text',
     `${PROBLEM}), paragraph("Forks"))))`,
   ],
-  ['a whole chapter, on the title page', ['', ''], 'by ', `paragraph("by us")), ${FORKS}, ${PINS}${PROBLEM}))`],
-])('%s, is inserted without taking anything apart', (_what, [first, last], place, result) => {
+  [
+    'a whole chapter, on the title page',
+    [chapter('Forks', line('paragraph', 'Text'))],
+    'by ',
+    `paragraph("by us")), ${FORKS}, ${PINS}${PROBLEM}))`,
+  ],
+  [
+    'a diagram and text, beside a problem in a group',
+    [diagram, line('paragraph', 'Text')],
+    'Mate',
+    `${PROBLEM}), move_list_block(move_list), paragraph("Text")), ${FORKS}`,
+  ],
+])('%s, is inserted without taking anything apart', (_what, copied, place, result) => {
   const group = makeBareNode(bookSchema, 'chess_problem_group', problem);
   const book = makeBareNode(
     bookSchema,
@@ -46,7 +59,11 @@ test.each<[what: string, copied: [from: string, to: string], place: string, resu
     });
     return found;
   };
-  const content = first ? doc.slice(find(first), find(last) + last.length, true) : book.child(2);
+  const [first, last] = copied;
+  const content =
+    typeof first === 'string' && typeof last === 'string'
+      ? doc.slice(find(first), find(last) + last.length, true)
+      : new Slice(Fragment.from(copied as Node[]), 0, 0);
   const selection = TextSelection.create(doc, find(place) + place.length);
   const after = insertWhole(EditorState.create({ doc, selection }).tr, content).doc;
   after.check();

@@ -1,15 +1,16 @@
-import { GapCursor } from 'prosemirror-gapcursor';
 import { Fragment, type Node, type ResolvedPos, Slice } from 'prosemirror-model';
-import { NodeSelection, type Selection, TextSelection, type Transaction } from 'prosemirror-state';
-import { deleteSelected, isWhole, JUDGED, repeat, trial } from '../blocks/whole-blocks.ts';
-import { endsInLine, isComplete, isOpen, isPage, lineOf, pathTo, withoutPages } from './slices.ts';
+import { NodeSelection, type Selection, type Transaction } from 'prosemirror-state';
+import { canSplit, ReplaceStep } from 'prosemirror-transform';
+import { deleteSelected, JUDGED } from '../blocks/whole-blocks.ts';
+import { goBehind, goIntoGroup } from './go-to.ts';
+import { firstLineOf, isOpen, isPage, isSound, pathTo, toSlice, wholeNodes, withoutFirstLine } from './slices.ts';
 
 /**
- * Replaces the selection with content. If the content, or what is around the selection, can't stay whole there, inserts
- * it at the next place behind. Everything from menus, files and other programs comes in here.
+ * Replaces the selection with content. What doesn't fit there comes at the next place behind. Everything from menus,
+ * files and other programs comes in here.
  */
 export function insertWhole(tr: Transaction, content: Slice | Node): Transaction {
-  const slice = content instanceof Slice ? content : new Slice(Fragment.from(content), 0, 0);
+  const slice = toSlice(content);
   if (slice.content.size === 0) return tr; // such as from an empty clipboard
   const { selection } = tr;
   const kept = placeBesideKept(selection, slice.content);
@@ -17,29 +18,9 @@ export function insertWhole(tr: Transaction, content: Slice | Node): Transaction
   const $place = tr.doc.resolve(kept ?? tr.mapping.map(selection.from));
   const isOutside = $place.depth < 2; // if the whole book was selected
   const $at = selection.empty || isOutside ? tr.selection.$from : $place;
-  const [old, added] = [measure(tr.doc.content), measure(slice.content)];
-  let best: Transaction | undefined;
-  for (const insert of waysToInsert($at, slice)) {
-    const change = trial(tr);
-    try {
-      insert(change);
-      change.doc.check();
-    } catch {
-      continue; // the library can't fit some content into some places
-    }
-    const { amount, flaws } = measure(change.doc.content);
-    const isSound = change.getMeta(JUDGED) || isWhole(change, new GapCursor($at));
-    if (!isSound || amount !== old.amount + added.amount) continue;
-    const isClean = flaws <= old.flaws + added.flaws;
-    if (isClean || !best) best = change;
-    if (isClean) break;
-  }
-  if (best) repeat(tr, best);
-  // If the content has divided a line, the rest of the line counts as another change behind it.
-  const ends: number[] = [];
-  best?.mapping.maps.at(-1)?.forEach((_oldStart, _oldEnd, _newStart, newEnd) => void ends.push(newEnd));
-  if (ends[0] !== undefined && !goIntoGroup(tr, ends[0])) goBehind(tr, ends[0]);
-  return tr.scrollIntoView();
+  const end = restorePages(tr, $at, slice.content) ?? insertAt(tr, $at, slice);
+  if (!goIntoGroup(tr, end)) goBehind(tr, end);
+  return tr.setMeta(JUDGED, true).scrollIntoView();
 }
 
 /**
@@ -52,128 +33,143 @@ function placeBesideKept(selection: Selection, { firstChild }: Fragment): number
   return name === 'chess_problem_group' && firstChild?.type.name === 'chess_problem' ? selection.to - 1 : undefined;
 }
 
-/** The ways to insert content at the cursor, or else behind what is around it. The best one comes first. */
-function waysToInsert($from: ResolvedPos, slice: Slice): ((change: Transaction) => void)[] {
-  const { content, openStart, openEnd } = slice;
-  // Several lines don't go into a title.
-  const here = lineOf(content) || !$from.parent.type.spec.placeholder ? [$from.pos] : [];
-  const places = [...here, ...Array.from({ length: $from.depth }, (_, i) => $from.after($from.depth - i))];
-  const at = (form: Slice) => (place: number) => (change: Transaction) => insertAt(change, place, form);
-  return [
-    (change) => restorePages(change, $from, content.firstChild),
-    ...here.map(at(slice)),
-    ...places.map(at(new Slice(content, 0, 0))),
-    ...places.map(at(new Slice(withoutPages(content), openStart, openEnd))),
-  ];
+const isEmpty = (node: Node) => node.textBetween(0, node.content.size, '', ' ') === '';
+
+/**
+ * Brings back a book or chapter that was cut as a whole, in place of the empty pages that were left of it. Returns the
+ * end of what it has inserted, or undefined for other content.
+ */
+function restorePages(tr: Transaction, $at: ResolvedPos, { firstChild: cut }: Fragment): number | undefined {
+  if (cut?.type.name !== 'book' || !isSound(cut) || !isEmpty($at.node(2))) return undefined;
+  const book = $at.node(1);
+  const [first, last] = isEmpty(book) ? [0, book.childCount] : [$at.index(1), $at.index(1) + 1];
+  if (book.child(first).type !== cut.child(0).type || !book.canReplace(first, last, cut.content)) return undefined;
+  const from = $at.posAtIndex(first, 1);
+  tr.replaceWith(from, $at.posAtIndex(last, 1), cut.content);
+  return from + cut.content.size;
 }
 
-/** Brings back a book or chapter that was cut as a whole, in place of the empty pages that were left of it. */
-function restorePages(change: Transaction, $from: ResolvedPos, book: Node | null): void {
-  if (book?.type.name !== 'book' || ![book, ...book.children].every(isComplete)) throw new RangeError('No whole pages');
-  const isEmpty = change.doc.textContent === '';
-  const [from, to] = isEmpty ? [1, change.doc.content.size - 1] : [$from.before(2), $from.after(2)];
-  const left = change.doc.nodeAt(from);
-  if (left?.type !== book.firstChild?.type || left?.textContent !== '') throw new RangeError('No empty page');
-  change.replaceWith(from, to, book.content).setMeta(JUDGED, true);
+/** Whether a node is a line that can be divided, and not a title. */
+const isText = ({ isTextblock, isAtom, type }: Node) => isTextblock && !isAtom && !type.spec.placeholder;
+
+/** Whether a place is in an empty line that belongs to no list or quote. */
+const isNewLine = ({ parent, depth }: ResolvedPos) =>
+  depth === 3 && parent.type.name === 'paragraph' && parent.childCount === 0;
+
+/**
+ * Inserts content between the two parts of the line at the cursor, and returns its end. Its first and last line are
+ * joined to these parts if they are open.
+ */
+function insertAt(tr: Transaction, $at: ResolvedPos, slice: Slice): number {
+  const lineEnd = joinsLine($at, slice) ? insertText(tr, $at, firstLineOf(slice.content)) : undefined;
+  const isJoined = lineEnd !== undefined;
+  const [blocks, chapters] = partsOf($at, isJoined ? withoutFirstLine(slice.content) : slice.content);
+  const isLastOpen = chapters.size === 0 && isOpen('lastChild', slice);
+  const end =
+    isJoined || !isNewLine($at)
+      ? insertBlocks(tr, lineEnd ?? $at.pos, blocks, isLastOpen)
+      : replaceLine(tr, $at, blocks);
+  return chapters.size > 0 ? insertChapters(tr, end, chapters) : end;
+}
+
+/** Whether the first line of content becomes a part of the line at the cursor. In a new line, a heading stays one. */
+function joinsLine($at: ResolvedPos, slice: Slice): boolean {
+  const path = pathTo('firstChild', slice.content).filter((node) => !isPage(node));
+  if (isNewLine($at)) return !path.some(({ type }) => type.spec.defining);
+  const isOnly = withoutFirstLine(slice.content).size === 0;
+  const fillsLine = $at.parent.childCount === 0 && !path.at(-1)?.type.spec.placeholder;
+  return isOnly || (isText($at.parent) && (fillsLine || isOpen('firstChild', slice)));
+}
+
+/** Inserts the text of a line into the one at the cursor. Returns its end, or undefined if it can't be there. */
+function insertText(tr: Transaction, $at: ResolvedPos, line: Node | undefined): number | undefined {
+  const { parent, pos } = $at;
+  if (!line || !parent.isTextblock || parent.isAtom) return undefined;
+  const text = Fragment.from(line.children.map((node) => node.mark(parent.type.allowedMarks(node.marks))));
+  if (!parent.canReplace($at.index(), $at.index(), text)) return undefined;
+  tr.insert(pos, text);
+  return pos + text.size;
+}
+
+/** Divides content into blocks for the open page, and chapters behind them. */
+function partsOf($at: ResolvedPos, content: Fragment): [blocks: Fragment, chapters: Fragment] {
+  const nodes = wholeNodes(content, true);
+  const first = nodes.findIndex(isPage);
+  const chapters = Fragment.from(nodes.slice(first));
+  if (chapters.content.every(isPage) && placeForChapters($at, chapters) !== undefined)
+    return [Fragment.from(nodes.slice(0, first)), chapters];
+  const blocks = wholeNodes(content, false);
+  const items = blocks.length === 1 && $at.node(-1).type.name === 'list_item' ? blocks[0]?.content : undefined;
+  return [items?.firstChild?.type.name === 'list_item' ? items : Fragment.from(blocks), Fragment.empty];
+}
+
+/** Inserts blocks in place of an empty line. */
+function replaceLine(tr: Transaction, $at: ResolvedPos, blocks: Fragment): number {
+  const index = $at.index(2);
+  if (!$at.node(2).canReplace(index, index + 1, blocks)) return $at.pos; // a page must not be empty
+  tr.replaceWith($at.before(), $at.after(), blocks);
+  return $at.before() + blocks.size;
 }
 
 /**
- * Inserts content at a place. Between blocks, it gets a new line. In a line, its own first and last line are joined to
- * that if they are open. Otherwise the content comes between the two parts of the line, or beside it.
+ * Inserts blocks, and returns the place of the text that follows in the same line. If the last line of the blocks is open,
+ * joins it to that text, unless only one of the two is in a list.
  */
-function insertAt(change: Transaction, place: number, slice: Slice): void {
-  const paragraph = change.doc.type.schema.node('paragraph');
-  let $at = change.doc.resolve(place);
-  if (!$at.parent.inlineContent && $at.parent.canReplaceWith($at.index(), $at.index(), paragraph.type))
-    $at = change.insert(place, paragraph).doc.resolve(place + 1);
-  const { pos, parent, parentOffset } = $at;
-  const isNewLine = $at.depth === 3 && parent.eq(paragraph);
-  const joinsFirst = !isNewLine && isOpen('firstChild', slice);
-  const content = withoutFrames(slice.content, !joinsFirst && $at.node(-1).type.name === 'list_item');
-  const { firstChild, lastChild } = content as { firstChild: Node; lastChild: Node };
-  // The library would make a problem of a diagram, for instance, to fit it into a group.
-  if (!parent.inlineContent && !parent.canReplace($at.index(), $at.index(), content)) throw new RangeError('No room');
-  const line = lineOf(content);
-  if (line && parent.inlineContent && !isNewLine) {
-    change.insert(pos, line);
-    return;
+function insertBlocks(tr: Transaction, place: number, blocks: Fragment, isLastOpen: boolean): number {
+  if (blocks.size === 0) return place;
+  const { parent, parentOffset } = tr.doc.resolve(place);
+  const $start = leave(tr, place, ($gap) => $gap.parent.canReplace($gap.index(), $gap.index(), blocks));
+  tr.insert($start.pos, blocks);
+  const end = $start.pos + blocks.size;
+  if (!isText(parent) || parentOffset === parent.content.size) return end;
+  const { length } = pathTo('firstChild', Fragment.from(tr.doc.resolve(end).nodeAfter));
+  const isAlike = isLastOpen && length === pathTo('lastChild', blocks).length;
+  const isJoined = isAlike && !tr.maybeStep(new ReplaceStep(end - length, end + length, Slice.empty)).failed;
+  return isJoined ? end - length : end + length;
+}
+
+/** Inserts chapters. If they divide another one, the last of them goes on with the rest of that. */
+function insertChapters(tr: Transaction, place: number, chapters: Fragment): number {
+  if (tr.doc.resolve(place).node(2).type.name === 'chapter') {
+    const $gap = leave(tr, place, ({ parent }) => isPage(parent));
+    const isBehindTitle = $gap.index() === 1;
+    if (!isBehindTitle && $gap.nodeAfter) {
+      const content = Fragment.from($gap.parent.copy()).append(chapters);
+      tr.step(new ReplaceStep($gap.pos, $gap.pos, new Slice(content, 1, 1)));
+      return $gap.pos + chapters.size;
+    }
   }
-  const [first, last] = [pathTo('firstChild', content), pathTo('lastChild', content)];
-  const isAtEnd = parentOffset === parent.content.size;
-  const joinsLast = endsInLine(last) && (isAtEnd ? !isPage(lastChild) : isOpen('lastChild', slice));
-  const openStart = joinsFirst ? first.length : first.findLastIndex((node) => !isComplete(node)) + 1;
-  const openEnd = joinsLast ? last.length : Number(isPage(lastChild));
-  const from = joinsFirst ? pos : outOfLine($at, -1, firstChild);
-  const to = joinsLast ? pos : outOfLine($at, 1, lastChild);
-  change.replace(from, to, new Slice(content, openStart, openEnd));
+  const behind = placeForChapters(tr.doc.resolve(place), chapters) ?? place;
+  tr.insert(behind, chapters);
+  return behind + chapters.size;
 }
 
-/** The same content without an incomplete page or item around its start, nor a list that is inserted into another. */
-function withoutFrames(content: Fragment, isInList: boolean): Fragment {
-  const first = content.firstChild;
-  const isList = isInList && first?.firstChild?.type.name === 'list_item';
-  if (!first || !(isList || first.type.name === 'book' || !isComplete(first))) return content;
-  return withoutFrames(first.content.append(content.cut(first.nodeSize)), isInList);
-}
-
-/** If a line begins or ends at a place, returns the place outside, and outside of lists that can't hold a node there. */
-function outOfLine($at: ResolvedPos, side: -1 | 1, { type }: Node): number {
-  const { parent, parentOffset, pos } = $at;
-  if (!parent.inlineContent || parentOffset !== (side < 0 ? 0 : parent.content.size)) return pos;
-  let { depth } = $at;
-  for (; depth > 1; depth--) {
-    const around = $at.node(depth - 1);
-    const index = side < 0 ? $at.index(depth - 1) : $at.indexAfter(depth - 1);
-    if (index !== (side < 0 ? 0 : around.childCount) || around.canReplaceWith(index, index, type)) break;
+/** The next place behind a page where chapters can be. There is none behind the conclusion of a book. */
+function placeForChapters($at: ResolvedPos, chapters: Fragment): number | undefined {
+  const book = $at.node(1);
+  for (let index = $at.indexAfter(1); index <= book.childCount; index++) {
+    if (book.canReplace(index, index, chapters)) return $at.posAtIndex(index, 1);
   }
-  return side < 0 ? $at.before(depth) : $at.after(depth);
-}
-
-const FLAWED = ['chess_problem_group', 'learning_holder', 'conclusion'];
-
-/**
- * Counts text and pictures, and flaws: empty lines, the groups into which a group was divided, and the pages that the
- * library makes of text that doesn't fit between chapters. Moves count twice, so that text can't become moves unnoticed.
- */
-function measure(content: Fragment): { amount: number; flaws: number } {
-  let amount = content.textBetween(0, content.size, '', ' ').length;
-  let flaws = 0;
-  content.descendants((node) => {
-    if (node.type.name === 'move_list') amount += node.textContent.length;
-    if ((node.isTextblock && node.childCount === 0) || FLAWED.includes(node.type.name)) flaws++;
-  });
-  return { amount, flaws };
-}
-
-/** Puts the cursor at a place in a group of problems, so that the next problem goes there. Elsewhere, returns false. */
-export function goIntoGroup(tr: Transaction, place: number): boolean {
-  const $place = tr.doc.resolve(place);
-  if ($place.parent.type.name !== 'chess_problem_group') return false;
-  tr.setSelection(new GapCursor($place));
-  return true;
-}
-
-/** Puts the cursor at a place, or at the next one behind where text can stand. */
-export function goTo(tr: Transaction, place: number): void {
-  const $place = tr.doc.resolve(Math.min(place, tr.doc.content.size - 2)); // behind its last page, a book has no room
-  const { type } = tr.doc.type.schema.node('paragraph');
-  const isText = $place.parent.inlineContent && !$place.parent.isAtom;
-  let depth = isText ? 0 : $place.depth;
-  const index = () => $place.indexAfter(depth);
-  while (depth > 1 && !$place.node(depth).canReplaceWith(index(), index(), type)) depth--;
-  const $gap = depth > 1 && tr.doc.resolve($place.posAtIndex(index(), depth));
-  tr.setSelection($gap ? new GapCursor($gap) : TextSelection.between($place, $place, -1));
+  return undefined;
 }
 
 /**
- * Puts the cursor behind something: at the end of its text, or into the text that follows. Without one, the library would
- * go on to the next title, perhaps of another chapter.
+ * Leaves the nodes around a place, up to the first one that has room. Divides lines, lists and quotes, but goes behind
+ * everything else.
  */
-export function goBehind(tr: Transaction, place: number): void {
-  const isText = (node: Node | null) => Boolean(node?.isTextblock && !node.isAtom);
-  const isAround = (node: Node) => isPage(node) || !(node.inlineContent || node.type.spec.isolating);
-  let $end = tr.doc.resolve(place);
-  while ($end.depth > 1 && !$end.parent.inlineContent && !$end.nodeBefore) $end = tr.doc.resolve($end.before());
-  while ($end.nodeBefore?.lastChild && isAround($end.nodeBefore)) $end = tr.doc.resolve($end.pos - 1);
-  goTo(tr, $end.pos + (isText($end.nodeBefore) ? -1 : Number(isText($end.nodeAfter))));
+function leave(tr: Transaction, place: number, hasRoom: ($place: ResolvedPos) => boolean): ResolvedPos {
+  let $place = tr.doc.resolve(place);
+  while (!hasRoom($place)) {
+    const { parent, parentOffset, pos } = $place;
+    const { spec, name } = parent.type;
+    const isWhole = spec.isolating || spec.placeholder || name === 'chess_problem_group';
+    let next = $place.after();
+    if (!isWhole && parentOffset === 0) next = $place.before();
+    else if (!isWhole && parentOffset < parent.content.size && canSplit(tr.doc, pos)) {
+      tr.split(pos);
+      next = pos + 1;
+    }
+    $place = tr.doc.resolve(next);
+  }
+  return $place;
 }

@@ -2,7 +2,8 @@ import { Fragment, Slice } from 'prosemirror-model';
 import { type NodeSelection, Plugin } from 'prosemirror-state';
 import { dropPoint } from 'prosemirror-transform';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
-import { goIntoGroup, goTo, insertWhole } from './insert-whole.ts';
+import { goIntoGroup, goTo } from './go-to.ts';
+import { insertWhole } from './insert-whole.ts';
 import { readCopied } from './slices.ts';
 
 /**

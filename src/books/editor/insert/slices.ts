@@ -4,15 +4,6 @@ import { isBlock } from '../../document/block-kinds.ts';
 type Edge = 'firstChild' | 'lastChild';
 
 export const isPage = ({ type }: Node) => type.name === 'book' || type.spec.group === 'page';
-export const isComplete = ({ type, content }: Node) => type.validContent(content);
-
-/** The text of content that is only a line, or part of one. */
-export function lineOf(content: Fragment): Fragment | undefined {
-  const { firstChild, childCount } = content;
-  if (!firstChild || firstChild.isInline) return content;
-  const isAround = childCount === 1 && !firstChild.isAtom && (firstChild.isTextblock || firstChild.childCount > 0);
-  return isAround ? lineOf(firstChild.content) : undefined;
-}
 
 /** The nodes around the start or end of content, down to a line, or to what holds moves or a picture. */
 export function pathTo(edge: Edge, content: Fragment): Node[] {
@@ -20,7 +11,7 @@ export function pathTo(edge: Edge, content: Fragment): Node[] {
   return node && !node.isAtom ? [node, ...pathTo(edge, node.content)] : [];
 }
 
-export const endsInLine = (path: readonly Node[]) => Boolean(path.at(-1)?.isTextblock);
+const endsInLine = (path: readonly Node[]) => Boolean(path.at(-1)?.isTextblock);
 
 /** Whether the first or last line of a slice is to be joined to the line at the cursor. */
 export function isOpen(edge: Edge, { content, openStart, openEnd }: Slice): boolean {
@@ -28,16 +19,52 @@ export function isOpen(edge: Edge, { content, openStart, openEnd }: Slice): bool
   return endsInLine(path) && (edge === 'firstChild' ? openStart : openEnd) >= path.length;
 }
 
+/** Makes a slice of whole lines or blocks. Text and pictures become an open line. */
+export function toSlice(content: Slice | Node): Slice {
+  const slice = content instanceof Slice ? content : new Slice(Fragment.from(content), 0, 0);
+  const { firstChild } = slice.content;
+  if (!firstChild?.isInline) return slice;
+  return new Slice(Fragment.from(firstChild.type.schema.node('paragraph', null, slice.content)), 1, 1);
+}
+
 const toParagraph = ({ type, content }: Node) => type.schema.node('paragraph', null, content);
 
-/** The same content without the pages around it. Their titles become paragraphs. */
-export const withoutPages = ({ content }: Fragment): Fragment =>
-  Fragment.from(
-    content.flatMap((node) => {
-      if (isPage(node)) return withoutPages(node.content).content;
-      return node.type.spec.placeholder ? toParagraph(node) : node;
-    }),
-  );
+const isComplete = ({ type, content }: Node) => type.validContent(content);
+
+/** Whether nothing is missing in a node, such as the title of a chapter. */
+export const isSound = (node: Node): boolean => isComplete(node) && node.children.every(isSound);
+
+/** Adds what an incomplete node needs, such as the line of an item from which only an inner list was copied. */
+function filled(node: Node): Node[] {
+  if (isSound(node)) return [node];
+  const children = node.children.flatMap(filled);
+  const whole = node.type.createAndFill(node.attrs, children);
+  return whole ? [whole] : children;
+}
+
+/** The same content as whole blocks and chapters. Other pages become blocks, their titles paragraphs. */
+export function wholeNodes(content: Fragment, keepsChapters: boolean): Node[] {
+  return content.content.flatMap((node) => {
+    if (node.type.spec.placeholder) return toParagraph(node);
+    const isFrame = isPage(node) ? !keepsChapters || node.type.name !== 'chapter' : node.type.name === 'list_item';
+    const isCut = !isSound(node) && (isPage(node) || node.childCount === 1);
+    return isFrame || isCut ? wholeNodes(node.content, keepsChapters) : filled(node);
+  });
+}
+
+/** The first line of content, unless it begins with moves or a picture. */
+export function firstLineOf(content: Fragment): Node | undefined {
+  const path = pathTo('firstChild', content);
+  return endsInLine(path) ? path.at(-1) : undefined;
+}
+
+/** The same content without its first line. */
+export function withoutFirstLine(content: Fragment): Fragment {
+  const first = content.firstChild;
+  if (!first) return content;
+  const rest = first.isTextblock ? Fragment.empty : withoutFirstLine(first.content);
+  return rest.size > 0 ? content.replaceChild(0, first.copy(rest)) : content.cut(first.nodeSize);
+}
 
 /**
  * Content in which problems, games and variations are whole. Of those that are only partly selected, it has the words of
@@ -62,11 +89,9 @@ export function readCopied(slice: Slice, isStartWhole: boolean, isEndWhole: bool
   const content = withoutCutBlocks(slice.content, slice.openStart, slice.openEnd);
   const open = (edge: Edge, depth: number, isWhole: boolean) => {
     const path = pathTo(edge, content);
-    // The library can't close an incomplete block, not even one that ends before the selection does.
-    const incomplete = path.findLastIndex((node) => !isComplete(node)) + 1;
-    const closed = Math.max(incomplete, path.findLastIndex(isPage) + 1);
-    const isKept = isWhole && path[closed]?.type.name !== 'paragraph';
-    return Math.max(incomplete, Math.min(depth, isKept ? closed : path.length));
+    const isParagraph = path.find((node) => !isPage(node))?.type.name === 'paragraph';
+    const incomplete = path.findLastIndex((node) => !isComplete(node)) + 1; // the library can't close these
+    return Math.max(incomplete, isWhole && !isParagraph ? 0 : Math.min(depth, path.length));
   };
   return new Slice(
     content,
