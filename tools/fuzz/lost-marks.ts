@@ -115,7 +115,7 @@ function findMoved(now: Mark[], kept: Mark[]): string | undefined {
   return moved && `moved from ${moved.home} to ${home}: ${moved.name}`;
 }
 
-/** Finds blocks that have lost their moves or settings, text in place of moves, and text that is in no chapter. */
+/** Finds blocks that have lost their moves or settings or became others, and text in place of moves or in no chapter. */
 function findBrokenBlock(after: Node, old: Mark[], { adds = [], copies = [] }: Command): string | undefined {
   const known = [...old, ...copies];
   const added = adds.map(nameOfMoves);
@@ -129,6 +129,9 @@ function findBrokenBlock(after: Node, old: Mark[], { adds = [], copies = [] }: C
     const isReset = Object.entries(SETTING).some(([key, value]) => node.attrs[key] !== value);
     if (name === 'move_list' && moves && before.length === 0 && !added.includes(moves))
       fault = `text in moves: ${moves}`;
+    const isOther =
+      isBlock(name) && before.length > 0 && !added.includes(moves) && !before.some((mark) => mark.block === name);
+    if (isOther) fault = `became a ${name}: ${moves}`;
     if (EXERCISES.includes(name) && !moves) fault = `empty ${name}`;
     if (name === 'learning_holder') fault = `text outside of chapters: ${node.textContent}`;
     if (hadSettings && isReset) fault = `lost settings: ${moves}`;
