@@ -3,7 +3,7 @@ import { NodeSelection, type Selection, type Transaction } from 'prosemirror-sta
 import { canSplit, ReplaceStep } from 'prosemirror-transform';
 import { deleteSelected, JUDGED } from '../blocks/whole-blocks.ts';
 import { goBehind, goIntoGroup } from './go-to.ts';
-import { firstLineOf, isOpen, isPage, isSound, pathTo, toSlice, wholeNodes, withoutFirstLine } from './slices.ts';
+import { isOpen, isPage, isSound, pathTo, toSlice, wholeNodes, withoutFirstLine } from './slices.ts';
 
 /**
  * Replaces the selection with content. What doesn't fit there comes at the next place behind. Everything from menus,
@@ -61,7 +61,8 @@ const isNewLine = ({ parent, depth }: ResolvedPos) =>
  * joined to these parts if they are open.
  */
 function insertAt(tr: Transaction, $at: ResolvedPos, slice: Slice): number {
-  const lineEnd = joinsLine($at, slice) ? insertText(tr, $at, firstLineOf(slice.content)) : undefined;
+  const line = lineToJoin($at, slice);
+  const lineEnd = line && insertText(tr, $at, line);
   const isJoined = lineEnd !== undefined;
   const [blocks, chapters] = partsOf($at, isJoined ? withoutFirstLine(slice.content) : slice.content);
   const isLastOpen = chapters.size === 0 && isOpen('lastChild', slice);
@@ -72,19 +73,21 @@ function insertAt(tr: Transaction, $at: ResolvedPos, slice: Slice): number {
   return chapters.size > 0 ? insertChapters(tr, end, chapters) : end;
 }
 
-/** Whether the first line of content becomes a part of the line at the cursor. In a new line, a heading stays one. */
-function joinsLine($at: ResolvedPos, slice: Slice): boolean {
+/** The first line of content, if it becomes a part of the line at the cursor. In a new line, a heading stays one. */
+function lineToJoin($at: ResolvedPos, slice: Slice): Node | undefined {
   const path = pathTo('firstChild', slice.content).filter((node) => !isPage(node));
-  if (isNewLine($at)) return !path.some(({ type }) => type.spec.defining);
+  const line = path.at(-1);
+  if (!line?.isTextblock) return undefined;
+  if (isNewLine($at)) return path.some(({ type }) => type.spec.defining) ? undefined : line;
   const isOnly = withoutFirstLine(slice.content).size === 0;
-  const fillsLine = $at.parent.childCount === 0 && !path.at(-1)?.type.spec.placeholder;
-  return isOnly || (isText($at.parent) && (fillsLine || isOpen('firstChild', slice)));
+  const fillsLine = $at.parent.childCount === 0 && !line.type.spec.placeholder;
+  return isOnly || (isText($at.parent) && (fillsLine || isOpen('firstChild', slice))) ? line : undefined;
 }
 
 /** Inserts the text of a line into the one at the cursor. Returns its end, or undefined if it can't be there. */
-function insertText(tr: Transaction, $at: ResolvedPos, line: Node | undefined): number | undefined {
+function insertText(tr: Transaction, $at: ResolvedPos, line: Node): number | undefined {
   const { parent, pos } = $at;
-  if (!line || !parent.isTextblock || parent.isAtom) return undefined;
+  if (!parent.isTextblock || parent.isAtom) return undefined;
   const text = Fragment.from(line.children.map((node) => node.mark(parent.type.allowedMarks(node.marks))));
   if (!parent.canReplace($at.index(), $at.index(), text)) return undefined;
   tr.insert(pos, text);

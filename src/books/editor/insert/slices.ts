@@ -11,12 +11,10 @@ export function pathTo(edge: Edge, content: Fragment): Node[] {
   return node && !node.isAtom ? [node, ...pathTo(edge, node.content)] : [];
 }
 
-const endsInLine = (path: readonly Node[]) => Boolean(path.at(-1)?.isTextblock);
-
 /** Whether the first or last line of a slice is to be joined to the line at the cursor. */
 export function isOpen(edge: Edge, { content, openStart, openEnd }: Slice): boolean {
   const path = pathTo(edge, content);
-  return endsInLine(path) && (edge === 'firstChild' ? openStart : openEnd) >= path.length;
+  return Boolean(path.at(-1)?.isTextblock) && (edge === 'firstChild' ? openStart : openEnd) >= path.length;
 }
 
 /** Makes a slice of whole lines or blocks. Text and pictures become an open line. */
@@ -50,12 +48,6 @@ export function wholeNodes(content: Fragment, keepsChapters: boolean): Node[] {
     const isCut = !isSound(node) && (isPage(node) || node.childCount === 1);
     return isFrame || isCut ? wholeNodes(node.content, keepsChapters) : filled(node);
   });
-}
-
-/** The first line of content, unless it begins with moves or a picture. */
-export function firstLineOf(content: Fragment): Node | undefined {
-  const path = pathTo('firstChild', content);
-  return endsInLine(path) ? path.at(-1) : undefined;
 }
 
 /** The same content without its first line. */
