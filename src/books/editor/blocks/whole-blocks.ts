@@ -21,9 +21,6 @@ interface Part {
   objects: number;
 }
 
-/** Where one chapter ends and the next one begins. */
-const JOINT = '</chapter><chapter><chapter_title/>';
-
 function readPart(doc: Node, from: number, to: number): Part {
   const part: Part = { walls: '', whole: [], objects: 0 };
   const read = (parent: Node, start: number) =>
@@ -70,9 +67,7 @@ function isWhole({ steps, docs, doc, mapping }: Transform, { from, to }: Selecti
       const losesObjects = before.objects > after.objects && (isConversion(steps) || (from === to && steps.length > 1));
       // To delete a selection, the library may replace the end of its chapter, too. What others add there would go.
       const reachesFar = from < to && steps[i] instanceof ReplaceAroundStep && CUT.test(before.walls);
-      // A chapter can be divided in two.
-      const isSame = [after.walls, after.walls.replace(JOINT, '')].includes(before.walls);
-      isSound &&= isSame && !reachesFar && isSelected && !losesObjects;
+      isSound &&= after.walls === before.walls && !reachesFar && isSelected && !losesObjects;
     });
     return isSound;
   });
