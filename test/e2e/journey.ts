@@ -52,6 +52,18 @@ export async function serve(options?: ServiceOptions): Promise<Service> {
   return service;
 }
 
+/**
+ * For a request that must stay unanswered while a test does something. Give `until` to a route of the page or to a fault of
+ * the service. It resolves when the test calls `release`, however slow the machine is.
+ */
+export function hold(): { until: Promise<void>; release(): void } {
+  let release = () => {};
+  const until = new Promise<void>((done) => {
+    release = done;
+  });
+  return { until, release };
+}
+
 /** Starts the app, for a guest or a signed-in user, and waits for the home view. */
 export async function openApp(page: Page, service: Service, username?: string): Promise<void> {
   await page.goto(username ? await service.signInLink(username) : service.url);
