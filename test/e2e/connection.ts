@@ -1,8 +1,9 @@
 import type { Page } from 'playwright';
-import { expect } from 'vitest';
 
 /** How long the app waits before it connects again. */
 const RECONNECT_MS = 5000;
+/** After this time, no reply comes any more. */
+const MAX_WAIT_MS = 30_000;
 
 /**
  * A phone's connection to the service, which can be cut at any moment. It stays cut until `restore` or `waitFor`, or until
@@ -60,12 +61,13 @@ export class Connection {
   /** Lets time pass until an element shows, so that waiting for the app's next attempt to connect takes no real time. */
   async waitFor(selector: string): Promise<void> {
     await this._allow();
-    const check = async () => {
-      if (await this._page.isVisible(selector)) return true;
+    // On a busy machine, the app would give up each request before its reply has come. So each step waits longer for it.
+    for (let waitMs = 50; waitMs < MAX_WAIT_MS; waitMs *= 2) {
+      const shown = this._page.waitForSelector(selector, { timeout: waitMs });
+      if (await shown.catch(() => null)) return;
       await this._page.clock.fastForward(RECONNECT_MS);
-      return false;
-    };
-    await expect.poll(check).toBe(true);
+    }
+    await this._page.waitForSelector(selector);
   }
 
   private async _allow(): Promise<void> {
