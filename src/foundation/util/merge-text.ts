@@ -13,7 +13,10 @@ export function mergeText(base: string | undefined, theirs: string, ours: string
 export function* mergeInSteps(base: string | undefined, theirs: string, ours: string): Generator<void, string> {
   if (ours === base || ours === theirs) return theirs;
   const letters = [...(base ?? (yield* shared(theirs, ours)))];
-  const changes = [...(yield* changesTo(letters, theirs)), ...(yield* changesTo(letters, ours))];
+  const [other, own] = [yield* changesTo(letters, theirs), yield* changesTo(letters, ours)];
+  // Text that both have put in the same place is there once, even if one of them has gone on writing.
+  const added = own.filter((change) => !other.some((all) => beginsWith(all, change)));
+  const changes = [...other.filter((change) => !added.some((all) => beginsWith(all, change))), ...added];
   let merged = '';
   let place = 0;
   for (const { from, to, text } of changes.sort((a, b) => a.from - b.from)) {
@@ -49,6 +52,10 @@ export interface TextChange {
   to: number;
   text: string;
 }
+
+/** Whether a change has all that another one has, and perhaps more. */
+const beginsWith = (all: TextChange, part: TextChange) =>
+  all.from === part.from && all.to === part.to && all.text.startsWith(part.text);
 
 /** The part in which a text has changed; undefined if it is the same. */
 export function textChange(old: string, next: string): TextChange | undefined {
