@@ -330,13 +330,15 @@ test('a step that was taken before its echo got lost is not taken twice, also by
 });
 
 test('all that was written while a line was down is merged', () => {
+  const errors = vi.spyOn(console, 'error').mockClear();
   const { shared, ann, bob, place } = start(paragraph('b'), paragraph('c'));
   bob.cut();
   const [first, second] = [place('paragraph') + 1, place('paragraph') + 4];
   for (let i = 0; i < 300; i++) ann.dispatch(ann.state.tr.insertText('a', first + i));
-  for (let i = 0; i < 1000; i++) bob.dispatch(bob.state.tr.insertText('d', second + i));
+  for (let i = 0; i < 3000; i++) bob.dispatch(bob.state.tr.insertText('d', second + i));
   shared.settle();
-  expect(shared.document.textContent).toBe(`One${'a'.repeat(300)}b${'d'.repeat(1000)}c`);
+  expect(shared.document.textContent).toBe(`One${'a'.repeat(300)}b${'d'.repeat(3000)}c`);
+  expect(errors).not.toHaveBeenCalled();
 });
 
 test('what one sent before a line broke is there once, also after more changes than the service keeps', () => {

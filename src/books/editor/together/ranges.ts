@@ -22,66 +22,67 @@ export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, 
 export const overlaps = (a: Range, b: Range) => a.from < b.to && b.from < a.to;
 export const rangeOf = (node: Node, place: number): Range => ({ from: place, to: place + node.nodeSize });
 
-/** A part of a document. `now` is where it is after some changes, or undefined if it is gone. */
-interface Piece extends Range {
-  now: Range | undefined;
+/** A part of a range, while it is followed through changes. */
+interface Part extends Range {
+  /** Where it is before the change with the index `next`. Undefined if it is gone. */
+  place: number | undefined;
+  next: number;
 }
 
 /** Maps ranges to their places in a changed document: exactly to the pieces that still exist, in their order there. */
 export const moved = (ranges: readonly Range[], way: Mapping): Range[] =>
-  joined(piecesOf(ranges, way).flatMap(({ now }) => now ?? []));
+  joined(
+    follow(ranges, way).flatMap(({ from, to, place }) =>
+      place === undefined ? [] : { from: place, to: place + to - from },
+    ),
+  );
 
 /** The parts of ranges that don't exist any more in a changed document. */
 export const goneFrom = (ranges: readonly Range[], way: Mapping): Range[] =>
-  joined(piecesOf(ranges, way).filter(({ now }) => !now));
+  joined(follow(ranges, way).filter(({ place }) => place === undefined));
 
-const piecesOf = (ranges: readonly Range[], way: Mapping): Piece[] =>
-  ranges.flatMap((range) => (range.from < range.to ? follow(range, range.from, way, way.from) : []));
-
-/**
- * Follows a range through the changes of `way` from the index `first` on, and cuts it where something in it changes. Before
- * these changes, it is at `place`.
- */
-function follow(range: Range, place: number, way: Mapping, first: number): Piece[] {
-  const size = range.to - range.from;
-  let start = place;
-  for (let i = first; i < way.to; i++) {
-    const map = way.maps[i] as StepMap;
-    const end = start + size;
+/** Follows ranges through the changes of `way`, and cuts them where something in them changes. */
+function follow(ranges: readonly Range[], way: Mapping): Part[] {
+  const followed: Part[] = [];
+  const waiting: Part[] = ranges.map((range) => ({ ...range, place: range.from, next: way.from }));
+  for (let part = waiting.pop(); part; part = waiting.pop()) {
+    const { from, to } = part;
+    let { place, next } = part;
     const changes: Range[] = [];
-    map.forEach((from, to) => void (from < end && to > start && changes.push({ from, to })));
-    if (changes.length > 0) return cut(range, start, way, i, changes);
-    start = map.map(start, 1);
+    for (; place !== undefined && next < way.to; next++) {
+      const whole = { from: place, to: place + to - from };
+      const map = way.maps[next] as StepMap;
+      map.forEach(
+        (start, end) => void (start < whole.to && end > whole.from && changes.push({ from: start, to: end })),
+      );
+      if (changes.length > 0) break;
+      place = map.map(place, 1);
+    }
+    if (place !== undefined && changes.length > 0) waiting.push(...cut({ from, to, place, next }, way, changes));
+    else if (from < to) followed.push({ from, to, place, next });
   }
-  return [{ ...range, now: { from: start, to: start + size } }];
+  return followed;
 }
 
-/** Cuts a range where the changes of one step begin and end, and follows the pieces from there on. */
-function cut(range: Range, start: number, way: Mapping, index: number, changes: readonly Range[]): Piece[] {
-  const map = way.maps[index] as StepMap;
-  const mirror = way.getMirror(index);
+/** Cuts a part of a range where the changes of the next step begin and end. */
+function cut({ from, to, place, next }: Part & { place: number }, way: Mapping, changes: readonly Range[]): Part[] {
+  const map = way.maps[next] as StepMap;
+  const mirror = way.getMirror(next);
   // What one step deletes, a later one may restore.
-  const restored = mirror !== undefined && mirror > index && mirror < way.to ? mirror : undefined;
-  const end = start + range.to - range.from;
-  const part = (from: number, to: number) => ({ from: range.from + from - start, to: range.from + to - start });
-  const pieces: Piece[] = [];
-  let done = start;
-  const leave = (to: number) => {
-    if (done < to) pieces.push(...follow(part(done, to), map.map(done, 1), way, index + 1));
-  };
-  for (const change of changes) {
-    const { from, to } = overlap(change, { from: start, to: end });
-    leave(from);
-    done = to;
-    if (from === to) continue;
-    if (restored === undefined) pieces.push({ ...part(from, to), now: undefined });
-    else {
-      const place = way.slice(index, restored + 1).map(from, 1);
-      pieces.push(...follow(part(from, to), place, way, restored + 1));
-    }
+  const restored = mirror !== undefined && mirror > next && mirror < way.to ? mirror : undefined;
+  const whole = { from: place, to: place + to - from };
+  const parts: Part[] = [];
+  const add = (start: number, end: number, now: Pick<Part, 'place' | 'next'>) =>
+    start < end && parts.push({ from: from + start - place, to: from + end - place, ...now });
+  let done = place;
+  for (const change of [...changes, { from: whole.to, to: whole.to }]) {
+    const gone = overlap(change, whole);
+    add(done, gone.from, { place: map.map(done, 1), next: next + 1 });
+    if (restored === undefined) add(gone.from, gone.to, { place: undefined, next: way.to });
+    else add(gone.from, gone.to, { place: way.slice(next, restored + 1).map(gone.from, 1), next: restored + 1 });
+    done = gone.to;
   }
-  leave(end);
-  return pieces;
+  return parts;
 }
 
 /** Sorts ranges, and joins those that touch each other. */
