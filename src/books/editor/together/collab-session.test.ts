@@ -185,6 +185,8 @@ test('a game that one moves while another one changes its title and its moves ke
   shared.settle();
   expect(shared.document.textContent).toMatch(/^OnenextOld title.*1.e4 e5 \*$/s);
   expect(shared.document.toString()).toContain('game_title(image, "Old title")');
+  ann.edit(undo);
+  expect(ann.state.doc.textContent).toMatch(/^OneOld title.*1.e4 e5 \*next$/s);
 });
 
 test('a game that one moves stays when another one writes in the text that is deleted with its old place', () => {
@@ -552,6 +554,21 @@ test('a deleted game that another one gets back by playing a move in it stands o
   ann.deliver(0);
   shared.settle();
   ann.edit(undo);
+  shared.settle();
+  expect(shared.document.textContent.match(/1.e4( e5)?/g)).toEqual(['1.e4 e5']);
+});
+
+test('a deleted game that two get back stands once, also when the line in its place is quoted', () => {
+  const { shared, ann, bob, place } = start(game('1.e4 *'));
+  const at = place('chess_game');
+  bob.dispatch(bob.state.tr.insertText('e5 ', place('move_list') + 1 + '1.e4 '.length));
+  ann.dispatch(ann.state.tr.delete(at, at + (ann.state.doc.nodeAt(at)?.nodeSize ?? 0)));
+  for (const writer of [ann, bob, bob, ann]) for (const kind of [0, 1]) writer.deliver(kind);
+  ann.edit(undo);
+  ann.deliver(1);
+  bob.dispatch(bob.state.tr.setSelection(TextSelection.atEnd(bob.state.doc)));
+  bob.edit(wrapIn(nodes.blockquote));
+  bob.deliver(0);
   shared.settle();
   expect(shared.document.textContent.match(/1.e4( e5)?/g)).toEqual(['1.e4 e5']);
 });

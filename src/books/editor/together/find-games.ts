@@ -35,12 +35,6 @@ export function gamesById(doc: Node): Map<string, FoundNode[]> {
   return games;
 }
 
-/** The problem or game with the same id as another one, but not the one at the place `except`. */
-export const findCopy = (doc: Node, game: Node, except?: number): FoundNode | undefined =>
-  gamesById(doc)
-    .get(idOf(game) ?? '')
-    ?.findLast(({ place }) => place !== except);
-
 /**
  * Calls `use` for each list of moves that is different in another document, but not deleted there. `now` is the list in
  * that document.

@@ -3,10 +3,10 @@ import type { Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
 import { differences } from '../../../foundation/util/sequence-diff.ts';
 import { movesText } from '../../document/move-list-node.ts';
-import { changedMoves, findCopy, gamesById, movesIn } from './find-games.ts';
+import { changedMoves, type FoundNode, gamesById, movesIn } from './find-games.ts';
 import { mergePgn } from './merge-pgn.ts';
 import { mergeTitle } from './merge-title.ts';
-import { type Written, without } from './ranges.ts';
+import { type Range, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
 import { rewriteText } from './rewrite-text.ts';
 
@@ -67,34 +67,35 @@ function shareMoves(tr: Transaction, place: number, [before, theirs, ours]: Vers
 }
 
 /**
- * Removes duplicates of games: both sides may have moved or restored the same one. `base` is the document before both
- * sides' changes. Without it, everything stays that one of the duplicates has.
+ * Merges games with the same id into one: both sides may have moved or restored it. Only duplicates that begin in `added`
+ * are removed. `sides` are the document before both sides' changes, with theirs, and with ours. Without them, everything
+ * stays that one of the duplicates has.
  */
-export function removeCopies(tr: Transaction, { doc, ranges, toResult }: Written, base?: Node): void {
-  const now = gamesById(tr.doc);
-  const copied = [...gamesById(doc)].flatMap(([id, games]) => ((now.get(id)?.length ?? 0) > 1 ? games : []));
-  for (const { node, place } of copied) {
-    const { pos, deletedAfter } = toResult.mapResult(place, 1);
-    const isNew = ranges.some(({ from, to }) => place >= from && place < to);
-    if (!isNew || deletedAfter || !mergeIntoCopy(tr, node, base, tr.mapping.map(pos, 1))) continue;
-    const start = tr.mapping.map(pos, 1); // the merge may have moved it
-    tr.delete(start, start + (tr.doc.nodeAt(start)?.nodeSize ?? 0));
+export function removeCopies(tr: Transaction, added: readonly Range[], sides: readonly Node[] = []): void {
+  const stepsBefore = tr.steps.length;
+  const now = ({ place }: FoundNode) => tr.mapping.slice(stepsBefore).map(place, 1);
+  const isAdded = ({ place }: FoundNode) => added.some(({ from, to }) => place >= from && place < to);
+  for (const [id, games] of gamesById(tr.doc)) {
+    const kept = games.find((game) => !isAdded(game)) ?? (games[0] as FoundNode);
+    for (const copy of games.filter((game) => game !== kept && isAdded(game))) {
+      const [old, theirs = kept, ours = copy] = sides.map((doc) => gamesById(doc).get(id)?.at(-1));
+      if (!mergeGame(tr, now(kept), old?.node, theirs.node, ours.node)) continue;
+      tr.delete(now(copy), now(copy) + copy.node.nodeSize);
+    }
   }
 }
 
-/**
- * Merges a game into another one with the same id, which isn't at the place `except`. Returns false if there is none,
- * or if the two can't be merged.
- */
-export function mergeIntoCopy(tr: Transaction, game: Node, base?: Node, except?: number): boolean {
-  const copy = findCopy(tr.doc, game, except);
-  const old = base && findCopy(base, game);
-  const [own, copied, before] = [{ node: game, place: 0 }, copy, old].map((found) => found && movesIn(found));
-  const text = own && copied && mergePgn(before && movesText(before.node), movesText(copied.node), movesText(own.node));
-  if (!copy || !copied || text === undefined) return false;
-  rewriteText(tr, copied.place, text);
-  const [title, ownTitle, oldTitle] = [copy.node, game, old?.node].map((node) => node?.firstChild);
-  if (title?.type.name.endsWith('_title') && title.type === ownTitle?.type)
-    mergeTitle(tr, copy.place + 1, oldTitle?.type === title.type ? oldTitle : undefined, title, ownTitle);
+/** Merges two versions of a game, and writes the result into the one at a place. Returns false if that is impossible. */
+function mergeGame(tr: Transaction, place: number, old: Node | undefined, theirs: Node, ours: Node): boolean {
+  const pgnOf = (game: Node) => movesText(movesIn({ node: game, place })?.node ?? game);
+  const pgn = mergePgn(old && pgnOf(old), pgnOf(theirs), pgnOf(ours));
+  const game = tr.doc.nodeAt(place) as Node;
+  const moves = movesIn({ node: game, place });
+  if (!moves || pgn === undefined) return false;
+  rewriteText(tr, moves.place, pgn);
+  const titleOf = (version: Node | undefined) =>
+    version?.firstChild?.type.name.endsWith('_title') ? version.firstChild : undefined;
+  const [theirTitle, ownTitle] = [titleOf(theirs), titleOf(ours)];
+  if (theirTitle && ownTitle && titleOf(game)) mergeTitle(tr, place + 1, titleOf(old), theirTitle, ownTitle);
   return true;
 }

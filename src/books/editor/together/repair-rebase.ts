@@ -11,11 +11,12 @@ import { OthersTextPlugin } from './undo-guard.ts';
 
 /** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
 export function repairRebase({ halfDeleted, ...rebase }: Rebase, draft: Draft): void {
-  const { base, ours } = rebase;
+  const { base, ours, theirs } = rebase;
   const { tr: repaired } = draft.getState();
   mergeChangedGames(repaired, rebase);
-  removeCopies(repaired, ours, base);
-  restoreText(repaired, ours, base);
+  restoreText(repaired, ours);
+  const { maps, from } = theirs.toResult;
+  removeCopies(repaired, addedBy([...maps.slice(from), ...repaired.mapping.maps]), [base, theirs.doc, ours.doc]);
   const way = new Mapping([...repaired.mapping.maps]);
   const { length: before } = way.maps;
   const games = halfDeleted.length > 0 ? gamesOf(ours.doc, repaired.doc) : [];

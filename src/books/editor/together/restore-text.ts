@@ -7,14 +7,10 @@ import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
 import { cursorBetween, placeFor } from './cursor-between.ts';
 import { type FoundNode, isWholeGame } from './find-games.ts';
-import { mergeIntoCopy } from './merge-games.ts';
 import { addedBy, goneFrom, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
-/**
- * Restores the parts of a text that have been deleted since. A game is restored as a whole. `base` is the document
- * before the latest changes of both sides.
- */
-export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, base: Node): void {
+/** Restores the parts of a text that have been deleted since. A game is restored as a whole. */
+export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
   const put = (place: number, node: Node) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), node);
   const gone = goneFrom(ranges, toResult);
@@ -22,7 +18,7 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
     const inside = gone.filter((range) => overlaps(range, rangeOf(node, place)));
     if (inside.length === 0) return false;
     if (isWholeGame(node) && isGone(place)) {
-      if (!mergeIntoCopy(tr, node, base)) put(place, node);
+      put(place, node);
       return false;
     }
     if (!node.isTextblock) return true;

@@ -66,9 +66,9 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
       }
     }
     for (const [place, text] of whole) rewriteText(tr, tr.mapping.map(place), text);
-    restoreText(tr, { doc: before.doc, ranges: kept, toResult }, before.doc);
+    restoreText(tr, { doc: before.doc, ranges: kept, toResult });
     // A deleted game may be back already, because others have changed it.
-    removeCopies(tr, { doc, ranges: addedBy(maps), toResult: new Mapping() });
+    removeCopies(tr, addedBy([...maps, ...tr.mapping.maps]));
     return tr.docChanged ? tr : null;
   },
 });
