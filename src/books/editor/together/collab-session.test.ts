@@ -123,13 +123,23 @@ test('who is writing in a paragraph that another one deletes goes on after the l
   expect(shared.document.eq(book(paragraph('before'), paragraph('new words')))).toBe(true);
 });
 
-test('a paragraph that one deletes while another one makes it a heading leaves no empty heading', () => {
-  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
-  const at = place('paragraph');
-  ann.dispatch(ann.state.tr.delete(at, at + 5));
-  bob.dispatch(bob.state.tr.setBlockType(at + 1, at + 4, bookSchema.nodes.heading));
-  shared.settle();
-  expect(shared.document.eq(book(paragraph('next')))).toBe(true);
+test.each([
+  ['a heading', setBlockType(nodes.heading)],
+  ['a quote', wrapIn(nodes.blockquote)],
+  ['a list', wrapInList(nodes.bullet_list)],
+])('paragraphs that one deletes while another one makes %s of some leave nothing empty', (_, command) => {
+  const places = [8, 11, 14];
+  for (const [from, to] of places.flatMap((start) => places.map((end) => [start, end] as const))) {
+    for (const isFirst of [true, false]) {
+      const { shared, ann, bob } = start(paragraph('a'), paragraph('b'), paragraph('c'), paragraph('next'));
+      ann.dispatch(ann.state.tr.delete(7, 16));
+      bob.dispatch(bob.state.tr.setSelection(TextSelection.create(bob.state.doc, from, to)));
+      bob.edit(command);
+      (isFirst ? ann : bob).deliver(0);
+      shared.settle();
+      expect(shared.document.eq(book(paragraph('next'))), `${from} to ${to}`).toBe(true);
+    }
+  }
 });
 
 test('what one writes into a paragraph stays in its place when another one deletes the paragraph and gets it back', () => {

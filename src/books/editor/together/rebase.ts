@@ -1,6 +1,14 @@
 import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
-import { type Mappable, Mapping, ReplaceStep, type Step, Transform } from 'prosemirror-transform';
+import {
+  type Mappable,
+  Mapping,
+  ReplaceAroundStep,
+  ReplaceStep,
+  type Step,
+  StepMap,
+  Transform,
+} from 'prosemirror-transform';
 import { markReceived, pairSteps } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, type Range, type Written, without } from './ranges.ts';
 import { cursorAfter } from './restore-text.ts';
@@ -35,7 +43,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   for (const step of others) tr.step(step);
   const theirs = tr.doc;
   const undoing = own.map(({ inverted }) => inverted).reverse();
-  const mapping = new Mapping([...undoing, ...others].map((step) => step.getMap()));
+  const mapping = new Mapping([...undoing, ...others].map(mapOf));
   const both = own.length + others.length;
   const theirText = addedBy(mapping.maps.slice(own.length));
   const halfDeleted: { pieces: Range[]; count: number; origin: Transaction }[] = [];
@@ -50,7 +58,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
       halfDeleted.push(...left.map((pieces) => ({ pieces, count: mapping.maps.length, origin: edit.origin })));
     }
     if (!isApplied) continue;
-    mapping.appendMap(step.getMap(), undone);
+    mapping.appendMap(mapOf(step), undone);
     pairSteps(tr.mapping, all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
     unconfirmed.push({ step, inverted: step.invert(tr.docs.at(-1) as Node), origin: edit.origin });
   }
@@ -112,6 +120,14 @@ export function withoutUndone<Edit extends Pick<OwnStep, 'step' | 'inverted'>>(s
 function withInverses(doc: Node, steps: readonly Step[]): Pick<OwnStep, 'step' | 'inverted'>[] {
   const { docs } = steps.reduce((all, step) => all.step(step), new Transform(doc));
   return steps.map((step, i) => ({ step, inverted: step.invert(docs[i] as Node) }));
+}
+
+/** The map of a step. A paragraph that becomes a heading is still the same one. */
+function mapOf(step: Step): StepMap {
+  if (!(step instanceof ReplaceAroundStep)) return step.getMap();
+  const { from, to, gapFrom, gapTo, insert, slice } = step;
+  const isSamePlace = insert === gapFrom - from && slice.size - insert === to - gapTo;
+  return isSamePlace ? StepMap.empty : step.getMap();
 }
 
 /** The parts of a document that a step deletes or replaces. */

@@ -51,23 +51,28 @@ function gamesOf(ours: Node, doc: Node): Range[] {
 function deleteExcept(tr: Transaction, range: Range, kept: readonly Range[]): void {
   const { doc } = tr;
   const remove = ({ from, to }: Range) => !tr.maybeStep(new ReplaceStep(from, to, Slice.empty)).failed;
+  /** Whether a node goes as a whole: a paragraph with its beginning and all its text, a list with all its items. */
+  const isGone = ({ node, place }: FoundNode): boolean => {
+    const part = overlap(range, rangeOf(node, place));
+    if (part.from >= part.to || node.isText) return false;
+    if (!isWholeGame(node) && !node.inlineContent && !node.isLeaf) return childrenOf({ node, place }).every(isGone);
+    const end = isWholeGame(node) ? place + node.nodeSize : place + 1 + node.content.size;
+    return part.from === place && part.to >= end && !kept.some((other) => holdsText(doc, other, part));
+  };
   // From the end to the beginning, so that earlier positions stay valid.
-  const removeIn = (parent: Node, start: number) => {
-    let place = start + parent.content.size;
+  const removeIn = (parent: FoundNode) => {
     let row: FoundNode[] = [];
-    for (const node of [...parent.children].reverse()) {
-      place -= node.nodeSize;
-      const part = overlap(range, rangeOf(node, place));
-      const isKept = part.to - part.from < node.nodeSize || kept.some((other) => holdsText(doc, other, part));
-      if (!node.isText && !isKept) {
-        row.unshift({ node, place });
+    for (const child of childrenOf(parent).reverse()) {
+      if (isGone(child)) {
+        row.unshift(child);
         continue;
       }
       removeRow(row);
       row = [];
+      const part = overlap(range, rangeOf(child.node, child.place));
       if (part.from >= part.to) continue;
-      if (node.isText) without([part], kept).reverse().forEach(remove);
-      else if (!isWholeGame(node)) removeIn(node, place + 1);
+      if (child.node.isText) without([part], kept).reverse().forEach(remove);
+      else if (!isWholeGame(child.node)) removeIn(child);
     }
     removeRow(row);
   };
@@ -76,7 +81,13 @@ function deleteExcept(tr: Transaction, range: Range, kept: readonly Range[]): vo
     const [first, last] = [row[0], row.at(-1)];
     if (!first || !last || remove({ from: first.place, to: last.place + last.node.nodeSize })) return;
     if (first !== last) for (const found of [...row].reverse()) removeRow([found]);
-    else if (!isWholeGame(first.node)) removeIn(first.node, first.place + 1);
+    else if (!isWholeGame(first.node)) removeIn(first);
   };
-  removeIn(doc, 0);
+  removeIn({ node: doc, place: -1 });
+}
+
+function childrenOf({ node: parent, place }: FoundNode): FoundNode[] {
+  const children: FoundNode[] = [];
+  parent.forEach((node, offset) => void children.push({ node, place: place + 1 + offset }));
+  return children;
 }
