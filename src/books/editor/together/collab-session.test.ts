@@ -88,6 +88,17 @@ test.each(['ann', 'bob'])('a move that two make at the same time stays when %s t
   expect(shared.document.textContent).toContain('1.e4 e5 2.Nf3 ');
 });
 
+test('a move that one takes back stays if another one has added a variation to it', () => {
+  const { shared, ann, bob, place } = start(game('1.e4 *'));
+  const end = place('move_list') + 1 + '1.e4 '.length;
+  ann.dispatch(ann.state.tr.insertText('e5 ', end));
+  shared.settle();
+  bob.dispatch(bob.state.tr.insertText('( 1...c5 ) ', end + 'e5 '.length));
+  shared.settle();
+  ann.edit(undo);
+  expect(ann.state.doc.textContent).toContain('1.e4 e5 ( 1...c5 ) *');
+});
+
 test.each(['ann', 'bob'])(
   'only what one writes into a paragraph while another one deletes it stays (%s is first)',
   (first) => {

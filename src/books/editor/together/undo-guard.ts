@@ -2,6 +2,7 @@ import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { Plugin } from 'prosemirror-state';
 import { Mapping } from 'prosemirror-transform';
+import { allNodes } from '../../../chess/move-list-search.ts';
 import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
 import { changedMoves } from './find-games.ts';
 import { removeCopies } from './merge-games.ts';
@@ -16,7 +17,12 @@ function isSound(pgn: string): boolean {
   const [game] = new PgnParser().parsePGN(pgn).pgnGames;
   // A game that nobody has changed yet may lack its result.
   const plain = (text: string) => text.replace('[Result "*"]', '').replace(/\s|\*\s*$/g, '');
-  return game !== undefined && plain(game.toPGN(WHOLE)) === plain(pgn);
+  if (!game || plain(game.toPGN(WHOLE)) !== plain(pgn)) return false;
+  // Without the move that it replaces, a variation would replace the one before.
+  return allNodes(game.moveList.getListStart()).every((move) => {
+    const piece = move.getPiece();
+    return !move.variationParent?.atStart && (!piece || move.atStart || move.atEnd || piece.colour === move.toMove());
+  });
 }
 
 const isBroken = (before: Node, { textContent: now }: Node) =>
