@@ -166,6 +166,21 @@ test('what one writes into a paragraph stays in its place when another one delet
   expect(shared.document.textContent).toBe('Oneonewldnext');
 });
 
+test('a paragraph stands once when its deletion is undone after others have changed the text around it', () => {
+  const { shared, ann, bob, place } = start(paragraph('a'), paragraph('old'), paragraph('next'));
+  const at = place('paragraph');
+  ann.dispatch(ann.state.tr.insertText('b', at + 1));
+  ann.dispatch(closeHistory(ann.state.tr).delete(at + 4, at + 9));
+  bob.dispatch(bob.state.tr.delete(at, at + 3));
+  bob.deliver(0);
+  ann.deliver(1);
+  ann.edit(undo);
+  bob.dispatch(bob.state.tr.insertText('new', at + 2));
+  bob.deliver(0);
+  shared.settle();
+  expect(shared.document.textContent).toBe('Onebonewldnext');
+});
+
 test('a game that one changes and deletes while another one plays a move in it stays as the other one has it', () => {
   const { shared, ann, bob, place } = start(game('1.e4 *'), paragraph('next'));
   const at = place('chess_game');

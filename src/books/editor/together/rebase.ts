@@ -1,3 +1,4 @@
+import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import {
@@ -33,9 +34,11 @@ export interface Rebase {
   halfDeleted: { pieces: Range[]; isUndoable: boolean }[];
 }
 
+type Edited = Pick<OwnStep, 'step' | 'inverted'> & Partial<OwnStep>;
+
 /** Applies others' steps before our own unconfirmed ones, and adapts ours to them. */
 export function rebase(state: EditorState, all: readonly OwnStep[], received: readonly Step[]): Rebase {
-  const own = withoutUndone(all);
+  const own = withoutUndone(all.map((edit, index) => ({ ...edit, index })));
   const { tr, selection, doc } = state;
   for (const { inverted } of [...all].reverse()) tr.step(inverted);
   const base = tr.doc;
@@ -59,7 +62,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     }
     if (!isApplied) continue;
     mapping.appendMap(mapOf(step), undone);
-    pairSteps(tr.mapping, all.length - 1 - all.indexOf(edit), tr.steps.length - 1);
+    pairSteps(tr.mapping, all.length - 1 - edit.index, tr.steps.length - 1);
     unconfirmed.push({ step, inverted: step.invert(tr.docs.at(-1) as Node), origin: edit.origin });
   }
   tr.setSelection(cursorAfter(selection, tr.doc, mapping));
@@ -107,17 +110,40 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
  * Leaves out steps that were reverted, and those that reverted them. Otherwise, text that was deleted and restored
  * would count as new, and appear a second time if others have moved the old text.
  */
-export function withoutUndone<Edit extends Pick<OwnStep, 'step' | 'inverted'>>(steps: readonly Edit[]): Edit[] {
-  const left: Edit[] = [];
+export function withoutUndone<Edit extends Edited>(steps: readonly Edit[]): Edit[] {
+  let left: Edit[] = [];
   for (const next of steps) {
-    const last = left.at(-1);
-    if (last && JSON.stringify(last.inverted) === JSON.stringify(next.step)) left.pop();
+    const others = withoutReverted(left, next);
+    if (others) left = others;
     else left.push(next);
   }
   return left;
 }
 
-function withInverses(doc: Node, steps: readonly Step[]): Pick<OwnStep, 'step' | 'inverted'>[] {
+/** Leaves out the step that `next` reverts, and adapts those after it. Undefined if there is none. */
+function withoutReverted<Edit extends Edited>(steps: readonly Edit[], next: Edit): Edit[] | undefined {
+  const later: Edit[] = [];
+  // Others' changes may have been merged between a deletion and its undo. Nothing may have changed the same text.
+  const oldest = next.origin && isHistoryTransaction(next.origin) ? 0 : steps.length - 1;
+  let reverting = next.step;
+  for (const edit of steps.slice(oldest).reverse()) {
+    if (JSON.stringify(edit.inverted) === JSON.stringify(reverting)) {
+      return [...steps.slice(0, steps.length - 1 - later.length), ...later];
+    }
+    const [changed, reverted] = [edit.inverted, reverting] as [ReplaceStep, ReplaceStep];
+    const isBefore = changed.to <= reverted.from;
+    const isAfter = reverted.to <= changed.from;
+    const before = reverting.map(changed.getMap());
+    const step = before && edit.step.map(before.getMap());
+    const inverted = changed.map(reverted.getMap());
+    if (!(isBefore || isAfter) || !before || !step || !inverted) return undefined;
+    later.unshift(isBefore ? edit : { ...edit, step, inverted });
+    reverting = before;
+  }
+  return undefined;
+}
+
+function withInverses(doc: Node, steps: readonly Step[]): Edited[] {
   const { docs } = steps.reduce((all, step) => all.step(step), new Transform(doc));
   return steps.map((step, i) => ({ step, inverted: step.invert(docs[i] as Node) }));
 }
