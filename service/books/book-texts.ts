@@ -14,6 +14,8 @@ interface KeptText {
   version: number;
   /** In characters. */
   size: number;
+  /** Missing in older data. */
+  editors?: SharedText['editors'];
 }
 
 /** After this many steps, the text is saved as a whole again. */
@@ -61,14 +63,14 @@ export class BookTexts {
   of(id: number): SharedText {
     const known = this._texts.get(id);
     if (known) return known;
-    const { text: kept, version } = untracked(this._kept)[id] as KeptText;
+    const { text: kept, version, editors } = untracked(this._kept)[id] as KeptText;
     const record = typeof kept === 'string' ? JSON.parse(kept) : kept;
     const latest: TakenStep[] = [];
     const later: TakenStep[] = [];
     for (const [number, step] of Object.entries(untracked(this._stepsOf(id)))) {
       (Number(number) <= version ? latest : later).push(step);
     }
-    const text = new SharedText(record, version, latest, later);
+    const text = new SharedText(record, version, latest, later, editors);
     this._texts.set(id, text);
     return text;
   }
@@ -94,14 +96,14 @@ export class BookTexts {
   /** Saves the text as a whole, if many steps have changed it. Returns by how many characters the book has grown. */
   *saveWhole(id: number): Generator<void, number> {
     const shared = this.of(id);
-    const { document, version } = shared;
+    const { document, version, editors } = shared;
     if (version - (this._kept[id]?.version ?? 0) < STEPS_BETWEEN) return 0;
     yield;
     const text = JSON.stringify(document);
     yield;
     if (this._texts.get(id) !== shared) return 0; // deleted meanwhile, or the steps could not be saved
     let growth = text.length - (this._kept[id]?.size ?? 0);
-    this._kept[id] = { text, version, size: text.length };
+    this._kept[id] = { text, version, size: text.length, editors };
     const steps = this._stepsOf(id);
     for (const [number, step] of Object.entries(untracked(steps))) {
       if (Number(number) > version - MAX_KEPT_STEPS) continue;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { atOnce } from '../../src/foundation/util/slices.ts';
 import { Store } from '../storage/store.ts';
 import { BookTexts, readText } from './book-texts.ts';
-import { SharedText } from './shared-text.ts';
+import { MAX_KEPT_STEPS, SharedText } from './shared-text.ts';
 import { chapter, p, quote } from './writing.ts';
 
 test('a text takes a quote in a quote, but not so many that it could not be saved', () => {
@@ -41,4 +41,23 @@ test('steps are applied one by one, so that others are answered meanwhile, and a
   for (let i = 0; i < 3; i++) expect([work.next().done, text.document.textContent]).toEqual([false, 'Onex']);
   expect(work.next()).toMatchObject({ done: true, value: { length: 3 } });
   expect([text.version, text.document.textContent]).toEqual([4, 'Oneaaax']);
+});
+
+test('it is known which steps of an editor were the last ones, also when they are no longer kept', () => {
+  const store = new Store();
+  const texts = new BookTexts(store);
+  const book = { type: 'doc', content: [{ type: 'book', content: [chapter('One', p('x')).toJSON()] }] };
+  store.change(() => texts.add(1, atOnce(readText(book))));
+  const step = { stepType: 'replace', from: 8, to: 8, slice: { content: [{ type: 'text', text: 'a' }] } };
+  const write = (clientID: string, count: number) =>
+    store.change(() => {
+      atOnce(texts.take(1, { version: texts.of(1).version, steps: Array(count).fill(step), clientID }));
+      atOnce(texts.saveWhole(1));
+    });
+  write('a', 2);
+  write('b', MAX_KEPT_STEPS);
+  write('c', 1);
+  for (const text of [texts.of(1), new BookTexts(store).of(1)]) {
+    expect(['a', 'b', 'c', 'd'].map((id) => text.ownVersionOf(id))).toEqual([3, 1003, 1004, undefined]);
+  }
 });

@@ -7,6 +7,7 @@ import { UniqueUuidPlugin } from '../../src/books/editor/blocks/unique-uuids.ts'
 import {
   type BegunText,
   CollabSession,
+  type KnownText,
   type OwnSteps,
   type TakenSteps,
 } from '../../src/books/editor/together/collab-session.ts';
@@ -64,14 +65,18 @@ export class SharedBook {
     for (const writer of this.writers) writer.hear({ version: this.version, steps: taken });
   }
 
+  ownVersionOf(clientId: unknown): number | undefined {
+    return this._text.ownVersionOf(clientId);
+  }
+
   since(version: number | undefined): TakenStep[] | undefined {
     return this._text.since(version);
   }
 
   /** Kills the service. Another one goes on with what was stored. */
   restart(): void {
-    const { text, version, latest } = JSON.parse(this._saved);
-    this._text = new SharedText(text, version, latest);
+    const { text, version, latest, editors } = JSON.parse(this._saved);
+    this._text = new SharedText(text, version, latest, [], editors);
     for (const writer of this.writers) writer.cut();
   }
 
@@ -83,8 +88,8 @@ export class SharedBook {
   }
 
   private _save(): void {
-    const { document: text, version, latest } = this._text;
-    this._saved = JSON.stringify({ text, version, latest });
+    const { document: text, version, latest, editors } = this._text;
+    this._saved = JSON.stringify({ text, version, latest, editors });
   }
 }
 
@@ -126,7 +131,7 @@ export class Writer {
         const isTooLong = JSON.stringify(steps).length > shared.maxMessageLength;
         this._out.push(() => (isTooLong ? this.session.sendLess() : shared.take(steps)));
       },
-      reload: (since) => void this._out.push(() => this._answer(shared, since)),
+      reload: (known) => void this._out.push(() => this._answer(shared, known)),
     });
     const plugins = [UnconfirmedPlugin, OthersTextPlugin, UniqueUuidPlugin, undoHistory()];
     this.state = this.session.begin(plugins, text);
@@ -163,10 +168,13 @@ export class Writer {
     }
   }
 
-  private _answer(shared: SharedBook, since: number | undefined): void {
+  private _answer(shared: SharedBook, { version: since, clientID }: KnownText): void {
     const { document, version } = shared;
     const steps = overTheLine(shared.since(since));
-    this._answers.push(() => (steps ? this.session.resume({ version, steps }) : this.session.merge(document, version)));
+    const ownVersion = shared.ownVersionOf(clientID);
+    this._answers.push(() =>
+      steps ? this.session.resume({ version, steps }) : this.session.merge(document, version, ownVersion),
+    );
   }
 
   hear(taken: TakenSteps): void {

@@ -31,7 +31,7 @@ import { Step } from 'prosemirror-transform';
 import { Logger } from '../../../foundation/logger.ts';
 import { readReply } from '../../../foundation/net/read-reply.ts';
 import { adaptSteps } from './adapt-steps.ts';
-import { containsEdits, stepsBetween } from './document-diff.ts';
+import { stepsBetween } from './document-diff.ts';
 import { Draft } from './draft.ts';
 import { markReceived } from './prosemirror-internals.ts';
 import { rebase, withoutUndone } from './rebase.ts';
@@ -51,12 +51,15 @@ export interface TakenSteps {
   steps: { step: unknown; client_id: string | number }[];
 }
 
+/** The version that an editor has, if it wants the steps since, and its id. */
+export interface KnownText extends Pick<OwnSteps, 'clientID'> {
+  version?: number;
+}
+
 /** A document to begin with, and the steps of an earlier page that weren't confirmed. */
 export interface BegunText extends Partial<OwnSteps> {
   document: Node;
   version: number;
-  /** How many of the steps the service may have accepted. */
-  offered?: number;
 }
 
 /** The part of the editor that the session needs. */
@@ -71,7 +74,7 @@ interface CollabHost {
    * Requests all steps since a version; pass the reply to `resume`. Without a version, or if the service doesn't know
    * the steps any more, it sends the whole document: pass that to `merge`.
    */
-  reload(since?: number): void;
+  reload(known: KnownText): void;
 }
 
 /** A merged state that isn't shown yet, and the service's document below it. */
@@ -90,11 +93,6 @@ const log = new Logger('book-merge');
 export class CollabSession {
   private _clientId: string | number;
   private readonly _host: CollabHost;
-  /**
-   * How many steps the first message for this version had. The service can have accepted only that message: for later
-   * ones, the version was already outdated.
-   */
-  private _offered = 0;
   /** How many steps the next message may have: fewer after one that was too long. */
   private _mostSteps = MAX_STEPS;
   /** Steps that arrived while a reply to `reload` was pending. Some may be newer than the reply. */
@@ -124,8 +122,7 @@ export class CollabSession {
    * Makes the state for a document. If it has steps of an earlier page, call `catchUp` once it is shown: the reply
    * tells by that page's id which of them the service has accepted.
    */
-  begin(plugins: readonly Plugin[], { document, version, steps = [], offered = 0, clientID }: BegunText): EditorState {
-    this._offered = offered;
+  begin(plugins: readonly Plugin[], { document, version, steps = [], clientID }: BegunText): EditorState {
     this._mostSteps = MAX_STEPS;
     this._held = undefined;
     this._confirmed = document;
@@ -144,7 +141,6 @@ export class CollabSession {
       document: this._confirmed,
       version,
       steps: steps.map(({ step }) => step),
-      offered: this._offered,
       clientID: this._clientId,
     };
   }
@@ -155,7 +151,6 @@ export class CollabSession {
     else if (this.hasUnconfirmed && !this._held && this._host.isConnected()) {
       // The rest is sent when these are confirmed. After hours offline, one message for all steps would be too long.
       const steps = this._own.steps.slice(0, this._mostSteps).map(({ step }) => step);
-      this._offered ||= steps.length;
       this._host.send({ version: this.version, steps, clientID: this._clientId });
     }
   }
@@ -164,7 +159,6 @@ export class CollabSession {
   sendLess(): void {
     if (!this.hasUnconfirmed) return;
     this._mostSteps = Math.floor(Math.min(this._own.steps.length, this._mostSteps) / 2);
-    this._offered = 0;
     this.sendOwn();
   }
 
@@ -203,7 +197,7 @@ export class CollabSession {
     } catch (error) {
       log.error(error, 'received steps do not fit, so the whole book is requested');
       this._held = [];
-      this._host.reload();
+      this._host.reload({ clientID: this._clientId });
       return;
     }
     this._show(merged);
@@ -229,8 +223,6 @@ export class CollabSession {
   }
 
   private _show({ draft, confirmed }: Merged): void {
-    // The service will refuse all steps that it hasn't accepted by now, because they are based on an older version.
-    this._offered = 0;
     this._mostSteps = MAX_STEPS;
     this._confirmed = confirmed;
     this._host.show(draft.getState(), draft.transactions);
@@ -242,14 +234,13 @@ export class CollabSession {
    */
   catchUp(): void {
     this._held = [];
-    this._host.reload(this.version);
+    this._host.reload({ version: this.version, clientID: this._clientId });
   }
 
   /** Applies the reply to `reload` with all steps since a version, including this editor's own. */
   resume({ version, steps }: TakenSteps): void {
     const held = this._held ?? [];
     this._held = undefined;
-    this._offered = 0;
     const missed = steps.slice(Math.max(0, steps.length - (version - this.version)));
     for (const taken of [...this._inTurns({ version, steps: missed }), ...held]) this.receive(taken);
     this.sendOwn();
@@ -269,18 +260,17 @@ export class CollabSession {
   }
 
   /**
-   * Replaces the document by the service's, with the unconfirmed edits on top. Whether the service's document already
-   * has some of them can only be guessed.
+   * Replaces the document by the service's, with the unconfirmed edits on top. `ownVersion` is the version after the last
+   * steps of this editor that the service has accepted.
    */
-  merge(document: Node, version: number): void {
-    const offered = this._withFirst(this._offered);
-    const isTaken = version >= this.version + this._offered && containsEdits(this._confirmed, offered, document);
-    const base = isTaken ? offered : this._confirmed;
+  merge(document: Node, version: number, ownVersion = 0): void {
+    const taken = Math.max(0, Math.min(this._own.steps.length, ownVersion - this.version));
+    const base = this._withFirst(taken);
     const held = this._held ?? [];
     this._held = undefined;
     let merged: Merged;
     try {
-      merged = this._rebase(isTaken ? this._offered : 0, stepsBetween(base, document), version);
+      merged = this._rebase(taken, stepsBetween(base, document), version);
     } catch (error) {
       log.error(error, 'unconfirmed steps do not fit, so the documents are compared');
       merged = this._compare(base, document, version);

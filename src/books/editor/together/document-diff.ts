@@ -39,27 +39,6 @@ export function stepsBetween(from: Node, to: Node, byLetters = true): Step[] {
 }
 
 /**
- * Guesses whether a later document contains certain edits. If in doubt, returns false: an edit that is made twice is
- * easier to correct than a lost one.
- */
-export function containsEdits(without: Node, withEdits: Node, later: Node): boolean {
-  const edits = changesOf(without, withEdits);
-  const rest = changesOf(withEdits, later);
-  const isTouched = (edit: Hunk) =>
-    rest.some(({ oldStart, oldEnd }) => oldStart < edit.newEnd && oldEnd > edit.newStart);
-  return !edits.some(isTouched) && unlikelihood(rest) < unlikelihood(changesOf(without, later));
-}
-
-/**
- * How unlikely it is that an author made these changes. Text is more often added than deleted. Many small changes
- * usually mean that some letters are the same by chance.
- */
-function unlikelihood(hunks: Hunk[]): number {
-  const cost = ({ oldStart, oldEnd, newStart, newEnd }: Hunk) => 3 + 3 * (oldEnd - oldStart) + newEnd - newStart;
-  return hunks.reduce((sum, hunk) => sum + cost(hunk), 0);
-}
-
-/**
  * Compares documents by paragraphs, and then, with `byLetters`, the changed ones by letters. Returns the positions of the
  * changes.
  */

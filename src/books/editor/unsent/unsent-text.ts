@@ -4,7 +4,7 @@ import type { BegunText } from '../together/collab-session.ts';
 import { addedBy } from '../together/ranges.ts';
 
 /** An author's unconfirmed changes, as the device stores them. */
-export interface UnsentText extends Pick<Required<BegunText>, 'version' | 'offered' | 'clientID'> {
+export interface UnsentText extends Pick<Required<BegunText>, 'version' | 'clientID'> {
   /** As JSON, which is stored much faster than objects. */
   document: string;
   steps: string;
@@ -24,13 +24,13 @@ export function writeUnsentText({ document, steps, ...rest }: Required<BegunText
 
 /** Throws if the text doesn't fit into a book any more. */
 export function readUnsentText(schema: Schema, text: UnsentText): Required<BegunText> {
-  const { version, offered, clientID } = text;
+  const { version, clientID } = text;
   const document = Node.fromJSON(schema, JSON.parse(text.document));
   const steps: Step[] = JSON.parse(text.steps).map((step: unknown) => Step.fromJSON(schema, step));
   const written = new Transform(document);
   for (const step of steps) written.step(step);
   written.doc.check();
-  return { document, version, steps, offered, clientID };
+  return { document, version, steps, clientID };
 }
 
 /** The text of the paragraphs, titles and games that some steps have changed, from the document after them. */
