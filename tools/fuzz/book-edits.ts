@@ -65,7 +65,9 @@ const EDITS: [number, Edit][] = [
   [3, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, paragraph(letter)))],
   [1, (dice, letter) => atBlock(dice, (tr, place) => tr.insert(place, game(`{ ${letter} } *`)))],
   [1, (dice) => atBlock(dice, (tr, place) => tr.delete(place, place + (tr.doc.nodeAt(place)?.nodeSize ?? 0)))],
+  [2, (dice) => atBlock(dice, (tr, place) => moveGame(tr, place, dice))],
   [1, (dice, letter) => beginChapter(dice, letter)],
+  [1, (dice) => deleteChapter(dice)],
   [2, (dice) => inText(dice, 0, joinChapters, TITLES)],
   [12, (dice) => inGame(dice, (pgn) => playMove(pgn, dice))],
   [4, (dice, letter) => inGame(dice, ({ moveList }) => oneOf(movesIn(moveList), dice)?.setPostCommentArray([letter]))],
@@ -83,7 +85,7 @@ function run(transaction: Transaction, dispatch?: (transaction: Transaction) => 
   return true;
 }
 
-function placesOf({ doc }: EditorState, names: RegExp): number[] {
+function placesOf({ doc }: Pick<EditorState, 'doc'>, names: RegExp): number[] {
   const places: number[] = [];
   doc.descendants(({ type }, place) => {
     if (names.test(type.name)) places.push(place);
@@ -125,6 +127,23 @@ const atBlock =
   (dice: Dice, edit: (tr: Transaction, place: number) => Transaction): Command =>
   (state, dispatch) =>
     run(edit(state.tr, oneOf(placesOf(state, BLOCKS), dice)), dispatch);
+
+/** Drags a random game to a place. */
+function moveGame(tr: Transaction, place: number, dice: Dice): Transaction {
+  const from = oneOf<number | undefined>(placesOf(tr, /^chess_game$/), dice);
+  const game = from === undefined ? null : tr.doc.nodeAt(from);
+  if (from === undefined || !game) return tr;
+  return tr.delete(from, from + game.nodeSize).insert(tr.mapping.map(place), game);
+}
+
+const deleteChapter =
+  (dice: Dice): Command =>
+  (state, dispatch) => {
+    const places = placesOf(state, /^chapter$/);
+    const place = oneOf(places, dice);
+    const { nodeSize = 0 } = state.doc.nodeAt(place) ?? {};
+    return places.length > 1 && run(state.tr.delete(place, place + nodeSize), dispatch);
+  };
 
 /** Adds a chapter behind another one. It has no title yet. */
 const beginChapter =

@@ -20,6 +20,7 @@ const FIRST_LETTER = 0x4e00;
 export function writeTogether(seed: number, edits: number): Faults {
   const dice = seeded(seed);
   const shared = new SharedBook(book(paragraph('aaaa'), paragraph('bbbb'), game('1.e4 e5 *')));
+  if (dice(4) === 0) shared.maxMissedSteps = 10;
   const writers = ['ann', 'bob', 'cyd'].slice(dice(2)).map((name) => new Writer(shared, name));
   /** The writers of each letter and move. Two of them can make the same move. */
   const authors = new Map<string, Set<Writer>>();

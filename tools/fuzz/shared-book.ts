@@ -41,6 +41,8 @@ export class SharedBook {
   readonly writers: Writer[] = [];
   /** The service refuses longer messages. */
   maxMessageLength = Infinity;
+  /** The service sends the whole book to writers who have missed more. */
+  maxMissedSteps = Infinity;
   private _text: SharedText;
   /** What the service has stored. */
   private _saved = '';
@@ -70,7 +72,7 @@ export class SharedBook {
   }
 
   since(version: number | undefined): TakenStep[] | undefined {
-    return this._text.since(version);
+    return this.version - (version ?? 0) > this.maxMissedSteps ? undefined : this._text.since(version);
   }
 
   /** Kills the service. Another one goes on with what was stored. */
