@@ -66,6 +66,16 @@ test('a copy of a variation stays when another author is writing', () => {
   expect(shared.document.textContent).toBe('One1.e4 *1.e4 *new');
 });
 
+test('a game that one inserts between two words is not emphasised with them by another one', () => {
+  const { shared, ann, bob, place } = start(paragraph('ab'));
+  const at = place('paragraph') + 1;
+  ann.dispatch(ann.state.tr.addMark(at, at + 2, bookSchema.mark('strong')));
+  bob.dispatch(bob.state.tr.split(at + 1).insert(at + 2, game('1.e4 *')));
+  bob.deliver(0);
+  shared.settle();
+  expect(shared.document.nodeAt(place('move_list'))?.marks).toEqual([]);
+});
+
 test('two moves that are made at the same time become a line and its variation', () => {
   const { shared, ann, bob, place } = start(game('1.e4 e5 *'));
   const end = place('move_list') + 1 + '1.e4 e5 '.length;

@@ -2,6 +2,7 @@ import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import {
+  AddMarkStep,
   type Mappable,
   Mapping,
   ReplaceAroundStep,
@@ -101,6 +102,8 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
     // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
     return next.from < next.to || (mapped && step.slice.size > 0) ? next : null;
   }
+  // If others have put a game between emphasised words, it must not be emphasised, too.
+  if (mapped instanceof AddMarkStep && !doc.resolve(mapped.from).sameParent(doc.resolve(mapped.to))) return null;
   // Otherwise, a step that makes a heading of a paragraph would replace something else if others have deleted that.
   const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
   return mapped && isSafe(mapped) && sizeOf(left) === sizeOf(deletedBy(step)) ? mapped : null;
