@@ -208,6 +208,18 @@ test.each([
   await expect.poll(() => shown.mock.lastCall?.[0]).toMatch(text);
 });
 
+test('a wrong password of a parent is complained of once, also after two taps', async () => {
+  await open();
+  const shown = vi.spyOn(DialogElement, 'showError').mockReturnValue({} as DialogElement);
+  await page.getByRole('tab', { name: 'Parent' }).click();
+  for (const name of ['parent_username', 'parent_password']) input(name).value = 'guess';
+  tapTwice(page.getByRole('button', { name: /^(Set|Access)$/ }));
+  for (const data of server.sent('set-parent-control')) {
+    server.tell('set-parent-control-result', { ...data, errorResult: 'password-bad' });
+  }
+  await expect.poll(() => shown.mock.calls).toHaveLength(1);
+});
+
 test('content is given to the selected students, once they are confirmed; their names stay text like its title', async () => {
   connect();
   const dialog = StudentList.createManageContentForStudentsDialog(7, ATTACK);
