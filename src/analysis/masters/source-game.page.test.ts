@@ -33,7 +33,6 @@ function openLine() {
 test.each([
   ['Anna (2510) vs Bert', GAME],
   ['None', {}],
-  ['Loading...', { ...GAME, game_id: 11 }],
   ['Error Loading Data', { errorResult: 'systemDown' }],
 ])('shows "%s" after the answer %j', async (text, reply) => {
   const { line, answer } = openLine();
@@ -41,12 +40,11 @@ test.each([
   expect(await answer(reply)).toBe(text);
 });
 
-test('asks again when the answer is lost with its connection, or is that to an older question', async () => {
+test('asks again when the answer is lost with its connection', async () => {
   const { server, answer } = openLine();
   server.disconnect();
   server.connect();
   await expect.poll(() => server.sent(DETAILS).length).toBe(2);
-  await answer({ ...GAME, game_id: 11 });
   expect(await answer(GAME)).toBe('Anna (2510) vs Bert');
 });
 

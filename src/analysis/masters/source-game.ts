@@ -3,10 +3,11 @@ import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { translate, translateContext } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { unescapeJidNode } from '../../foundation/util/text.ts';
 import { sourceLink } from '../../problems/panels/views/source-link.ts';
-import { requestGameDetails } from './messages.ts';
+import { guessMessages } from './messages.ts';
 import type { GtmGameDetails } from './records.ts';
 
 const RESULTS: Record<string, string> = { w: '1-0', b: '0-1', d: '1/2-1/2' };
@@ -28,7 +29,7 @@ export function showSourceGame(
   gameId: number,
   flip: boolean,
 ): void {
-  const request = requestGameDetails(socket, gameId);
+  const request = ask(socket, guessMessages, 'get-gtm-game-details', { gameId });
   latest.set(holder, request);
   const show = (content: Markup) => {
     if (latest.get(holder) === request) fill(holder, content);
