@@ -78,8 +78,15 @@ function drawing({ parts, script, lines, marks, eyes = [] }: Figure, finish: Fin
   ].join('');
 }
 
-/** One piece as the text of an SVG picture, with single quotes only. */
-export function piecePicture(figure: Figure, finish: Finish, paint: Paint): string {
+/** The side of the square that a piece is drawn in. */
+const SIZE = 45;
+
+/** Pieces side by side, as the text of an SVG picture with single quotes only. */
+export const pictureOf = (pieces: string[]): string =>
+  `<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 ${pieces.length * SIZE} ${SIZE}'>${pieces.join('')}</svg>`;
+
+/** One piece of a picture. Its `place` is counted from the left. */
+export function drawPiece(place: number, figure: Figure, finish: Finish, paint: Paint): string {
   const corners = finish.blocky ? "paint-order='stroke'" : "stroke-linejoin='round' stroke-linecap='round'";
   const ground = finish.grounded ? "<ellipse cx='1' cy='40' rx='15.5' ry='2.8' opacity='.22' stroke='none'/>" : '';
   let content = drawing(figure, finish, paint);
@@ -87,5 +94,7 @@ export function piecePicture(figure: Figure, finish: Finish, paint: Paint): stri
     const plate = path(finish.plate, ` fill='${paint.plate}' stroke='#1b1e23' stroke-width='1.1'`);
     content = `${plate}<g transform='matrix(.76 0 0 .76 0 5.4)'>${content}</g>`;
   }
-  return `<svg xmlns='http://www.w3.org/2000/svg' viewBox='-22.5 0 45 45' stroke='${paint.edge}' stroke-width='${finish.edge}' ${corners}>${definitions(finish, paint)}${ground}${content}</svg>`;
+  const box = `x='${place * SIZE}' width='${SIZE}' height='${SIZE}' viewBox='${-SIZE / 2} 0 ${SIZE} ${SIZE}'`;
+  const piece = `<svg ${box} stroke='${paint.edge}' stroke-width='${finish.edge}' ${corners}>${definitions(finish, paint)}${ground}${content}</svg>`;
+  return piece.replace(/(?<= id='|#)[gpc](?=\d*['")])/g, `$&${place}-`); // an id may occur only once in a picture
 }

@@ -1,6 +1,6 @@
 import { DEFAULT_PIECE_STYLE, PIECE_STYLES } from '../../src/board/view/piece-styles.ts';
 import { KINDS } from './figure.ts';
-import { piecePicture } from './piece-picture.ts';
+import { drawPiece, pictureOf } from './piece-picture.ts';
 import type { PieceSet } from './piece-sets.ts';
 
 const BLINDFOLDS = PIECE_STYLES.map(({ name }) => name).filter((name) => name.startsWith('blindfold'));
@@ -23,13 +23,25 @@ function blindfoldRule(): string {
 
 const dataUrl = (svg: string) => `url("data:image/svg+xml,${svg.replace(/[#%<>]/g, encodeURIComponent)}")`;
 
-/** The CSS rules of a piece style. They contain the pictures, so that all twelve arrive at once. */
-export function pieceRules(style: string, set: PieceSet): string[] {
-  const rules = (['white', 'black'] as const).flatMap((side) =>
-    KINDS.map((kind) => {
-      const picture = set.family ? dataUrl(piecePicture(set.family[kind], set.finish, set[side])) : 'none';
-      return `${selector(style, `.ov-piece-${side}${kind}`)} { background-image: ${picture}; }`;
-    }),
-  );
-  return style === DEFAULT_PIECE_STYLE ? [...rules, blindfoldRule()] : rules;
+const PIECES = (['white', 'black'] as const).flatMap((side) => KINDS.map((kind) => ({ side, kind })));
+const classes = PIECES.map(({ side, kind }) => `.ov-piece-${side}${kind}`);
+
+/** Shows each piece's part of a picture. The element must be a square. */
+function placeRules(): string[] {
+  const place = (index: number) => ((index * 100) / (classes.length - 1)).toFixed(3);
+  return [
+    `${classes.join(', ')} { background-size: ${classes.length * 100}% 100%; }`,
+    ...classes.map((name, index) => `${name} { background-position: ${place(index)}% 0; }`),
+  ];
+}
+
+/**
+ * The CSS rules of a piece style. They contain the picture, so that all pieces arrive at once. It is a single one, because
+ * browsers take several milliseconds to open an SVG picture, however small it is.
+ */
+export function pieceRules(style: string, { family, finish, ...paints }: PieceSet): string[] {
+  const pieces = family && PIECES.map(({ side, kind }, place) => drawPiece(place, family[kind], finish, paints[side]));
+  const picture = pieces ? dataUrl(pictureOf(pieces)) : 'none';
+  const rule = `${classes.map((name) => selector(style, name)).join(', ')} { background-image: ${picture}; }`;
+  return style === DEFAULT_PIECE_STYLE ? [...placeRules(), rule, blindfoldRule()] : [rule];
 }
