@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { brotliCompressSync } from 'node:zlib';
 import { expect, onTestFinished, test } from 'vitest';
 import type { ServiceOptions } from '../server.ts';
 import { startWithoutProblems } from '../test-client.ts';
@@ -43,4 +44,13 @@ test('a file is sent in the best encoding that the browser knows, and in its lat
     ] as const)
       expect(await ask('/de.json', accepted)).toEqual({ encoding, text });
   }
+});
+
+test('a file that the build has compressed is not compressed again', async () => {
+  const pages = mkdtempSync(join(tmpdir(), 'pages-'));
+  onTestFinished(() => rmSync(pages, { recursive: true }));
+  const ask = await serve({ pages: `${pages}/` });
+  writeFileSync(join(pages, 'main.js'), 'code '.repeat(1000));
+  writeFileSync(join(pages, 'main.js.br'), brotliCompressSync('from the build'));
+  expect(await ask('/main.js', 'gzip, br')).toEqual({ encoding: 'br', text: 'from the build' });
 });
