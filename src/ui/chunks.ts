@@ -11,6 +11,8 @@ const log = new Logger('chunks');
 const NOTICE_MS = 10_000;
 /** A dead connection may never fail by itself. */
 const REMINDER_MS = 30_000;
+/** How long a slow phone takes to show what the page has drawn. */
+const SHOWING_MS = 50;
 
 /** The code that loads on demand, by the tag of the element that it brings. `features.ts` fills it. */
 export const chunks = new Map<string, () => Promise<unknown>>();
@@ -99,9 +101,9 @@ function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst
     });
 }
 
-/** Resolves when the page's latest changes can be seen. That takes a frame longer than drawing them. */
-function isOnScreen(): Promise<void> {
-  return new Promise((done) => (document.hidden ? done() : afterDrawing(() => afterDrawing(done))));
+/** Resolves when the page's latest changes can be seen. That takes some frames longer than drawing them. */
+export function isOnScreen(): Promise<void> {
+  return new Promise((done) => (document.hidden ? done() : afterDrawing(() => setTimeout(done, SHOWING_MS))));
 }
 
 /** Looks at the parents, because the element itself may be hidden until its code has loaded. */
