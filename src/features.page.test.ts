@@ -2,9 +2,10 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import './features.ts';
 import { PgnGame } from './chess/pgn/pgn-game.ts';
 import { EventAggregator } from './foundation/events.ts';
-import { fill } from './foundation/markup.ts';
+import { fill, html } from './foundation/markup.ts';
+import { endgames, tactics } from './problems/feature.ts';
 import { openShell, startData } from './shell/test-shell.ts';
-import { viewPanels } from './shell/views/panels.ts';
+import { screenOf, viewPanels } from './shell/views/panels.ts';
 import { DialogElement } from './ui/notices/dialog.ts';
 import { snackbar } from './ui/notices/snackbar.ts';
 
@@ -98,7 +99,8 @@ test.each([
   const refuse = vi.spyOn(DialogElement, 'showError').mockImplementation(vi.fn());
   const back = vi.spyOn(history, 'back').mockImplementation(() => {});
   const shell = openShell();
-  shell.pushRoute('/');
+  for (const address of ['/chess-tactics', '/']) shell.pushRoute(address);
+  orders.length = 0;
   Object.assign(busy, state);
   shell.launchAnalysis();
   expect([location.pathname, back.mock.calls.length]).toEqual(['/', 0]);
@@ -178,8 +180,10 @@ test('a new problem takes the user from the details to the board, and replaces t
 
 const HOSTILE = 'A</script><img src=x onerror="document.title=1">&amp;';
 
-function show(tactics: object, playing: object = {}): void {
-  fill(document.body, viewPanels(startData(tactics, playing, HOSTILE)));
+/** Shows the panels of all views, and the trainers, which are placed there when they are opened. */
+function show(config: object, playing: object = {}): void {
+  const start = startData(config, playing, HOSTILE);
+  fill(document.body, html`${viewPanels(start)}${[tactics, endgames].map((trainer) => screenOf(trainer, start))}`);
 }
 
 test('names that users made reach the screens unchanged and make no markup', () => {

@@ -15,7 +15,7 @@ import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
 import { PROBLEM_ADDRESSES } from './problem-address.ts';
-import { ENDGAMES, TACTICS } from './problem-kinds.ts';
+import { ENDGAMES, type ProblemKind, TACTICS } from './problem-kinds.ts';
 import { offerEarlyStart, takeEarlyStart } from './screen/early-start.ts';
 import { SentResults } from './stages/sent-results.ts';
 
@@ -24,6 +24,7 @@ export const tactics: AppFeature = {
   ...trainer('tactics'),
   load: () => import('./chess-tactics.ts'),
   started(shell) {
+    sendLeftResults(TACTICS, shell);
     if (shell.getView() !== 'tactics') preload('chess-board', 'chess-tactics'); // most people go there first
   },
   title: english('Chess Tactics'),
@@ -51,12 +52,14 @@ export const endgames: AppFeature = {
     ${button('endgame', 'blitz', translate('Blitz'))}${button('endgame', 'play-best', translate('Best'))}`,
   square: { label: english('Endgames'), pieces: 'KP' },
   icon: 'grid_on',
-  started({ start }) {
-    // Sends the results that are left from the last run. The trainer itself only does so once it is opened.
-    new SentResults(ENDGAMES, WebSocketClient.init([], { port: start.port }), () => {});
-  },
+  started: (shell) => sendLeftResults(ENDGAMES, shell),
   forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
 };
+
+/** Sends the results that are left from the last run. The trainer itself only does so once it is opened. */
+function sendLeftResults(kind: ProblemKind, { start }: Shell): void {
+  new SentResults(kind, WebSocketClient.init([], { port: start.port }), () => {});
+}
 
 const startDialogOf = (kind: 'tactics' | 'endgames') => `start dialog of ${kind}`;
 
@@ -70,7 +73,6 @@ function trainer(kind: 'tactics' | 'endgames') {
     address,
     view: kind,
     pages: { info: english('Problem details') },
-    isPlacedAtStart: true,
     content: (start: StartData) => (kind === 'tactics' || start.uid > 0) && problemScreen(kind, start),
     routes(shell: Shell) {
       const open = (problemId = '', setId = '', solving = true, opensComments = false) =>

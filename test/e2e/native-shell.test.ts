@@ -92,7 +92,8 @@ test('the page follows the screen reader, and a problem counts each time that th
   await phone.fire('ScreenReader.stateChange', { value: false });
   await page.waitForSelector('body:not(.ov-voiceover)');
 
-  await page.waitForSelector('chess-tactics:defined', { state: 'attached' });
+  await page.tap('.ov-mobile-tactics-launch');
+  await page.waitForSelector('chess-tactics:defined');
   await page.evaluate(`window.left = 0; document.querySelector('chess-tactics').incL = () => left++`);
   for (const isActive of [false, true, false, true]) await phone.fire('App.appStateChange', { isActive });
   expect(await page.evaluate('left')).toBe(2);
