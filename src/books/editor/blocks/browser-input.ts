@@ -1,6 +1,6 @@
 import { Plugin, type Transaction } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
-import { forgetKey, keepCursor } from '../together/prosemirror-internals.ts';
+import { endKey, forgetKey } from '../together/prosemirror-internals.ts';
 
 /** The editor's library takes over what the browser changes after at most 50 ms. */
 const TAKEN_OVER_MS = 100;
@@ -42,6 +42,6 @@ export function pressedOnPhone(view: EditorView, { docChanged }: Transaction): b
   if (!isEnter && (!direction || isPlain)) return false;
   inputs.delete(view);
   pressKey(view, isEnter ? 'Enter' : direction === 'Forward' ? 'Delete' : 'Backspace');
-  keepCursor(view);
+  endKey(view);
   return true;
 }

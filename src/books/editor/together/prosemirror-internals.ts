@@ -32,7 +32,7 @@ export function markReceived(transaction: Transaction, count: number): Transacti
 export const isReceived = (transaction: Transaction) => transaction.getMeta('rebased') !== undefined;
 
 type Internals = EditorView & {
-  input: { lastKeyDispatched: boolean };
+  input: { lastKeyDispatched: boolean; domChangeCount: number };
   domSel: { suppressChanges(): void; ignore(): void };
 };
 
@@ -45,11 +45,13 @@ export function forgetKey(view: EditorView): void {
 }
 
 /**
- * Keeps the cursor where the editor has put it. Chrome on Android still moves it a moment after a change that the editor
- * has replaced.
+ * Call this when the editor has handled a phone's key in place of the browser. Otherwise, Chrome on Android would move the
+ * cursor a moment later, and the library would press Backspace once more if the browser had changed nothing.
  */
-export function keepCursor(view: EditorView): void {
-  (view as Internals).domSel.suppressChanges();
+export function endKey(view: EditorView): void {
+  const { domSel, input } = view as Internals;
+  domSel.suppressChanges();
+  input.domChangeCount++;
 }
 
 /** Lets the editor keep its selection, though the browser's is now another one. */
