@@ -70,7 +70,7 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       noResultsString: translate('No students have nominated you as coach'),
     });
     // Shows new students, unless rows are selected: an update would clear the selection.
-    const renew = () => this._table.getSelectedRows().length > 0 || this._table.updateData();
+    const renew = () => this._table.getSelectedRows().length > 0 || this._table.updateData({ silently: true });
     hear(this._socket, waitingMessages, 'waiting-changed', renew, this._life.signal);
     onMessage(this._socket, 'connectionStarted', renew, this._life.signal);
   }
