@@ -17,20 +17,24 @@ test.each([
     'No stats panels configured yet.',
   ],
   ['a failure', { errorResult: 'busy' }, 'Error loading results'],
-])('a view that is opened early is loading until the service tells of %s', async (_, reply, text) => {
-  const server = new ScriptedSocket();
-  fill(document.body, Stats.create({ pageUsername: 'anna' }));
-  const stats = document.querySelector('ov-stats') as Stats;
-  await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
-  const shown = () => stats.querySelector<HTMLElement>('.ov-stats-content-tactics')?.textContent;
-  stats.setView('tactics');
-  expect(shown()).toBe('Loading...');
-  server.answer(REQUEST, reply);
-  await new Promise((done) => setTimeout(done));
-  stats.setView('tactics');
-  expect(shown()).toBe(text);
-  stats.destroy();
-});
+])(
+  'a view that is opened early is loading, and takes no panels, until the service tells of %s',
+  async (_, reply, text) => {
+    const server = new ScriptedSocket();
+    fill(document.body, Stats.create({ pageUsername: 'anna' }));
+    const stats = document.querySelector('ov-stats') as Stats;
+    await expect.poll(() => server.sent(REQUEST)).toHaveLength(1);
+    const shown = () => stats.querySelector<HTMLElement>('.ov-stats-content-tactics')?.textContent;
+    stats.setView('tactics');
+    const isAdderOff = () => stats.querySelector<HTMLButtonElement>('.ov-stats-add-new-panel-button button')?.disabled;
+    expect([shown(), isAdderOff()]).toEqual(['Loading...', true]);
+    server.answer(REQUEST, reply);
+    await new Promise((done) => setTimeout(done));
+    stats.setView('tactics');
+    expect([shown(), isAdderOff()]).toEqual([text, 'errorResult' in reply]);
+    stats.destroy();
+  },
+);
 
 /** Opens a dashboard with three panels in each of these views. */
 async function open(...viewNames: string[]): Promise<Stats> {
