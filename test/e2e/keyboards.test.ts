@@ -93,12 +93,10 @@ test('keys leave the same book on a phone as on a desktop, with all its pages an
   const owner = await connect(service, 'anna');
   const doc = bookSchema.node('doc', null, bookSchema.node('book', null, BOOK)).toJSON();
   const devices = Object.keys(DEVICES) as Device[];
-  const books = new Map<Device, number[]>(devices.map((device) => [device, []]));
-  for (const _ of CASES) {
-    for (const ids of books.values()) {
-      const { docId } = await owner.sendPromise<{ docId: number }>({ title: 'Notes', doc }, 'create-book');
-      ids.push(docId);
-    }
+  const books = new Map<Device, { docId: number }[]>();
+  for (const device of devices) {
+    const create = () => owner.sendQueuedPromise<{ docId: number }>({ title: 'Notes', doc }, 'create-book');
+    books.set(device, await Promise.all(CASES.map(create)));
   }
   owner.close();
 
@@ -106,11 +104,11 @@ test('keys leave the same book on a phone as on a desktop, with all its pages an
     const page = await newPhone({ ...DEVICES[device], permissions: ['clipboard-read', 'clipboard-write'] });
     const keyboard = await Keyboard.of(page, device);
     await page.goto(await service.signInLink('anna'));
-    await page.goto(`${service.url}/chess-books/notes/edit/${books.get(device)?.[0]}`);
+    await page.goto(`${service.url}/chess-books/notes/edit/${books.get(device)?.[0]?.docId}`);
     await page.waitForSelector('.ov-book-editor');
     const results: string[] = [];
     for (const [i, [selected, keys]] of CASES.entries()) {
-      const path = `/notes/edit/${books.get(device)?.[i]}`;
+      const path = `/notes/edit/${books.get(device)?.[i]?.docId}`;
       await page.evaluate((to) => document.querySelector<BooksRoot>('chess-books')?.getRouter().push(to), path);
       await expect.poll(() => pagesOf(page)).toEqual([COVER, ONE, TWO]);
       const [from = '', to = from] = selected.split(' to ');
@@ -120,7 +118,8 @@ test('keys leave the same book on a phone as on a desktop, with all its pages an
         else if (key === 'cut' || key === 'copy') await page.evaluate((command) => document.execCommand(command), key);
         else if (key === 'paste') await page.keyboard.press('Control+v');
         else await keyboard.press(key);
-        await page.waitForTimeout(SETTLED_MS);
+        // In the page, whose timers keep their order on a busy machine: by then, the editor's have fired.
+        await page.evaluate((ms) => new Promise((done) => setTimeout(done, ms)), SETTLED_MS);
       }
       results.push(`${selected}: ${keys} → ${(await pagesOf(page))?.join(' | ')}`);
     }
