@@ -24,6 +24,7 @@ test.each([
     '<p style="color:red"><span style="font-size:40px"><b>Big</b></span></p>',
     'paragraph(strong("Big"))',
   ],
+  ['a part of a line', '<b>Mate</b> in two', 'paragraph(strong("Mate"), " in two")'],
   [
     'a script',
     '<p onclick="x()">Text<script>x()</script><img src="data:image/png;base64,AA"></p>',

@@ -2,6 +2,7 @@ import { DOMParser, type ParseOptions, type Slice } from 'prosemirror-model';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
 import type { BookSchema } from '../../document/book-schema.ts';
+import { toSlice } from './slices.ts';
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, pre, blockquote, table';
 /** A wide blank between the cells of a table. With an ordinary one, they would read like one sentence. */
@@ -14,8 +15,11 @@ export class PasteParser extends DOMParser {
   }
 
   override parseSlice(pasted: HTMLElement, options?: ParseOptions): Slice {
-    if (!pasted.querySelector('[data-pm-slice]')) clean(pasted);
-    return super.parseSlice(pasted, options);
+    if (pasted.querySelector('[data-pm-slice]')) return super.parseSlice(pasted, options);
+    clean(pasted);
+    const slice = super.parseSlice(pasted, options);
+    // Makes words a paragraph. In place of a selected problem, the library would make a problem with them as its moves.
+    return slice.content.content.every(({ isInline }) => isInline) ? toSlice(slice) : slice;
   }
 }
 
