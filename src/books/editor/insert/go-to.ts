@@ -1,6 +1,7 @@
 import { GapCursor } from 'prosemirror-gapcursor';
 import type { Node } from 'prosemirror-model';
 import { TextSelection, type Transaction } from 'prosemirror-state';
+import { CursorBetween } from '../together/cursor-between.ts';
 import { isPage } from './slices.ts';
 
 /** Puts the cursor at a place in a group of problems, so that the next problem goes there. Elsewhere, returns false. */
@@ -20,7 +21,7 @@ export function goTo(tr: Transaction, place: number): void {
   const index = () => $place.indexAfter(depth);
   while (depth > 1 && !$place.node(depth).canReplaceWith(index(), index(), type)) depth--;
   const $gap = depth > 1 && tr.doc.resolve($place.posAtIndex(index(), depth));
-  tr.setSelection($gap ? new GapCursor($gap) : TextSelection.between($place, $place, -1));
+  tr.setSelection($gap ? new CursorBetween($gap) : TextSelection.between($place, $place, -1));
 }
 
 /**

@@ -112,19 +112,25 @@ test.each<[where: string, wrap: (line: Node, game: Node) => Node[], result: stri
   expect(view.state.doc.toString()).toContain(result);
 });
 
-test('copied games that are pasted one after the other at the end of a chapter stay there', () => {
+test.each<[where: string, behind: Node[]]>([
+  ['at the end of a chapter', []],
+  ['before a list', [makeBareNode(bookSchema, 'bullet_list', makeBareNode(bookSchema, 'list_item', paragraph()))]],
+])('copied games that are pasted one after the other %s stay there, and text that is typed then', (_where, behind) => {
   const view = openBook(
-    page('chapter', makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'), paragraph()),
+    page('chapter', makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'), paragraph(), ...behind),
     page('chapter', paragraph()),
   );
   const { doc } = view.state;
   const markup = copy(view, START);
   view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + (doc.nodeAt(START)?.nodeSize ?? 0) + 1)));
-  view.pasteHTML(markup);
-  view.pasteHTML(markup);
+  for (const id of ['a', 'b']) {
+    view.pasteHTML(markup);
+    view.dispatch(view.state.tr.setNodeAttribute(START, 'data-uuid', id)); // the editor gives ids to copies
+  }
+  view.dispatch(view.state.tr.insertText('!'));
   const kinds = view.state.doc.firstChild?.children.map(({ children }) => children.map(({ type }) => type.name));
   expect(kinds).toEqual([
-    ['chapter_title', 'chess_game', 'chess_game', 'chess_game'],
+    ['chapter_title', 'chess_game', 'chess_game', 'chess_game', 'paragraph', ...behind.map(({ type }) => type.name)],
     ['chapter_title', 'paragraph'],
   ]);
 });

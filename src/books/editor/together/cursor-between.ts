@@ -8,7 +8,7 @@ import type { Mappable } from 'prosemirror-transform';
  * A cursor between two blocks: the next letter begins a paragraph there. Unlike the library's own, it may also be between
  * two paragraphs.
  */
-class CursorBetween extends GapCursor {
+export class CursorBetween extends GapCursor {
   override map(doc: Node, way: Mappable): Selection {
     return cursorBetween(doc, way.map(this.head));
   }
