@@ -6,8 +6,15 @@ import { goBehind, goIntoGroup } from './go-to.ts';
 import { isOpen, isPage, isSound, pathTo, toSlice, wholeNodes, withoutFirstLine } from './slices.ts';
 
 /**
- * Replaces the selection with content. What doesn't fit there comes at the next place behind. Everything from menus,
- * files and other programs comes in here.
+ * Replaces the selection with content from a menu, the clipboard or a file. This is what an author sees who pastes
+ * something into the middle of a line:
+ *
+ * - A single line becomes a part of it, also a heading or an item of a list. These stay what they are in an empty line.
+ * - Of several paragraphs, the first one continues the text before the cursor. The text behind it continues the last one.
+ * - Games, diagrams, lists and headings with text divide the line, and stand between its two parts.
+ * - Chapters divide the open chapter. The last one goes on with the rest of it.
+ *
+ * A title takes a single line. Everything else comes behind its game or group of problems, or below the title of a page.
  */
 export function insertWhole(tr: Transaction, content: Slice | Node): Transaction {
   const slice = toSlice(content);
@@ -73,13 +80,15 @@ function insertAt(tr: Transaction, $at: ResolvedPos, slice: Slice): number {
   return chapters.size > 0 ? insertChapters(tr, end, chapters) : end;
 }
 
-/** The first line of content, if it becomes a part of the line at the cursor. In a new line, a heading stays one. */
+/** The first line of content, if it becomes a part of the line at the cursor. */
 function lineToJoin($at: ResolvedPos, slice: Slice): Node | undefined {
   const path = pathTo('firstChild', slice.content).filter((node) => !isPage(node));
   const line = path.at(-1);
   if (!line?.isTextblock) return undefined;
+  // In a new line, headings, lists and quotes stay what they are.
   if (isNewLine($at)) return path.some(({ type }) => type.spec.defining) ? undefined : line;
   const isOnly = withoutFirstLine(slice.content).size === 0;
+  // In an empty item of a list, several pasted items begin with that one.
   const fillsLine = $at.parent.childCount === 0 && !line.type.spec.placeholder;
   return isOnly || (isText($at.parent) && (fillsLine || isOpen('firstChild', slice))) ? line : undefined;
 }
