@@ -33,7 +33,8 @@ import { blockDepth, deleteSelected, JUDGED } from './whole-blocks.ts';
 /** The `keyCode` of every key while the keyboard composes a word. */
 const WORD_KEY = 229;
 
-const isMoves = ({ selection }: EditorState) =>
+/** Whether a list of moves is selected. It then has the keyboard, so that the arrow keys step through its moves. */
+export const isMoves = ({ selection }: EditorState) =>
   selection instanceof NodeSelection && selection.node.type.name === 'move_list';
 
 /** Whether text is selected, such as a part of a line or everything, and not a game, a list or a quote. */
