@@ -85,7 +85,7 @@ function plugins(): Plugin[] {
     buildInputRules(commentSchema),
     formatKeys(commentSchema),
     keymap(baseKeymap),
-    dropCursor(),
+    dropCursor({ color: 'var(--ov-here)', width: 2 }),
     gapCursor(),
     // Not `floating`: such a bar would cover what a phone's keyboard leaves of the text.
     menuBar({ content: buildEditorMenu(commentSchema, { firstHeadingLevel: 2 }).fullMenu }),
