@@ -139,12 +139,13 @@ export class Writer {
     this.state = this.session.begin(plugins, text);
   }
 
-  /** Closes the page and opens the book in a new one. */
-  renewPage(): void {
+  /** Closes the page and opens the book in a new one, with the text that this or another page has stored. */
+  renewPage(stored: Writer = this): void {
+    const kept = stored._kept;
     this.cut();
     this._isConnected = true;
-    this._open(this._kept ? readUnsentText(bookSchema, this._kept()) : this._shared);
-    if (this._kept) this.session.catchUp();
+    this._open(kept ? readUnsentText(bookSchema, kept()) : this._shared);
+    if (kept) this.session.catchUp();
     this.keepsText = true;
   }
 

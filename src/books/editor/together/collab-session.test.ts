@@ -428,6 +428,23 @@ test('what somebody wrote before his page went is in the book once, also when th
   expect(ann.state.doc.eq(shared.document)).toBe(true);
 });
 
+test('what one writes in a tab that took over the text of another one stays after a thousand changes in that one', () => {
+  const { shared, ann, place } = start(paragraph('x'));
+  const first = place('paragraph') + 1;
+  const tab = new Writer(shared, 'second tab');
+  ann.dispatch(ann.state.tr.insertText('a', first));
+  tab.renewPage(ann);
+  shared.settle();
+  tab.cut();
+  tab.dispatch(tab.state.tr.insertText('c', first + 2));
+  const { tr } = ann.state;
+  for (let i = 0; i <= MAX_KEPT_STEPS; i++) tr.insertText('b', first + 1);
+  ann.dispatch(tr);
+  while (ann.deliver(0) || ann.deliver(1));
+  shared.settle();
+  expect(shared.document.textContent).toBe(`Onea${'b'.repeat(MAX_KEPT_STEPS + 1)}xc`);
+});
+
 test('what one has just written stays when he deletes an empty line above, and others have changed the one between', () => {
   const { shared, ann, bob, place } = start(paragraph('b'), paragraph('next'));
   const at = place('paragraph');

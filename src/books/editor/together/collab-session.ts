@@ -91,7 +91,9 @@ const log = new Logger('book-merge');
  * steps only if they are based on its current version, and tells all editors which ones it has accepted.
  */
 export class CollabSession {
-  private _clientId: string | number;
+  private readonly _ownId: string | number;
+  /** The id for the unconfirmed steps. Those of an earlier page keep its id, because the service may have them already. */
+  private _clientId!: string | number;
   private readonly _host: CollabHost;
   /** How many steps the next message may have: fewer after one that was too long. */
   private _mostSteps = MAX_STEPS;
@@ -101,7 +103,7 @@ export class CollabSession {
   private _confirmed!: Node;
 
   constructor(clientId: string, host: CollabHost) {
-    this._clientId = clientId;
+    this._ownId = clientId;
     this._host = host;
   }
 
@@ -126,7 +128,7 @@ export class CollabSession {
     this._mostSteps = MAX_STEPS;
     this._held = undefined;
     this._confirmed = document;
-    this._clientId = clientID ?? this._clientId;
+    this._clientId = clientID ?? this._ownId;
     const state = EditorState.create({ doc: document, plugins });
     const begun = state.apply(state.tr.setMeta(UnconfirmedPlugin, { version, steps: [] }));
     const { tr } = begun;
@@ -226,6 +228,8 @@ export class CollabSession {
     this._mostSteps = MAX_STEPS;
     this._confirmed = confirmed;
     this._host.show(draft.getState(), draft.transactions);
+    // The earlier page may still be open, and go on writing with its id.
+    if (!this.hasUnconfirmed) this._clientId = this._ownId;
   }
 
   /**
