@@ -1,4 +1,4 @@
-import { deleteSelection, setBlockType, toggleMark, wrapIn } from 'prosemirror-commands';
+import { deleteSelection, lift, setBlockType, toggleMark, wrapIn } from 'prosemirror-commands';
 import { closeHistory, redo, undo } from 'prosemirror-history';
 import { Fragment, type Node, Slice } from 'prosemirror-model';
 import { liftListItem, wrapInList } from 'prosemirror-schema-list';
@@ -219,6 +219,23 @@ test.each(['ann', 'bob'])(
     expect(shared.document.textContent).toMatch(/^OneOld title.*1.e4 \*next$/s);
   },
 );
+
+test('a game comes back whole if one plays a move in it and another one deletes it with a list before it', () => {
+  const item = makeBareNode(bookSchema, 'list_item', paragraph('a'), paragraph('b'));
+  const { shared, ann, bob, place } = start(makeBareNode(bookSchema, 'bullet_list', item), game('1.e4 *'));
+  const [last, at] = [place('chess_game') - 5, place('chess_game')];
+  bob.dispatch(bob.state.tr.setSelection(TextSelection.create(bob.state.doc, last + 1)));
+  bob.edit(lift);
+  bob.dispatch(bob.state.tr.insertText('e5 ', at + 3 + '1.e4 '.length));
+  ann.dispatch(ann.state.tr.delete(last, last + 3));
+  ann.deliver(0);
+  bob.deliver(1);
+  ann.deliver(1);
+  ann.dispatch(ann.state.tr.delete(at - 3, at - 3 + (ann.state.doc.nodeAt(at - 3)?.nodeSize ?? 0)));
+  ann.deliver(0);
+  shared.settle();
+  expect(shared.document.toString()).toContain('chess_game(move_list_block(move_list("1.e4 e5 *")))');
+});
 
 test('a game that one moves while another one changes its title and its moves keeps both changes', () => {
   const { shared, ann, bob, place } = start(titled('Old', '1.e4 *'), paragraph('next'));

@@ -104,6 +104,9 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
   }
   // If others have put a game between emphasised words, it must not be emphasised, too.
   if (mapped instanceof AddMarkStep && !doc.resolve(mapped.from).sameParent(doc.resolve(mapped.to))) return null;
+  // Nothing is left of the paragraphs that we have put into a list, or taken out of one.
+  const isEmpty = mapped instanceof ReplaceAroundStep && mapped.gapFrom === mapped.gapTo;
+  if (isEmpty && !doc.resolve(mapped.gapFrom).parent.isTextblock) return null;
   // Otherwise, a step that makes a heading of a paragraph would replace something else if others have deleted that.
   const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
   return mapped && isSafe(mapped) && sizeOf(left) === sizeOf(deletedBy(step)) ? mapped : null;
