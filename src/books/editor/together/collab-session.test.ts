@@ -220,7 +220,7 @@ test.each(['ann', 'bob'])(
   },
 );
 
-test('a game comes back whole if one plays a move in it and another one deletes it with a list before it', () => {
+test('a game stays whole when one plays a move in it while another one deletes it, and before it a paragraph of a list', () => {
   const item = makeBareNode(bookSchema, 'list_item', paragraph('a'), paragraph('b'));
   const { shared, ann, bob, place } = start(makeBareNode(bookSchema, 'bullet_list', item), game('1.e4 *'));
   const [last, at] = [place('chess_game') - 5, place('chess_game')];
@@ -545,9 +545,11 @@ test('a cursor in an empty line stays there when another one makes the line a he
   const at = place('paragraph') + 1;
   bob.dispatch(bob.state.tr.setSelection(TextSelection.create(bob.state.doc, at)));
   ann.dispatch(ann.state.tr.setBlockType(at, at, bookSchema.nodes.heading));
+  bob.dispatch(bob.state.tr.insertText('the ', at + 2));
+  bob.deliver(0);
   shared.settle();
   bob.dispatch(bob.state.tr.insertText('new'));
-  expect(bob.state.doc.toString()).toContain('heading("new"), paragraph("next")');
+  expect(bob.state.doc.toString()).toContain('heading("new"), paragraph("the next")');
 });
 
 test('long edits are sent one by one, and one that is too long holds up the others only until it is undone', () => {

@@ -16,7 +16,7 @@ type Versions = [before: string, theirs: string, ours: string];
 /** Merges the games that both sides have changed. Merged by letters, they wouldn't be valid games. */
 export function mergeChangedGames(
   tr: Transaction,
-  { base, ours, theirs, toBase, toTheirs, transaction }: Omit<Rebase, 'halfDeleted'>,
+  { base, ours, theirs, toBase, toTheirs, transaction }: Rebase,
 ): void {
   const texts = new Map<number, string | undefined>();
   const versions = new Map<number, Versions>();

@@ -104,10 +104,11 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
   }
   // If others have put a game between emphasised words, it must not be emphasised, too.
   if (mapped instanceof AddMarkStep && !doc.resolve(mapped.from).sameParent(doc.resolve(mapped.to))) return null;
-  // Nothing is left of the paragraphs that we have put into a list, or taken out of one.
+  // If others have deleted the paragraphs that we have put into a list or taken out of it, there is nothing to do.
   const isEmpty = mapped instanceof ReplaceAroundStep && mapped.gapFrom === mapped.gapTo;
   if (isEmpty && !doc.resolve(mapped.gapFrom).parent.isTextblock) return null;
-  // Otherwise, a step that makes a heading of a paragraph would replace something else if others have deleted that.
+  // All that the step replaces must still be there. Otherwise, it would replace something else, and positions couldn't
+  // be found again after it.
   const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
   return mapped && isSafe(mapped) && sizeOf(left) === sizeOf(deletedBy(step)) ? mapped : null;
 }
@@ -129,7 +130,7 @@ export function withoutUndone<Edit extends Edited>(steps: readonly Edit[]): Edit
 /** Leaves out the step that `next` reverts, and adapts those after it. Undefined if there is none. */
 function withoutReverted<Edit extends Edited>(steps: readonly Edit[], next: Edit): Edit[] | undefined {
   const later: Edit[] = [];
-  // Others' changes may have been merged between a deletion and its undo. Nothing may have changed the same text.
+  // An undo may revert an older step, because others' changes were merged since. They mustn't have changed the same text.
   const oldest = next.origin && isHistoryTransaction(next.origin) ? 0 : steps.length - 1;
   let reverting = next.step;
   for (const edit of steps.slice(oldest).reverse()) {

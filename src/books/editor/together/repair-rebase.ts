@@ -10,8 +10,8 @@ import { restoreText } from './restore-text.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
 
 /** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
-export function repairRebase({ halfDeleted, ...rebase }: Rebase, draft: Draft): void {
-  const { base, ours, theirs } = rebase;
+export function repairRebase(rebase: Rebase, draft: Draft): void {
+  const { base, ours, theirs, halfDeleted } = rebase;
   const { tr: repaired } = draft.getState();
   mergeChangedGames(repaired, rebase);
   restoreText(repaired, ours);

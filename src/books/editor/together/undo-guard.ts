@@ -18,7 +18,7 @@ function isSound(pgn: string): boolean {
   // A game that nobody has changed yet may lack its result.
   const plain = (text: string) => text.replace('[Result "*"]', '').replace(/\s|\*\s*$/g, '');
   if (!game || plain(game.toPGN(WHOLE)) !== plain(pgn)) return false;
-  // Without the move that it replaces, a variation would replace the one before.
+  // If only the move is gone that a variation replaces, the text can still be read, but the variation is illegal.
   return allNodes(game.moveList.getListStart()).every((move) => {
     const piece = move.getPiece();
     return !move.variationParent?.atStart && (!piece || move.atStart || move.atEnd || piece.colour === move.toMove());
