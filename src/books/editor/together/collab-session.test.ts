@@ -98,15 +98,18 @@ test.each(['ann', 'bob'])('a move that two make at the same time stays when %s t
   expect(shared.document.textContent).toContain('1.e4 e5 2.Nf3 ');
 });
 
-test('a move that one takes back stays if another one has added a variation to it', () => {
-  const { shared, ann, bob, place } = start(game('1.e4 *'));
-  const end = place('move_list') + 1 + '1.e4 '.length;
-  ann.dispatch(ann.state.tr.insertText('e5 ', end));
+test.each([
+  ['1.e4 ', 'e5 ', '( 1...c5 ) '],
+  ['', '1.e4 ', '( 1.d4 ) '],
+])('after "%s", the move %s stays when one takes it back, but another one has added %s', (before, move, variation) => {
+  const { shared, ann, bob, place } = start(game(`${before}*`));
+  const end = place('move_list') + 1 + before.length;
+  ann.dispatch(ann.state.tr.insertText(move, end));
   shared.settle();
-  bob.dispatch(bob.state.tr.insertText('( 1...c5 ) ', end + 'e5 '.length));
+  bob.dispatch(bob.state.tr.insertText(variation, end + move.length));
   shared.settle();
   ann.edit(undo);
-  expect(ann.state.doc.textContent).toContain('1.e4 e5 ( 1...c5 ) *');
+  expect(ann.state.doc.textContent).toContain(`${before}${move}${variation}*`);
 });
 
 test.each(['ann', 'bob'])(
