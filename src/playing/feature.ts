@@ -9,13 +9,13 @@ import type { StartData } from '../shell/start/load-data.ts';
 import { featureMarkup } from '../shell/views/feature-markup.ts';
 import { screen } from '../shell/views/screens.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
-import { PlayingLink, type PlayingRequest, playingPages } from './playing-link.ts';
+import { type PlayingRequest, playingPages } from './playing-pages.ts';
 import type { PlayingUI } from './playing-ui.ts';
 
 const TAG = 'playing-ui';
 const ADDRESS = '/play-chess-online';
 
-const link = new PlayingLink();
+const link = () => screen<PlayingUI>(TAG)?.link;
 
 /** Playing games against others. */
 export const onlinePlay: AppFeature = {
@@ -37,14 +37,15 @@ export const onlinePlay: AppFeature = {
       [`${ADDRESS}/creategame/*`]: () => open({ proposes: true }),
     };
   },
-  opened: (screen: PlayingUI, { shell, wish }: Visit<PlayingRequest>) => link.visit(screen, shell, wish),
-  left: () => link.leave(),
+  opened: (screen: PlayingUI, { shell, wish }: Visit<PlayingRequest>) => screen.link.visit(screen, shell, wish),
+  left: () => link()?.leave(),
   square: { label: english('Play online'), pieces: 'RNBQKBNR' },
   /** Once online play is running, it chooses its first page itself: a running game, or the challenges. */
   launch(shell) {
-    if (!link.joined) return shell.pushRoute(ADDRESS);
+    const running = link()?.joined;
+    if (!running) return shell.pushRoute(ADDRESS);
     shell.setView('playing');
-    link.joined.getRouter().push('/');
+    running.getRouter().push('/');
   },
   waiting: {
     'running-game': (waiting) => [
