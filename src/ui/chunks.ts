@@ -27,7 +27,8 @@ export function hasFeature(tag: string): boolean {
  * to try again, so `use` may run much later: it must check whether it is still wanted.
  * Set `isInAddress` if the page's address leads to the same view. The page may then reload by itself when a new release
  * has replaced it.
- * Set `drawsFirst` if the user already has something to read. The page then draws it before it requests the code.
+ * Set `drawsFirst` if the user already has something to read. The page then draws it before it requests the code, and
+ * calls `use` in a later turn than the one in which the code runs.
  */
 export function withFeature(tag: string, use: () => void, isInAddress = false, drawsFirst = false): void {
   if (customElements.get(tag)) use();
@@ -71,7 +72,7 @@ const waits = new Map<string, AbortController>();
 
 function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst = false, isSecond = false }): void {
   waits.get(tag)?.abort();
-  const loading = drawsFirst ? isOnScreen().then(() => load(tag)) : load(tag);
+  const loading = drawsFirst ? loadInSteps(tag) : load(tag);
   if (!loading) return;
   snackbar()?.hide(lossText());
   mark(tag, 'ov-awaiting-code');
@@ -140,6 +141,13 @@ function checkSheet(event: Event): void {
 function load(tag: string): Promise<unknown> | undefined {
   const chunk = chunks.get(tag);
   return chunk && fetchLostSheets().then(chunk);
+}
+
+/** The page can draw and react before the code is requested, and again after it has run. */
+async function loadInSteps(tag: string): Promise<void> {
+  await isOnScreen();
+  await load(tag);
+  await new Promise<void>(inNextTurn);
 }
 
 function fetchLostSheets(): Promise<unknown> {
