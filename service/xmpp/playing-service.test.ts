@@ -233,6 +233,23 @@ test('a message to a phone on a dead line comes back, unless the phone has conne
   );
 });
 
+test('a message comes back as lost once its sender does, if both phones have lost their connections', () => {
+  const switchboard = new Switchboard();
+  const enter = (name: string) => {
+    const send = vi.fn();
+    const socket = Object.assign(new EventEmitter(), { ping() {}, send, close() {}, terminate() {} });
+    const identify = () => ({ name, isGuest: false, mayChat: true, readsChat: true });
+    serveXmpp(socket, { switchboard, identify, store: new Store(), faults: new Faults() });
+    socket.emit('message', `<auth>${btoa(`\0${name}\0sid`)}</auth>`);
+    socket.emit('message', '<iq type="set"><bind/></iq>');
+    return { socket, send };
+  };
+  const [ann, bob] = [enter('ann'), enter('bob')];
+  ann.socket.emit('message', '<message to="bob@localhost" type="chat"><body>Hi</body></message>');
+  for (const { socket } of [ann, bob]) socket.emit('close');
+  expect(enter('ann').send.mock.lastCall?.[0]).toMatch(/type="error" from="bob@localhost".*<body>Hi<\/body>/);
+});
+
 test.each<[what: string, frame: (minutes: number) => string, ends: number]>([
   ['messages', () => '<message to="ann@localhost" type="chat"><body>Hi</body></message>', 0],
   ['challenges to her', (minutes) => seek(`init_time="${60 * minutes}" direct="ann"`), 1],
