@@ -56,9 +56,11 @@ export const endgames: AppFeature = {
   forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
 };
 
-/** Sends the results that are left from the last run. The trainer itself only does so once it is opened. */
-function sendLeftResults(kind: ProblemKind, { start }: Shell): void {
-  new SentResults(kind, WebSocketClient.init([], { port: start.port }), () => {});
+/** Sends the results that are left from the last run, unless the app starts with the trainer, which does so itself. */
+function sendLeftResults(kind: ProblemKind, shell: Shell): void {
+  if (shell.getView() !== kind.plural) {
+    new SentResults(kind, WebSocketClient.init([], { port: shell.start.port }), () => {});
+  }
 }
 
 const startDialogOf = (kind: 'tactics' | 'endgames') => `start dialog of ${kind}`;
