@@ -78,6 +78,19 @@ test('while the service is down, the same request goes out again', async () => {
   expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen }));
 });
 
+test('a request whose reply was lost with the page is repeated, so that nobody can lose an unseen problem', async () => {
+  const ask = async () => {
+    const solver = await ScreenDriver.open('tactics');
+    solver.screen.getProblem();
+    return solver;
+  };
+  const first = await ask();
+  const second = await ask();
+  expect(second.sent('get')).toEqual(first.sent('get'));
+  await second.answer('get', { problemInfo: MATE });
+  expect((await ask()).sent('get')).not.toEqual(first.sent('get'));
+});
+
 test('a problem to view is not set to be solved if the service was down, and the user has been elsewhere', async () => {
   const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7 });
   await solver.answer('get', { errorResult: 'systemDown' });

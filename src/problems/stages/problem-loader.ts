@@ -2,6 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { ask, type SentOf, tell } from '../../foundation/net/ask.ts';
 import type { RequestError } from '../../foundation/net/requests.ts';
+import { LocalStore } from '../../foundation/storage/local-store.ts';
 import { randomHexId } from '../../foundation/util/ids.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton } from '../../ui/notices/dialog-config.ts';
@@ -46,6 +47,8 @@ export class ProblemLoader {
   private readonly _view: ScreenView;
   private readonly _screen: LoaderScreen;
   private readonly _retry = new RequestRetry();
+  /** Has the id of a request until its reply comes. After a reload, it tells the service that nobody saw the problem. */
+  private readonly _openRequest = new LocalStore('problem-request', true);
   /** Undefined when it has come true, or can't. */
   private _wish: Wish | undefined;
   /**
@@ -89,13 +92,16 @@ export class ProblemLoader {
   private async _ask(wish: Wish): Promise<void> {
     const { kind, set, socket } = this._context;
     const { id: problemSetId, difficulty } = set;
-    const ofSet = wish.data.problemId === -1 && { problemSetId, difficulty, requestId: randomHexId() };
+    const requestId = this._openRequest.getObject<string>(kind.plural) ?? randomHexId();
+    const ofSet = wish.data.problemId === -1 && { problemSetId, difficulty, requestId };
     const isWanted = () => wish === this._wish;
     this._isAsking = true;
+    if (ofSet) this._openRequest.setObject(kind.plural, requestId);
     const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...ofSet }, isWanted).catch(
       ({ message, msg }: RequestError): ProblemReply => ({ ...msg, errorResult: message }),
     );
     this._isAsking = false;
+    if (ofSet) this._openRequest.removeObject(kind.plural);
     if (isWanted()) {
       this._answered(wish, reply);
       return;
