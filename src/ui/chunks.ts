@@ -155,7 +155,8 @@ function fetchLostSheets(): Promise<unknown> {
   return latestFetch;
 }
 
-function fetchAgain(sheet: HTMLLinkElement): Promise<unknown> {
+function fetchAgain(sheet: HTMLLinkElement): Promise<unknown> | undefined {
   lostSheets.delete(sheet);
+  if (!sheet.isConnected) return undefined; // a board has removed it, and requests it again when it needs it
   return new Promise((onload, onerror) => sheet.replaceWith(Object.assign(sheet.cloneNode(), { onload, onerror })));
 }
