@@ -10,14 +10,16 @@ import { screen } from '../views/screens.ts';
 
 const log = new Logger('page');
 const LOGIN = 'login-register';
-const ACCOUNT_BUTTONS = '#ov-login-show-drawer-button, #ov-logout-drawer-button, ov-button[class*="-register-button"]';
+const LOGOUT = '#ov-logout-drawer-button';
+const ACCOUNT_BUTTONS = `#ov-login-show-drawer-button, ${LOGOUT}, ov-button[class*="-register-button"]`;
 
 type Login = HTMLElement & { selectResetPassword(userId: number, nonce: string): void };
 
 /** Handles the controls for the language, the settings and the account, wherever they are in the page. */
 export class PageUser {
   private readonly _taps = new EventDelegator();
-  private _waiting: HTMLElement | undefined;
+  /** The last button that was tapped too early, and the address of its view. */
+  private _waiting: { button: HTMLElement; address: string } | undefined;
 
   constructor(shell: { pushRoute(path: string): void }) {
     const { body } = document;
@@ -34,14 +36,15 @@ export class PageUser {
 
   /**
    * The login screen handles the buttons for the account. If one is tapped before the screen's code has loaded, this
-   * presses it again afterwards.
+   * presses it again afterwards. Guests who have opened another view meanwhile stay there: it may be a problem.
    */
   private _keepEarlyTap(button: HTMLElement): void {
     if (customElements.get(LOGIN)) return;
-    this._waiting = button.querySelector('button') ?? button;
+    this._waiting = { button: button.querySelector('button') ?? button, address: window.location.pathname };
     withFeature(LOGIN, () => {
-      this._waiting?.click();
+      const { button, address } = this._waiting ?? {};
       this._waiting = undefined;
+      if (address === window.location.pathname || button?.matches(LOGOUT)) button?.click();
     });
   }
 }
