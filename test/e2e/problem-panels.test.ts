@@ -48,3 +48,18 @@ test('the details tell of problem and session, and lead to an earlier try', asyn
   await failAndLook();
   await shows('.ov-session-summary-correct-done', '0/2');
 });
+
+test('the details of a problem come although their code was lost while it was being solved', async ({ page }) => {
+  const code = /assets\/(panel-elements|comments-panel)-.*js$/;
+  await page.route(code, (route) => route.abort());
+  const solver = new Solver(page, 'tactics');
+  await openApp(page, await serve({ tactics: [MATE] }));
+  await solver.start();
+  await solver.ready();
+  await solver.play('b3b7');
+  await solver.seesResult(/^close/);
+  await page.unroute(code);
+  await solver.showSolution();
+  await solver.openDetails();
+  await sees(page, 'chess-tactics .ov-problem-mistakes-collapsible', '1mistake');
+});

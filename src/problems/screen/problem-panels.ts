@@ -42,13 +42,14 @@ export class ProblemPanels {
   /** Loads the code of the panels. After a failure, the next call tries again. */
   load(): void {
     if (this._panels) return;
-    const missing = new Set([PANELS_CHUNK, 'comments-panel'].filter(hasFeature));
-    for (const tag of [...missing]) {
-      withFeature(tag, () => {
-        missing.delete(tag);
-        if (missing.size === 0) this._arrived();
-      });
-    }
+    const parts = [PANELS_CHUNK, 'comments-panel'].filter(hasFeature);
+    // One after the other: after a failure of both, the user could try again for only one.
+    const loadNext = () => {
+      const part = parts.shift();
+      if (part) withFeature(part, loadNext);
+      else this._arrived();
+    };
+    if (parts.length > 0) loadNext();
   }
 
   private _arrived(): void {

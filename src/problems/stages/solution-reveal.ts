@@ -99,6 +99,7 @@ export class SolutionReveal {
   private _showPanels(): void {
     const { view, attempt, conf } = this._context;
     const { problem_id: problemId, from_user_game_game_id: userGameId } = attempt.record;
+    view.panels.load(); // their code may have been lost while the problem was being solved
     view.panels.use((panels) => fillPanels(panels, attempt, Boolean(conf.isGuest)));
     if (attempt.terms.isViewed && conf.opensComments) this._screen.openComments();
     conf.opensComments = false; // the next problem opens without its comments
