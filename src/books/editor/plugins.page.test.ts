@@ -3,8 +3,9 @@ import type { Node } from 'prosemirror-model';
 import { EditorState, NodeSelection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
-import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../document/book-schema.ts';
+import { cdp, userEvent } from 'vitest/browser';
+import { chromiumTest } from '../../foundation/page/test-browsers.ts';
+import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../document/book-schema.ts';
 import '../moves/book-move-list.ts';
 import { keepWhole } from './blocks/whole-blocks.ts';
 import { buildEditorPlugins } from './plugins.ts';
@@ -90,5 +91,22 @@ test('a selection that is drawn down below a game at the end of the book contain
   });
   await userEvent.keyboard('{Backspace}');
   expect(view.state.doc.toString()).toBe('doc(book(chapter(chapter_title("One"), paragraph("Te"))))');
+  view.destroy();
+});
+
+chromiumTest.each([
+  ['the end of a link', makeText(bookSchema, 'see here', 'link'), 4, 'see the'],
+  ['moves', makeNode(bookSchema, 'move_list', null, text('1. e4 *')), 0, 'the'],
+])("a phone's keyboard writes a word once in place of %s", async (_, replaced, start, result) => {
+  const line = node('paragraph', replaced, text('!'));
+  const doc = node('doc', node('book', node('chapter', node('chapter_title'), line)));
+  const plugins = buildEditorPlugins({ schema: bookSchema, book: { getBookSettings: () => ({}) } as never });
+  const selection = TextSelection.create(doc, 5 + start, 5 + replaced.nodeSize);
+  const view = new EditorView(document.body, { state: EditorState.create({ doc, selection, plugins }) });
+  view.focus();
+  for (const word of ['t', 'th', 'the']) {
+    await cdp().send('Input.imeSetComposition', { text: word, selectionStart: word.length, selectionEnd: word.length });
+  }
+  await expect.poll(() => view.state.doc.textContent).toBe(`${result}!`);
   view.destroy();
 });

@@ -10,7 +10,7 @@ import {
   splitBlock,
 } from 'prosemirror-commands';
 import { keymap } from 'prosemirror-keymap';
-import { type Schema, Slice } from 'prosemirror-model';
+import { Mark, type Schema, Slice } from 'prosemirror-model';
 import { splitListItem } from 'prosemirror-schema-list';
 import {
   type Command,
@@ -67,6 +67,17 @@ function makeRoom({ state, dispatch }: EditorView): boolean {
   return true;
 }
 
+/**
+ * Deletes the selected part of a line, if Chrome can't compose a word in place of it: it would write the word into moves
+ * where the selection begins, and its first letter twice at the end of a link.
+ */
+function deleteBeforeWord({ state, dispatch }: EditorView): void {
+  const { $from, $to, empty } = state.selection;
+  const next = $from.nodeAfter;
+  const isInPlace = next?.isText && Mark.sameSet(next.marks, $from.marksAcross($to) ?? []);
+  if (!empty && !isInPlace) dispatch(state.tr.deleteSelection().setMeta(JUDGED, true));
+}
+
 /** The first text behind the selection. */
 const textBehind = ({ selection }: EditorState) => Selection.findFrom(selection.$to, 1, true);
 
@@ -118,7 +129,7 @@ const typing = new Plugin({
         getSelection()?.collapse(line ?? node, line ? 0 : offset);
         ignoreSelection(view);
       },
-      compositionstart: (view) => void makeRoom(view),
+      compositionstart: (view) => void (makeRoom(view) || deleteBeforeWord(view)),
     },
   },
 });
