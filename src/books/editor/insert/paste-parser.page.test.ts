@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fill, trusted } from '../../../foundation/markup.ts';
-import { bookSchema } from '../../document/book-schema.ts';
+import { bookSchema, makeBlock } from '../../document/book-schema.ts';
 import { PasteParser } from './paste-parser.ts';
 
 test.each([
@@ -24,14 +24,16 @@ test.each([
     '<p style="color:red"><span style="font-size:40px"><b>Big</b></span></p>',
     'paragraph(strong("Big"))',
   ],
+  ['a mail', '<div>Hello,</div><div>a <b>game</b></div>', 'paragraph("Hello,"), paragraph("a ", strong("game"))'],
   ['a part of a line', '<b>Mate</b> in two', 'paragraph(strong("Mate"), " in two")'],
   [
     'a script',
     '<p onclick="x()">Text<script>x()</script><img src="data:image/png;base64,AA"></p>',
     'paragraph("Text")',
   ],
-])('%s is pasted as text of the book', (_, markup, expected) => {
+])('%s is pasted as text of the book, also at the title of a game', (_, markup, expected) => {
   const pasted = document.createElement('div');
   fill(pasted, trusted(markup));
-  expect(new PasteParser(bookSchema).parseSlice(pasted).content.toString()).toBe(`<${expected}>`);
+  const context = makeBlock(bookSchema, 'chess_game', null, 'Title', '1. e4 *').resolve(1);
+  expect(new PasteParser(bookSchema).parseSlice(pasted, { context }).content.toString()).toBe(`<${expected}>`);
 });

@@ -17,7 +17,8 @@ export class PasteParser extends DOMParser {
   override parseSlice(pasted: HTMLElement, options?: ParseOptions): Slice {
     if (pasted.querySelector('[data-pm-slice]')) return super.parseSlice(pasted, options);
     clean(pasted);
-    const slice = super.parseSlice(pasted, options);
+    // If the library knew that the cursor is in the title of a game, it would make each line a board without moves.
+    const slice = super.parseSlice(pasted, { ...options, context: undefined });
     // Makes words a paragraph. In place of a selected problem, the library would make a problem with them as its moves.
     return slice.content.content.every(({ isInline }) => isInline) ? toSlice(slice) : slice;
   }
