@@ -83,6 +83,15 @@ test('a pasted file in which a game is broken becomes text, and its author learn
   view.destroy();
 });
 
+test('each line of a text file becomes a paragraph', async () => {
+  const view = select('chess_game', 'chapter_title');
+  const clipboardData = new DataTransfer();
+  clipboardData.items.add(new File(['one\r\n\r\ntwo'], 'notes.txt', { type: 'text/plain' }));
+  offline().paste(view, pasteEvent(clipboardData));
+  await expect.poll(() => view.state.doc.toString()).toContain('paragraph("one"), paragraph("two"), chess_game(');
+  view.destroy();
+});
+
 test('a picture takes the place of a selected problem only once the service has it', async () => {
   const reply = (data: object) => async () => Response.json(data);
   const fetch = vi.spyOn(window, 'fetch').mockImplementation(reply({ errorResult: 'notAnImage' }));

@@ -99,7 +99,7 @@ export class PgnInput {
     else if (isPgn(text)) await this.insertPgn(view, text);
     else {
       nameBrokenGame(text);
-      view.dispatch(insertWhole(view.state.tr, this._schema.text(text)));
+      view.pasteText(text);
     }
   }
 }
