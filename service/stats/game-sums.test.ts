@@ -33,6 +33,9 @@ test('what is stored of the figures over all games changes with each game, and w
     const game = finishedGame(`g${i}`, names[white] ?? '', names[black] ?? '', { ratings, moves: moves as never });
     finishedGames.add(game);
     if (dice(2)) finishedGames.judge(game.id, '30 10 2,0 -200 3,200 200 1,-200 -210 2');
+    // Leaves out a figure, as an older version of the service may have.
+    const stored = names.map((name) => store.records<{ sums: Record<string, unknown> }>(`game figures of ${name}`).all);
+    if (i % 4 === 0) for (const each of stored) delete each?.sums.total_game_duration;
     const range = [1500, 1650] as const;
     const rows = playersIn(...range).flatMap((name) => atOnce(finishedGames.studied(name)));
     const sums = atOnce(sumUpAllGames(accounts.all(), range, { store, rankings, finishedGames }));

@@ -10,6 +10,7 @@ import { addRow, resultsOf } from './summary.ts';
 
 /** Change this number whenever a figure counts something else than before. */
 const FORMAT = 1;
+const FIGURES = Object.keys(gameFigures());
 
 /** What all games of a user add to the figures, by their names. */
 type Sums = Record<string, number[]>;
@@ -45,7 +46,8 @@ function* sumsOf(name: string, { store, finishedGames }: Sources): Generator<voi
   const kept = store.records<{ version: string; sums: Sums }>(`game figures of ${name}`);
   const version = `${FORMAT} ${finishedGames.versionOf(name)}`;
   const known = untracked(kept).all;
-  if (known?.version === version) return known.sums;
+  // An older version of the service may have stored fewer figures.
+  if (known?.version === version && FIGURES.every((figure) => figure in known.sums)) return known.sums;
   const figures = gameFigures();
   for (const game of yield* finishedGames.studied(name)) {
     addRow(figures, game, 0);
