@@ -20,6 +20,7 @@ import { dayOf, midnight, type Past, RECOUNTS, readProblems, SUMMARIES, ZONES } 
 
 /** The users whose panels are compared. The others only share their rankings. */
 const ASKED = ['demo', 'zoe'];
+const isAsked = ({ name }: Past) => ASKED.includes(name);
 
 interface Reply {
   data: unknown[];
@@ -152,7 +153,7 @@ test('every panel is counted a second time', () => {
 });
 
 test.each(Object.keys(RECOUNTS))('%s tells what has happened', (panelId) => {
-  for (const past of pasts.filter(({ name }) => ASKED.includes(name))) {
+  for (const past of pasts.filter(isAsked)) {
     for (const zone of ZONES) {
       const expected = RECOUNTS[panelId]?.(past, zone, pasts) ?? [];
       const { data = [] } = replies.get(`${past.name} ${zone} ${panelId}`) ?? {};
@@ -164,7 +165,7 @@ test.each(Object.keys(RECOUNTS))('%s tells what has happened', (panelId) => {
 });
 
 test.each(DATE_OPERATORS)('a day has as many hours as its clocks give it: %s', (operatorName) => {
-  for (const { name, attempts } of pasts) {
+  for (const { name, attempts } of pasts.filter(isAsked)) {
     for (const zone of ZONES) {
       for (const day of CHANGED_DAYS) {
         const days = attempts.map(({ at }) => dayOf(at, zone));
@@ -176,17 +177,16 @@ test.each(DATE_OPERATORS)('a day has as many hours as its clocks give it: %s', (
           betweenDates: (one) => one >= first && one <= day,
         };
         const reply = replies.get(`${name} ${zone} ${day} ${operatorName}`);
-        if (reply)
-          expect(reply.totalLength, `${day} in ${zone}`).toBe(days.filter(holds[operatorName] as never).length);
+        expect(reply?.totalLength, `${day} in ${zone}`).toBe(days.filter(holds[operatorName] as never).length);
       }
     }
   }
 });
 
 test.each(Object.keys(SUMMARIES))('the summary of %s is true, too', (panelId) => {
-  for (const past of pasts) {
-    const { aggStats } = replies.get(`${past.name} ${ZONES[0]} ${panelId}`) ?? {};
-    const expected = [SUMMARIES[panelId]?.(past, pasts) ?? {}];
-    if (aggStats) expect(plain([aggStats], expected), past.name).toEqual(plain(expected, expected));
+  for (const past of pasts.filter(isAsked)) {
+    const { aggStats, totalLength } = replies.get(`${past.name} ${ZONES[0]} ${panelId}`) ?? {};
+    const expected = totalLength === 0 ? [] : [SUMMARIES[panelId]?.(past, pasts)];
+    expect(plain(aggStats ? [aggStats] : [], expected), past.name).toEqual(plain(expected, expected));
   }
 });
