@@ -1,3 +1,4 @@
+import { chainCommands } from 'prosemirror-commands';
 import { buildKeymap } from 'prosemirror-example-setup';
 import { keymap } from 'prosemirror-keymap';
 import type { Attrs, MarkType, NodeType, Schema } from 'prosemirror-model';
@@ -36,9 +37,21 @@ export const ifPossible =
     return true;
   };
 
-/** The library's keys for the formats of a schema. */
+/**
+ * Closes the open menu of an editor. The library does that only while the menu has the focus, which a click leaves in the
+ * text.
+ */
+const closeMenu: Command = (_state, _dispatch, view) => {
+  const opener = view?.dom.parentElement?.querySelector<HTMLElement>('.ProseMirror-menu-dropdown[aria-expanded=true]');
+  opener?.click();
+  return Boolean(opener);
+};
+
+/** The library's keys for the formats of a schema. Where a menu is open, Escape closes it and selects nothing. */
 export function formatKeys(schema: Schema): Plugin {
-  const commands = Object.entries(buildKeymap(schema)).map(([key, command]) => [key, ifPossible(command)]);
+  const commands = Object.entries(buildKeymap(schema)).map(([key, command]) => {
+    return [key, ifPossible(key === 'Escape' ? chainCommands(closeMenu, command) : command)];
+  });
   return keymap(Object.fromEntries(commands));
 }
 

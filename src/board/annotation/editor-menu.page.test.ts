@@ -8,6 +8,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import { commentSchema } from './comment-markdown.ts';
+import { formatKeys } from './editor-commands.ts';
 import { buildEditorMenu, type EditorMenuOptions } from './editor-menu.ts';
 
 const bookSchema = new Schema({
@@ -21,7 +22,7 @@ const bookSchema = new Schema({
 function openEditor(schema: Schema, options?: EditorMenuOptions) {
   const place = document.body.appendChild(document.createElement('div'));
   const doc = schema.node('doc', null, schema.node('paragraph', null, schema.text('abcd')));
-  const plugins = [menuBar({ content: buildEditorMenu(schema, options).fullMenu })];
+  const plugins = [formatKeys(schema), menuBar({ content: buildEditorMenu(schema, options).fullMenu })];
   const view = new EditorView(place, { state: EditorState.create({ doc, plugins }) });
   // A menu that takes a busy machine 100 ms to open would close at the very click that opens it.
   vi.useFakeTimers({ toFake: ['Date'] });
@@ -108,6 +109,15 @@ test('a table is inserted, and its commands show inside it', () => {
   select(4);
   press('Table', 'Add row after');
   expect(view.dom.querySelectorAll('td')).toHaveLength(6);
+});
+
+test('Escape closes an open menu, and leaves the cursor where the next letter belongs', async () => {
+  const { view, select, button } = openEditor(commentSchema);
+  select(3);
+  view.focus();
+  button('Insert')?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 })); // keeps the focus, as a mouse does
+  await userEvent.keyboard('{Escape}x');
+  expect([view.state.doc.textContent, button('Insert')?.ariaExpanded]).toEqual(['abxcd', 'false']);
 });
 
 test('a link needs a selection and a web address, and is removed without a question', async () => {
