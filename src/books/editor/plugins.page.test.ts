@@ -110,3 +110,15 @@ chromiumTest.each([
   await expect.poll(() => view.state.doc.textContent).toBe(`${result}!`);
   view.destroy();
 });
+
+test('what is typed after a click below the last game stands there, not in its title', async () => {
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
+  const doc = node('doc', node('book', node('chapter', node('chapter_title', text('One')), game)));
+  const plugins = buildEditorPlugins({ schema: bookSchema, book: { getBookSettings: () => ({}) } as never });
+  const view = new EditorView(document.body, { state: EditorState.create({ doc, plugins }) });
+  view.dom.style.paddingBottom = '100px';
+  await userEvent.click(view.dom, { position: { x: 50, y: view.dom.offsetHeight - 50 } });
+  await userEvent.keyboard('x');
+  expect(view.state.doc.toString()).toContain(`${GAME}, paragraph("x")`);
+  view.destroy();
+});

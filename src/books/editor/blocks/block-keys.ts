@@ -78,6 +78,21 @@ function deleteBeforeWord({ state, dispatch }: EditorView): void {
   if (!empty && !isInPlace) dispatch(state.tr.deleteSelection().setMeta(JUDGED, true));
 }
 
+/**
+ * Puts the cursor below a game that ends the book if the user taps there. The library would put it into the game's title.
+ * Returns false for other taps.
+ */
+function tapBelow(view: EditorView, { clientY }: MouseEvent): boolean {
+  const { doc, tr } = view.state;
+  const end = doc.content.size - 2;
+  const last = view.nodeDOM(end - (doc.resolve(end).nodeBefore?.nodeSize ?? 0));
+  if (Selection.atEnd(doc) instanceof TextSelection) return false;
+  if (!(last instanceof Element) || clientY < last.getBoundingClientRect().bottom) return false;
+  goTo(tr, end);
+  view.dispatch(tr);
+  return true;
+}
+
 /** The first text behind the selection. */
 const textBehind = ({ selection }: EditorState) => Selection.findFrom(selection.$to, 1, true);
 
@@ -106,8 +121,10 @@ const typing = new Plugin({
       const place = isMoves(state) ? size : isText(state) ? size - 2 : leaveSelected(state).selection.head;
       return DecorationSet.create(state.doc, [Decoration.widget(place, line, { raw: true, key: 'next line' })]);
     },
-    // The library doesn't do so for a tap between two blocks.
-    handleClick: (view) => void view.focus(),
+    handleClick(view, _place, event) {
+      view.focus(); // the library doesn't do so for a tap between two blocks
+      return tapBelow(view, event);
+    },
     handleTextInput(view) {
       if (isMoves(view.state)) return true; // text is never typed in place of moves
       makeRoom(view);
