@@ -144,6 +144,24 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       for (const [key, values] of choices) if (values.has(device)) choices.delete(key);
       return device.reload();
     };
+    const arrive = (device: SolverPhone) =>
+      vi.waitFor(async () => expect(await device.hasUnsent(), `unsent results on ${device.name}`).toBe(false), {
+        timeout: PATIENCE_MS,
+        interval: 500,
+      });
+    /** Solves problems without a connection. The app ends, and starts again before the service has the results. */
+    const endOffline = async (device: SolverPhone) => {
+      const known = results.length;
+      await device.cut(() => 1, 3600);
+      log.push(...(await device.solve(dice, STEPS)));
+      const event = await reload(device);
+      await device.cut(() => 0);
+      await arrive(device);
+      const { attempts } = await restart();
+      const lost = results.slice(known).filter(({ n }) => !attempts.some((attempt) => attempt.n === n));
+      expect(lost, `results that ${device.name} had without a connection`).toEqual([]);
+      return `solve offline, and ${event}`;
+    };
     const wait = async (hours: number) => {
       skipTime(hours * HOUR);
       for (const each of phones) await each.skipTime(hours * HOUR);
@@ -164,6 +182,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       [5, (device) => device.cut(dice)],
       [5, async (device) => device.die(dice, 60)],
       [4, (device) => device.cut(dice, 3600)],
+      [12, endOffline],
       [10, () => host.lose(MESSAGES, dice)],
       [10, () => host.slowDown(MESSAGES, dice)],
       [4, () => wait(1 + dice(5))],
@@ -192,10 +211,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
           while (!(await device.hasStreak())) await reload(device);
           await device.exchange();
         }
-        const arrive = async () => {
-          for (const device of phones) expect(await device.hasUnsent(), `unsent results on ${device.name}`).toBe(false);
-        };
-        await vi.waitFor(arrive, { timeout: PATIENCE_MS, interval: 500 });
+        for (const device of phones) await arrive(device);
         const figures = await phone.readFigures();
         const { attempts, chosen } = await restart();
         for (const [key, values] of choices) {
