@@ -18,22 +18,23 @@ async function settle(phones: readonly PlayerPhone[]): Promise<void> {
   }
 }
 
-/** Checks that all devices that are online show what the service knows of the current game. */
+/** Checks that all devices that are online show what the service knows of their games. */
 export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise<void> {
   for (let attempt = 1; ; attempt++) {
     const online = phones.filter((phone) => !phone.isOffline);
     await settle(online);
-    const [game] = host.service.gamesOf('ann');
+    const games = host.service.gamesOf('ann');
     // A game can be aborted after 30 s, and ends after 90 s. Devices may offer to abort it up to 5 s too late.
-    if (game?.timeToAbort === 0 && game.timeToEnd > 55) return;
+    if (games.some(({ timeToAbort, timeToEnd }) => timeToAbort === 0 && timeToEnd > 55)) return;
     const views = await Promise.all(online.map((phone) => phone.look()));
+    const isAlone = online.every(({ user }) => user === online[0]?.user);
     try {
       for (const [i, phone] of online.entries()) {
-        const [first] = views.filter((_, j) => online[j]?.user === phone.user);
-        const isAlone = online.every(({ user }) => user === phone.user);
-        const { seenAt } = views[i] as View;
-        const expected = game ? viewOf(game, phone.user, seenAt, isAlone ? first?.countdown : undefined) : views[0];
-        expect(views[i], phone.name).toEqual({ ...expected, seenAt, isOver: !game });
+        const { gameId, seenAt } = views[i] as View;
+        const game = games.find(({ record }) => record.id === gameId);
+        const first = views.find((view, j) => view.gameId === gameId && (!game || online[j]?.user === phone.user));
+        const expected = game ? viewOf(game, phone.user, seenAt, isAlone ? first?.countdown : undefined) : first;
+        expect(views[i], phone.name).toEqual({ ...expected, gameId, seenAt, isOver: !game });
       }
       return;
     } catch (difference) {
@@ -43,7 +44,7 @@ export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise
 }
 
 /** What a player had to see of a running game at a moment. `countdown` is what another device of the player shows. */
-function viewOf(game: Game, user: string, seenAt: number, countdown: number | undefined): Omit<View, 'seenAt'> {
+function viewOf(game: Game, user: string, seenAt: number, countdown: number | undefined) {
   const { record, toMove, timeToAbort } = game;
   const opponent = game.sideOf(user) === 'white' ? 'black' : 'white';
   const clock = (side: Side) => {

@@ -1,10 +1,11 @@
 // Online games between two users with three devices, whose clocks run faster than real ones. Connections are cut,
 // requests get lost, pages reload, devices sleep, players stay away, and the service starts again.
 import { expect, vi } from 'vitest';
+import type { GameRecord } from '../../service/xmpp/games/game.ts';
 import { type Dice, oneOf, weighted } from '../../src/chess/test-games.ts';
 import { STARTS } from '../../src/playing/game/test-starts.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
-import { goTo, test } from '../../test/e2e/journey.ts';
+import { test } from '../../test/e2e/journey.ts';
 import { enterPlaying } from '../guest-player.ts';
 import { agree } from './agreement.ts';
 import { eachSeed } from './each-seed.ts';
@@ -20,6 +21,7 @@ vi.mock(import('../../service/awake-time.ts'), () => ({
 }));
 
 const GAMES = 2;
+const DAY_S = 86_400;
 /** The most steps of a game, before ann resigns. */
 const STEPS = 100;
 const PACE = { factor: 4, start: Date.now() };
@@ -39,23 +41,31 @@ const STANZAS = [
   'accept',
 ];
 
-/** Lets bob challenge ann, who accepts it on her phone and opens the game on her tablet, too. */
-async function begin([ann, bob, tablet]: [PlayerPhone, PlayerPhone, PlayerPhone], dice: Dice): Promise<string> {
+type Phones = [ann: PlayerPhone, bob: PlayerPhone, tablet: PlayerPhone];
+
+/**
+ * Lets bob challenge ann, who accepts it on her phone and opens the game on her tablet, too. With `takesDays`, they needn't
+ * hurry.
+ */
+async function begin(host: Host, [ann, bob, tablet]: Phones, dice: Dice, takesDays: boolean): Promise<GameRecord> {
+  const others = host.service.gamesOf('ann');
   const start_pos = oneOf(STARTS, dice);
-  const times = { init_time: oneOf([60, 300, 300], dice), per_move_time: dice(3) };
+  const times = takesDays
+    ? { init_time: 0, per_move_time: 3 * DAY_S, max_time: 3 * DAY_S }
+    : { init_time: oneOf([60, 300, 300], dice), per_move_time: dice(3) };
   const terms = start_pos ? ({ rated: 'False', start_pos } as const) : ({ rated: 'True' } as const);
   const seek = { ...times, ...terms, direct: 'ann' };
   await bob.page.evaluate((wanted) => {
     (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.sendSeek(wanted);
   }, seek);
   if (dice(3) === 0) ann.die(dice);
-  await ann.accept();
-  const plays = (phone: PlayerPhone) =>
-    vi.waitFor(async () => expect((await phone.look()).isOver, `${phone.name} plays`).toBe(false), PATIENCE_MS);
-  await plays(bob);
-  await goTo(tablet.page, new URL(ann.page.url()).pathname);
-  await plays(tablet);
-  return `A game of ${times.init_time} s + ${times.per_move_time} s begins${start_pos ? ` from ${start_pos}` : ''}`;
+  const next = () => host.service.gamesOf('ann').find((game) => !others.includes(game))?.record as GameRecord;
+  const plays = async (phone: PlayerPhone) =>
+    expect(await phone.look(), `${phone.name} plays`).toMatchObject({ gameId: next()?.id ?? '', isOver: false });
+  await ann.accept(() => plays(ann));
+  await vi.waitFor(() => plays(bob), PATIENCE_MS);
+  await tablet.visit(next().id);
+  return next();
 }
 
 test('all devices show what the service knows', async ({ newPhone }) => {
@@ -72,16 +82,46 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       await agree(host, phones);
       return undefined;
     };
-    /** The words that were said and not heard yet, and ann's notes on the game. */
-    const [said, notes] = [new Map<string, PlayerPhone>(), [] as string[]];
+    const running = () => host.service.gamesOf('ann').map(({ record }) => record.id);
+    /** Opens another running game. */
+    const change = async (phone: PlayerPhone) => {
+      const { gameId } = await phone.look();
+      const other = running().find((id) => id !== gameId);
+      return other && phone.visit(other);
+    };
+    /** The half-moves that bob has made. If he could make one again, it would have been lost: he has only one device. */
+    const made = new Set<string>();
+    const move = async (phone: PlayerPhone) => {
+      const event = await phone.move(dice);
+      if (!event || phone.user !== 'bob') return event;
+      const turn = event.slice(0, event.lastIndexOf(' '));
+      expect(made, 'moves that bob has made').not.toContain(turn);
+      made.add(turn);
+      return event;
+    };
+    /** The words that were said and not heard yet, and ann's notes, each with the id of its game. */
+    const [said, notes] = [new Map<string, PlayerPhone>(), new Map<string, string | undefined>()];
     const say = async (phone: PlayerPhone) => {
       const word = `word${log.length}.`;
       said.set(word, phone);
-      return phone.say(word, dice(3) > 0);
+      const event = await phone.say(word, dice(3) > 0);
+      if (!event) said.delete(word);
+      return event;
+    };
+    /** Both players sit in the same train, which enters a tunnel. The last words before that reach only the service. */
+    const enterTunnel = async (phone: PlayerPhone) => {
+      const die = (isOwn: boolean) => {
+        for (const each of phones) if ((each.user === phone.user) === isOwn) each.die(dice, 60);
+      };
+      die(false);
+      const event = await say(phone);
+      await phone.exchange();
+      die(true);
+      return `${event}, while all lines die`;
     };
     const note = async (phone: PlayerPhone) => {
       const event = phone.user === 'ann' ? await phone.note(`note${log.length}.`) : undefined;
-      if (event) notes.push(`note${log.length}.`);
+      if (event) notes.set(`note${log.length}.`, (await phone.look()).gameId);
       return event;
     };
     /** What a page or the service hasn't passed on yet ends with it. */
@@ -89,17 +129,22 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       said.clear();
       return end;
     };
-    /** Checks that each word was heard or stands in a text field again, and that all devices show all notes. */
-    const compareTexts = async () => {
+    /** Checks that each word was heard or stands in a text field again. */
+    const compareWords = async () => {
       for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
+    };
+    /** Checks that all devices of a user show all notes on a game. */
+    const compareNotes = async (gameId: string) => {
+      const written = [...notes.keys()].filter((line) => notes.get(line) === gameId);
       for (const phone of phones.filter(({ user }) => user === 'ann')) {
         const lines = (await phone.readTexts()).notes.split('\n').filter(Boolean);
-        expect(lines.sort(), `the notes on ${phone.name}`).toEqual([...notes].sort());
+        expect(lines.sort(), `the notes on ${phone.name}`).toEqual(written.sort());
       }
     };
     /** What happens to a device, with its frequency. */
     const events: [number, (phone: PlayerPhone) => Promise<string | undefined>][] = [
-      [100, (phone) => phone.move(dice)],
+      [100, move],
+      [10, change],
       [30, compare],
       [20, (phone) => phone.answer(dice)],
       [8, (phone) => phone.offerDraw()],
@@ -108,12 +153,14 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       [4, (phone) => forgetting(phone.reload())],
       [8, (phone) => phone.cut(dice)],
       [6, async (phone) => phone.die(dice)],
+      [2, enterTunnel],
       [3, (phone) => phone.sleep(dice)],
       [1, stayAway],
       [12, () => host.lose(STANZAS, dice, 'xmpp')],
       [1, () => forgetting(host.restart())],
     ];
     const all = weighted(events);
+    const offline: typeof all = [...Array(8).fill(move), (phone) => forgetting(phone.reload())];
 
     const hear = (line: string) => {
       for (const word of said.keys()) if (line.includes(word)) said.delete(word);
@@ -125,23 +172,34 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     };
     const [ann, bob] = [await open('ann'), await open('bob')];
     for (const { page } of [ann, bob]) await enterPlaying(page);
-    const phones: [PlayerPhone, PlayerPhone, PlayerPhone] = [ann, bob, await open('ann (tablet)')];
+    const phones: Phones = [ann, bob, await open('ann (tablet)')];
+    const start = async (takesDays: boolean) => {
+      const { id, initTime, perMoveTime, startPosition = 'the start' } = await begin(host, phones, dice, takesDays);
+      log.push(`The game ${id} of ${initTime} s + ${perMoveTime} s begins from ${startPosition}`);
+      return id;
+    };
     try {
+      let slow = '';
       for (let game = 0; game < GAMES; game++) {
-        log.push(await begin(phones, dice));
-        for (let step = 0; step < STEPS && host.service.gamesOf('ann').length > 0; ) {
+        if (!running().includes(slow)) slow = await start(true);
+        const live = await start(false);
+        for (let step = 0; step < STEPS && running().includes(live); ) {
           const phone = oneOf(phones, dice);
-          const event = phone.isOffline ? await phone.move(dice) : await oneOf(all, dice)(phone);
+          const event = await oneOf(phone.isOffline ? offline : all, dice)(phone);
           if (event) log.push(`${++step}. ${phone.name}: ${event}`);
         }
         await vi.waitFor(() => expect(phones.filter(({ isOffline }) => isOffline)).toEqual([]), MAX_OFFLINE_MS);
         await compare();
+        await ann.visit(live);
         await ann.resign();
-        await compare();
-        expect(host.service.gamesOf('ann')).toEqual([]);
-        await vi.waitFor(compareTexts, { timeout: PATIENCE_MS, interval: 1000 });
+        for (const id of [slow, live]) {
+          for (const phone of phones) await phone.visit(id);
+          await compare();
+          await vi.waitFor(() => compareNotes(id), { timeout: PATIENCE_MS, interval: 1000 });
+        }
+        expect(running()).not.toContain(live);
+        await vi.waitFor(compareWords, { timeout: PATIENCE_MS, interval: 1000 });
         said.clear();
-        notes.length = 0;
       }
     } finally {
       for (const { page } of phones) await page.close();

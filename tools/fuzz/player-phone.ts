@@ -7,6 +7,7 @@ import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
 import type { ChatPanel } from '../../src/playing/chat/chat-panel.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
 import type { DialogElement } from '../../src/ui/notices/dialog.ts';
+import { goTo } from '../../test/e2e/journey.ts';
 import { PATIENCE_MS, Phone } from './phone.ts';
 
 const BUTTONS = [
@@ -32,12 +33,14 @@ export class PlayerPhone extends Phone {
   look() {
     return this.page.evaluate((buttons) => {
       const board = document.querySelector('playing-board') as PlayingBoard;
+      const game = (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame();
       const clock = (place: string) => {
         const element = board.querySelector<ClockElement>(`${place} ov-clock`);
         return element && { time: (element.getTimeLeft() ?? 0) / 1000, runs: element.matches('.ov-clock-ticking') };
       };
       return {
-        isOver: (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame()?.isGameOver(),
+        gameId: game?.getGameId(),
+        isOver: game?.isGameOver(),
         moves: board.hasGameLoaded() && board.getMovesAsLalg().join(' '),
         position: board.hasGameLoaded() && board.getEndFen(),
         result: board.querySelector('.ov-playing-end strong')?.textContent,
@@ -62,6 +65,7 @@ export class PlayerPhone extends Phone {
     });
   }
 
+  /** Returns the game, the number of the half-move, and the move. */
   async move(dice: Dice): Promise<string | undefined> {
     return this.page.evaluate((number) => {
       const game = (document.querySelector('playing-ui') as PlayingUI).getPlaying()?.getActiveGame();
@@ -70,7 +74,8 @@ export class PlayerPhone extends Phone {
       if (!game || game.isGameOver() || state.toMove !== game.getOurColour()) return undefined;
       const moves = state.getCandidateMoves();
       const move = moves[number % moves.length];
-      return move && board.playMoveWithEventFiring(move, true) ? move.toLALG() : undefined;
+      if (!move || !board.playMoveWithEventFiring(move, true)) return undefined;
+      return `${game.getGameId()} ${state.plyNumber} ${move.toLALG()}`;
     }, dice(1000));
   }
 
@@ -121,8 +126,16 @@ export class PlayerPhone extends Phone {
     }, text);
   }
 
-  /** Accepts the challenge that the phone shows, also if that needs more than one tap. */
-  async accept(): Promise<void> {
+  /** Opens a game by a link. */
+  async visit(gameId: string): Promise<string> {
+    await goTo(this.page, `/play-chess-online/game/${gameId}`);
+    const isOpen = async () => expect(await this.look()).toMatchObject({ gameId, moves: expect.any(String) });
+    await vi.waitFor(isOpen, PATIENCE_MS);
+    return `visit ${gameId}`;
+  }
+
+  /** Accepts the challenge that the phone shows, also if that needs more than one tap. Rejects unless `plays` resolves. */
+  async accept(plays: () => Promise<void>): Promise<void> {
     const button = this.page.getByRole('button', { name: 'Accept', exact: true });
     let state = 'no challenge was shown';
     const begin = async () => {
@@ -130,7 +143,10 @@ export class PlayerPhone extends Phone {
         const accepted = button.tap({ timeout: PATIENCE_MS }).then(() => 'accepted the challenge');
         state = await accepted.catch((error: Error) => error.message); // says what covers the button
       }
-      expect((await this.look()).isOver, `${this.name} plays (${state})`).toBe(false);
+      await plays().catch((error: Error) => {
+        error.message += ` (${state})`;
+        throw error;
+      });
     };
     await vi.waitFor(begin, { timeout: 2 * PATIENCE_MS, interval: 4000 });
   }
