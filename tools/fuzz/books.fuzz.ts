@@ -89,10 +89,10 @@ test('all devices of a reader show the book as it is, at the place that they rea
     const comments: string[] = [];
     let solved = 0;
 
-    const scroll = async (phone: ReaderPhone) => {
-      reached.place = await phone.scroll(dice);
+    const scroll = async (phone: ReaderPhone, isOffline = false) => {
+      reached.place = await (isOffline ? phone.scrollOffline(dice) : phone.scroll(dice));
       expect((await phone.pause()).place, `${phone.name} scrolls`).toBe(reached.place);
-      return `scroll to ${reached.place}`;
+      return `scroll to ${reached.place}${isOffline ? ' offline, and reload' : ''}`;
     };
     /** Lets the reader do something that may lead to another place in the book. */
     const read = async (phone: ReaderPhone, act: () => Promise<string>) => {
@@ -134,6 +134,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
       [3, () => by(ann, () => ann.addChapter(dice))],
       [3, () => by(ann, () => ann.work(dice))],
       [20, () => byReader(scroll)],
+      [4, () => byReader((phone) => scroll(phone, true))],
       [10, () => byReader((phone) => read(phone, () => study(phone, dice(4))))],
       [10, () => by(bob, () => read(bob, () => solve(bob)))],
       [5, () => byReader((phone) => read(phone, () => guess(phone)))],

@@ -100,6 +100,17 @@ export class ReaderPhone extends Phone {
     );
   }
 
+  /** Scrolls without a connection. The app ends, and starts again before the service knows the place. */
+  async scrollOffline(dice: Dice): Promise<string | undefined> {
+    await this.cut(() => 1, 3600);
+    const place = await this.scroll(dice);
+    await this._wait(2500);
+    await super.reload();
+    await this.cut(() => 0);
+    await this.ready();
+    return place;
+  }
+
   /** Opens the study mode and turns some pages, with "Next" or "Prev". Returns the mark of the last one. */
   async study(turns: readonly string[]): Promise<string | undefined> {
     await press(this.page, 'Study: Start studying book');
