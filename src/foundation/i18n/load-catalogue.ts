@@ -39,11 +39,15 @@ export async function loadTextsOf(...parts: string[]): Promise<void> {
 }
 
 async function fetchCatalogue(name: string): Promise<LocaleData> {
-  globalThis.ovJsonLocaleData = undefined;
-  await new Promise((onload, onerror) => {
+  const texts = await new Promise<LocaleData | undefined>((resolve, onerror) => {
     const src = `/translations/${name}.json`;
+    const onload = () => {
+      resolve(globalThis.ovJsonLocaleData);
+      // Several files may be on their way. Another one may hold something else, such as a network's login page.
+      globalThis.ovJsonLocaleData = undefined;
+    };
     document.head.append(Object.assign(document.createElement('script'), { src, onload, onerror }));
   });
-  if (!globalThis.ovJsonLocaleData) throw new Error('the file holds no catalogue');
-  return globalThis.ovJsonLocaleData;
+  if (!texts) throw new Error('the file holds no catalogue');
+  return texts;
 }
