@@ -8,6 +8,7 @@ import type { SelectElement } from '../../ui/controls/select.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { noticeNotSaved } from '../../ui/notices/not-saved.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
+import { unlessLeft } from '../../ui/notices/unless-left.ts';
 import { openLoopDialog } from '../loops/loop-dialog.ts';
 import { type ProblemSource, problemMessages, type SourceRequest } from '../problem-messages.ts';
 import type { BookRecommendations, SetChange } from '../records.ts';
@@ -99,7 +100,8 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
   }
 
   showChangeSetDialog(): void {
-    withFeature(PANELS_CHUNK, () => openChangeSetDialog(this._context, this.hasAttribute('ssl')));
+    const open = () => openChangeSetDialog(this._context, this.hasAttribute('ssl'));
+    withFeature(PANELS_CHUNK, unlessLeft(open));
   }
 
   /** Makes another set the current one, then loads its next problem. */
