@@ -5,6 +5,7 @@ import { html } from '../../foundation/markup.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
+import { unlessLeft } from '../../ui/notices/unless-left.ts';
 import type { AnnotationPanel } from '../annotation/annotation-panel.ts';
 import type { CommentSide } from '../contracts.ts';
 
@@ -23,11 +24,15 @@ export class AnnotationDialog {
     onEnd(life, () => this._dialog?.close());
   }
 
-  /** Shows a move in the panel as soon as the panel's code has loaded. Does nothing in an app without that code. */
+  /**
+   * Shows a move in the panel as soon as the panel's code has loaded, unless the user has left the view. Does nothing in
+   * an app without that code.
+   */
   launch(move: Move | undefined, side: CommentSide | undefined): void {
-    withFeature(PANEL, () => {
+    const show = () => {
       if (!this._life.aborted) this._show(move, side);
-    });
+    };
+    withFeature(PANEL, unlessLeft(show));
   }
 
   private _show(move: Move | undefined, side: CommentSide | undefined): void {
