@@ -6,6 +6,7 @@ import { Logger } from '../foundation/logger.ts';
 import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
 import { DeviceInfo } from '../foundation/page/device.ts';
+import { loadIcons } from '../foundation/page/icon-font.ts';
 import { nameView } from '../foundation/page/title.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { appFeatures } from './app-feature.ts';
@@ -37,6 +38,7 @@ class SitePage extends HTMLElement {
   async connectedCallback(): Promise<void> {
     let isGuest = true;
     const { signal } = new AbortController(); // as long as the page is open
+    loadIcons();
     connectAfterSleep(signal);
     followKeyboard();
     // Requested at once. A failure is shown below, once it is known who the user is.
