@@ -6,7 +6,7 @@ import { Logger } from '../foundation/logger.ts';
 import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
 import { DeviceInfo } from '../foundation/page/device.ts';
-import { loadIcons } from '../foundation/page/icon-font.ts';
+import { loadIcons } from '../foundation/page/lost-icons.ts';
 import { nameView } from '../foundation/page/title.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { appFeatures } from './app-feature.ts';

@@ -5,15 +5,26 @@ const FAMILY = 'Material Icons';
 const RETRY_MS = 5000;
 
 /**
- * Loads the font of the icons, again and again until it comes. Browsers ask for a font only once, and the page would show
- * the names of the icons instead.
+ * Loads the font of the icons, and asks again for all icons that get lost on the way. Browsers ask only once, and the page
+ * would show the names of the icons, or broken pictures.
  */
 export function loadIcons(): void {
+  loadFont();
+  const retry = ({ target }: Event) => {
+    if (!(target instanceof HTMLImageElement)) return;
+    const address = target.getAttribute('src') ?? '';
+    const isIcon = address.startsWith(`${globalThis._ovImgPath ?? ''}/images/`); // others may be gone for good
+    if (isIcon) setTimeout(() => target.setAttribute('src', address), RETRY_MS);
+  };
+  window.addEventListener('error', retry, true);
+}
+
+function loadFont(): void {
   document.fonts.load(`1em "${FAMILY}"`).catch((error) => {
     log.warn(error, 'no icons yet');
     setTimeout(() => {
       for (const sheet of document.styleSheets) renewRule(sheet);
-      loadIcons();
+      loadFont();
     }, RETRY_MS);
   });
 }
