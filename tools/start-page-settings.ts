@@ -15,11 +15,15 @@ const BEGINNING = `
   var _ovSoundPath = '';
   var _ovImgPath = '';
   var wsDefaultPort = 443;
-  // Without its script or its style sheet the page can only try again.
-  addEventListener('error', ({ target }) => {
-    const isVital = target.matches?.('script[type=module], link[rel=stylesheet]');
-    if (isVital && document.body.matches('.ov-loading')) setTimeout(() => location.reload(), 5000);
-  }, true);
+  // Without its script or its style sheet the page can only try again. In place of the sheet, a network's login page may
+  // have come. The browser then loads a sheet without rules.
+  for (const type of ['error', 'load']) {
+    document.addEventListener(type, ({ target }) => {
+      const isVital = target.matches?.('script[type=module], link[rel=stylesheet]');
+      const isLost = type === 'error' || target.sheet?.cssRules.length === 0;
+      if (isVital && isLost && document.body.matches('.ov-loading')) setTimeout(() => location.reload(), 5000);
+    }, true);
+  }
 `;
 
 /**
