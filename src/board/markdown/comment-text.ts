@@ -9,9 +9,11 @@ const BRACKETED_DIAGRAM = '\uE001';
 /** One line of prose without any Markdown, as most comments on moves are. */
 const PROSE = /^(?!\d+\.(?: |$))(?:[\p{L}\p{N}]+(?:['-][\p{L}\p{N}]+)*[.,;:!?]?(?: (?=\S)|$))+$/u;
 
+const RETRY_MS = 10_000;
+
 const log = new Logger('move-list-renderer');
 let markdown: MarkdownRenderer | undefined;
-let loading: Promise<void> | undefined;
+let isLoading = false;
 let announce: () => void;
 
 /**
@@ -23,20 +25,24 @@ export const markdownArrived = new Promise<void>((resolve) => {
 });
 
 /**
- * Loads the Markdown parser. It isn't in the app's main script, because it would be a fifth of it. After a failure, the
- * next call tries again.
+ * Loads the Markdown parser, and resolves when it is there. It isn't in the app's main script, because it would be a fifth
+ * of it. After a failure, tries again by itself: the reader of a game or a discussion may not ask again.
  */
 export function loadMarkdown(): Promise<void> {
-  loading ??= import('./markdown-renderer.ts')
-    .then(({ MarkdownRenderer }) => {
-      markdown = new MarkdownRenderer();
-      announce();
-    })
-    .catch((error) => {
-      loading = undefined;
-      log.error(error, 'could not load the markdown parser');
-    });
-  return loading;
+  if (!isLoading) void load();
+  return markdownArrived;
+}
+
+async function load(): Promise<void> {
+  isLoading = true;
+  try {
+    const { MarkdownRenderer } = await import('./markdown-renderer.ts');
+    markdown = new MarkdownRenderer();
+    announce();
+  } catch (error) {
+    log.error(error, 'could not load the markdown parser');
+    setTimeout(load, RETRY_MS);
+  }
 }
 
 /** Renders a user's text. Undefined until the parser has loaded, or if it fails. */
