@@ -45,6 +45,18 @@ test.each([
   expect(solver.sent('mark')).toMatchObject([{ c: true, s }]);
 });
 
+test('the time until the user sees a problem that came late does not count', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  solver.screen.style.display = 'none';
+  await solver.load({ ...MATE, problem_set_id: 0 });
+  await solver.wait(600_000);
+  solver.screen.style.display = '';
+  solver.screen.returned();
+  await solver.wait(5000);
+  await solver.play('a1a8');
+  expect(solver.sent('mark')).toMatchObject([{ c: true, s: 5 }]);
+});
+
 test('in the blitz set the solver is told that the opponent moves first', async () => {
   const solver = await ScreenDriver.open('tactics');
   const prompt = () => solver.text('.ov-problem-prompt strong');
