@@ -45,14 +45,15 @@ test.each([
   expect(solver.sent('mark')).toMatchObject([{ c: true, s }]);
 });
 
-test('the time until the user sees a problem that came late does not count', async () => {
+test('a problem that comes while the user is elsewhere begins when the user returns', async () => {
   const solver = await ScreenDriver.open('tactics');
   solver.screen.style.display = 'none';
   await solver.load({ ...MATE, problem_set_id: 0 });
   await solver.wait(600_000);
+  expect(solver.screen.isProblemActive()).toBe(false);
   solver.screen.style.display = '';
   solver.screen.returned();
-  await solver.wait(5000);
+  await solver.wait(10_000);
   await solver.play('a1a8');
   expect(solver.sent('mark')).toMatchObject([{ c: true, s: 5 }]);
 });

@@ -18,6 +18,7 @@ import { RequestRetry } from './request-retry.ts';
 
 /** What `ProblemLoader` needs from its screen. */
 interface LoaderScreen {
+  isInSight(): boolean;
   /** Removes the last problem from the screen. */
   prepare(problemId: number): void;
   take(reply: ProblemReply): void;
@@ -56,6 +57,8 @@ export class ProblemLoader {
    * wants. The service gets that back first: it hands out no other one before.
    */
   private _isAsking = false;
+  /** Handles a reply that has come while the user was elsewhere. */
+  private _goOn: (() => void) | undefined;
   /** Whether a problem waits for the reply to `loadMore`. */
   private _isIncomplete = false;
   /**
@@ -100,6 +103,12 @@ export class ProblemLoader {
     const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...ofSet }, isWanted).catch(
       ({ message, msg }: RequestError): ProblemReply => ({ ...msg, errorResult: message }),
     );
+    // On a slow line, the user may have gone to another view, or put the phone away. The clock must not start there.
+    if (!this._screen.isInSight()) {
+      await new Promise<void>((goOn) => {
+        this._goOn = goOn;
+      });
+    }
     this._isAsking = false;
     if (ofSet) this._openRequest.removeObject(kind.plural);
     if (isWanted()) {
@@ -110,6 +119,11 @@ export class ProblemLoader {
     // A resumed problem has been seen before.
     if (n && !wish.data.resume) tell(socket, problemMessages, 'return-problem', { n });
     if (this._wish) void this._ask(this._wish);
+  }
+
+  /** Call this when the user sees the screen again. */
+  returned(): void {
+    this._goOn?.();
   }
 
   /** Requests what a problem still lacks. */
