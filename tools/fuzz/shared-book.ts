@@ -128,6 +128,7 @@ export class Writer {
     this.session = new CollabSession(`${this._name} ${this._pages++}`, {
       getState: () => this.state,
       show: (state) => this._show(state),
+      mustWait: () => false,
       isConnected: () => this._isConnected,
       send: (steps) => {
         const isTooLong = JSON.stringify(steps).length > shared.maxMessageLength;

@@ -92,3 +92,17 @@ chromiumTest.each<[name: string, input: () => Promise<unknown>, result: string[]
   await input();
   await vi.waitFor(() => expect(paragraphs()).toEqual(result));
 });
+
+chromiumTest('a word stands once if another author corrects its line while a keyboard composes it', async () => {
+  const { server, text } = await open();
+  const line = text.querySelectorAll('p')[1];
+  getSelection()?.collapse(line?.firstChild ?? null, 'two'.length);
+  await compose(' ro');
+  const place = 'Mates'.length + 'one'.length + 'tw'.length + 7;
+  const slice = { content: [{ type: 'text', text: '-' }] };
+  const steps = [{ step: { stepType: 'replace', from: place, to: place, slice }, client_id: 'other' }];
+  server.tell('collab-steps-to-server-result', { docId: 1, version: 2, steps });
+  await compose(' rook');
+  await cdp().send('Input.insertText', { text: ' rook' });
+  await vi.waitFor(() => expect(line?.textContent).toBe('tw-o rook'));
+});

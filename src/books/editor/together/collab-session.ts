@@ -12,7 +12,8 @@
 //    editors are told which steps it has accepted. Otherwise, the sender first receives what it has missed, and then
 //    sends its steps again.
 // 3. In the other editors, `rebase.ts` reverts the user's own unconfirmed steps, applies the received ones, and repeats
-//    the user's on top of them.
+//    the user's on top of them. If that changes a line in which a keyboard is composing a word, it waits for the end of
+//    the word.
 // 4. `repair-rebase.ts` corrects what steps can't express: `merge-games.ts` merges games that both sides have changed,
 //    and `restore-text.ts` gives text and cursors a new paragraph if theirs is gone.
 //
@@ -67,6 +68,8 @@ interface CollabHost {
   getState(): EditorState;
   /** Shows a new state, which is the result of these transactions, and calls `sendOwn`. */
   show(state: EditorState, transactions: readonly Transaction[]): void;
+  /** Whether a state with others' changes can't be shown yet. Call `goOn` when it can. */
+  mustWait(state: EditorState): boolean;
   /** Whether a message would be sent at once. */
   isConnected(): boolean;
   send(steps: OwnSteps): void;
@@ -97,7 +100,10 @@ export class CollabSession {
   private readonly _host: CollabHost;
   /** How many steps the next message may have: fewer after one that was too long. */
   private _mostSteps = MAX_STEPS;
-  /** Steps that arrived while a reply to `reload` was pending. Some may be newer than the reply. */
+  /**
+   * Steps that arrived while a reply to `reload` was pending, or that can't be shown yet. Some may be newer than the
+   * reply.
+   */
   private _held: TakenSteps[] | undefined;
   /** The service's document at this version. */
   private _confirmed!: Node;
@@ -202,7 +208,15 @@ export class CollabSession {
       this._host.reload({ clientID: this._clientId });
       return;
     }
-    this._show(merged);
+    if (this._host.mustWait(merged.draft.getState())) this._held = [taken];
+    else this._show(merged);
+  }
+
+  /** Applies the steps that couldn't be shown yet. */
+  goOn(): void {
+    const [next] = this._held ?? [];
+    const isNext = next && next.version - next.steps.length === this.version; // otherwise, the reply has those before it
+    if (isNext) this.resume({ version: this.version, steps: [] });
   }
 
   /**
