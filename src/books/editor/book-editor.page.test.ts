@@ -1,35 +1,11 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { chromiumTest } from '../../foundation/page/test-browsers.ts';
 import { RETRY_MS } from '../refusals.ts';
-import type { BookEditor } from './book-editor.ts';
-import './book-editor.ts';
-
-const paragraph = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
-const title = { type: 'chapter_title', content: [{ type: 'text', text: 'Mates' }] };
-const chapter = { type: 'chapter', content: [title, ...['one', 'two', 'three'].map(paragraph)] };
-const bookJson = { type: 'doc', content: [{ type: 'book', content: [chapter] }] };
-
-/** Opens the book. Returns its text, and the server. */
-async function open() {
-  localStorage.clear(); // an earlier test may have left changes that were never confirmed
-  const server = new ScriptedSocket();
-  const editor = document.body.appendChild(document.createElement('book-editor')) as BookEditor;
-  onTestFinished(() => {
-    editor.destroy();
-    editor.remove();
-  });
-  await vi.waitFor(() => editor.loadBookFromId(1)); // throws until the editor is rendered
-  await vi.waitFor(() => expect(server.sent('edit-book-from-id')).toHaveLength(1));
-  server.answer('edit-book-from-id', { docId: 1, docVersion: 1, bookJson });
-  const text = editor.querySelector('.ov-book-editor') as HTMLElement;
-  text.focus();
-  return { server, text };
-}
+import { openBook } from './test-book.ts';
 
 test('an author writes on after failures of the service, and all that he has written is sent again', async () => {
-  const { server, text } = await open();
+  const { server, text } = await openBook();
   getSelection()?.selectAllChildren(text.querySelector('.chaptertitle') as Element);
   document.execCommand('insertText', false, 'Pin');
   const seesSteps = () =>
@@ -46,7 +22,7 @@ test('an author writes on after failures of the service, and all that he has wri
 });
 
 test('an author is told that a change is too long to be saved, until he undoes it', async () => {
-  const { server, text } = await open();
+  const { server, text } = await openBook();
   getSelection()?.collapse(text.querySelector('p'));
   document.execCommand('insertText', false, 'Long');
   await vi.waitFor(() => expect(server.sent('collab-steps-to-server')).toHaveLength(1));
@@ -76,7 +52,7 @@ chromiumTest.each<[name: string, input: () => Promise<unknown>, result: string[]
   ['Backspace on a phone', () => pressBackspace('phone').then(() => compose('!')), ['one!', 'three']],
   ['Backspace on a desktop', () => pressBackspace('desktop').then(() => compose('!')), ['one!', 'three']],
 ])('%s spares the other paragraphs when another author has deleted the one in between', async (_, input, result) => {
-  const { server, text } = await open();
+  const { server, text } = await openBook();
   const paragraphs = () => [...text.querySelectorAll('p')].map(({ textContent }) => textContent);
   getSelection()?.collapse(text.querySelectorAll('p')[1]?.firstChild ?? null, 'two'.length);
   await compose(' ro');
@@ -94,7 +70,7 @@ chromiumTest.each<[name: string, input: () => Promise<unknown>, result: string[]
 });
 
 chromiumTest('a word stands once if another author corrects its line while a keyboard composes it', async () => {
-  const { server, text } = await open();
+  const { server, text } = await openBook();
   const line = text.querySelectorAll('p')[1];
   getSelection()?.collapse(line?.firstChild ?? null, 'two'.length);
   await compose(' ro');

@@ -12,8 +12,7 @@ import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../../d
 import { BookMoveList } from '../../moves/book-move-list.ts';
 import { insertItems } from '../insert/insert-menu.ts';
 import { pasteAsCopied } from '../insert/paste-as-copied.ts';
-import { noticeCursor } from '../notice-cursor.ts';
-import { undoHistory } from '../together/prosemirror-internals.ts';
+import { readInput, undoHistory } from '../together/prosemirror-internals.ts';
 import { OthersTextPlugin } from '../together/undo-guard.ts';
 import { undoKeys } from '../undo-keys.ts';
 import { blockKeys } from './block-keys.ts';
@@ -146,7 +145,7 @@ test('news from the service leave the cursor where a tap has just put it', async
   view.focus();
   // Moves the cursor like a tap. The browser tells the editor only some frames later.
   getSelection()?.collapse(document.querySelector('.chaptertitle')?.firstChild ?? null, 1);
-  noticeCursor();
+  readInput(view);
   view.dispatch(view.state.tr.insertText(' 2.Nf3', place + 8));
   expect(view.state.selection.$from.parent.type.name).toBe('chapter_title');
   expect(getSelection()?.anchorNode?.textContent).toBe('One');

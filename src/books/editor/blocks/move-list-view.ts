@@ -7,7 +7,7 @@ import { BLOCK_NAMES } from '../../document/block-kinds.ts';
 import { movesText } from '../../document/move-list-node.ts';
 import type { BookMoveList } from '../../moves/book-move-list.ts';
 import { goBehind } from '../insert/go-to.ts';
-import { noticeCursor } from '../notice-cursor.ts';
+import { readInput } from '../together/prosemirror-internals.ts';
 import { rewriteText } from '../together/rewrite-text.ts';
 import { BlockView } from './block-view.ts';
 import { blockDepth } from './whole-blocks.ts';
@@ -90,7 +90,7 @@ class MoveListNodeView implements NodeView {
   private _visited(fromClick: boolean): void {
     const place = this._getPos();
     if (place === undefined) return;
-    if (fromClick) noticeCursor();
+    if (fromClick) readInput(this._view);
     this._isFromClick = fromClick;
     const { selection } = this._view.state;
     // A list that is already selected may have lost the board to another one.

@@ -34,7 +34,16 @@ export const isReceived = (transaction: Transaction) => transaction.getMeta('reb
 type Internals = EditorView & {
   input: { lastKeyDispatched: boolean; domChangeCount: number };
   domSel: { suppressChanges(): void; ignore(): void };
+  domObserver: { forceFlush(always: boolean): void };
 };
+
+/**
+ * Lets the editor take over at once what a key has deleted, or where a tap has put the cursor. Otherwise, it might do so
+ * only some frames later. If the text or the selection changed in between, the cursor would jump to another place.
+ */
+export function readInput(view: EditorView | undefined): void {
+  (view as Internals | undefined)?.domObserver.forceFlush(true);
+}
 
 /**
  * Lets the editor ask the key map what to do in place of what the browser does. Otherwise it wouldn't, because it has
