@@ -25,6 +25,11 @@ test.each([
     'paragraph(strong("Big"))',
   ],
   ['a mail', '<div>Hello,</div><div>a <b>game</b></div>', 'paragraph("Hello,"), paragraph("a ", strong("game"))'],
+  [
+    'a line between paragraphs',
+    '<p>One</p>two <b>three</b><p>Four</p>',
+    'paragraph("One"), paragraph("two ", strong("three")), paragraph("Four")',
+  ],
   ['a part of a line', '<b>Mate</b> in two', 'paragraph(strong("Mate"), " in two")'],
   [
     'a script',

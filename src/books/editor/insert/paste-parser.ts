@@ -1,8 +1,7 @@
-import { DOMParser, type ParseOptions, type Slice } from 'prosemirror-model';
+import { DOMParser, Fragment, type Node, type ParseOptions, Slice } from 'prosemirror-model';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
 import type { BookSchema } from '../../document/book-schema.ts';
-import { toSlice } from './slices.ts';
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, pre, blockquote, table';
 /** A wide blank between the cells of a table. With an ordinary one, they would read like one sentence. */
@@ -18,10 +17,23 @@ export class PasteParser extends DOMParser {
     if (pasted.querySelector('[data-pm-slice]')) return super.parseSlice(pasted, options);
     clean(pasted);
     // If the library knew that the cursor is in the title of a game, it would make each line a board without moves.
-    const slice = super.parseSlice(pasted, { ...options, context: undefined });
-    // Makes words a paragraph. In place of a selected problem, the library would make a problem with them as its moves.
-    return slice.content.content.every(({ isInline }) => isInline) ? toSlice(slice) : slice;
+    return withParagraphs(super.parseSlice(pasted, { ...options, context: undefined }));
   }
+}
+
+/**
+ * Puts words that are in no paragraph into one of their own. Beside paragraphs, they couldn't be pasted into a title. In
+ * place of a selected problem, the library would make a problem with them as its moves.
+ */
+function withParagraphs({ content }: Slice): Slice {
+  const blocks: Node[] = [];
+  for (const [i, node] of content.content.entries()) {
+    const words = node.isInline && content.maybeChild(i - 1)?.isInline ? blocks.pop()?.content : undefined;
+    blocks.push(
+      node.isInline ? node.type.schema.node('paragraph', null, (words ?? Fragment.empty).addToEnd(node)) : node,
+    );
+  }
+  return Slice.maxOpen(Fragment.from(blocks));
 }
 
 function clean(pasted: HTMLElement): void {
