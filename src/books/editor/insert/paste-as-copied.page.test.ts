@@ -148,9 +148,16 @@ test.each<[what: string, dragged: (view: EditorView) => Selection, place: number
     GAME + 22,
     'paragraph("Te"), chess_game(game_title, move_list_block(move_list("1. e4 *"))), paragraph("Enxt"), paragraph("Named")',
   ],
+  [
+    'the beginning of an item',
+    ({ state }) => TextSelection.create(state.doc, GAME + 27, GAME + 29),
+    START + 3,
+    'paragraph("TeItxt"), chess_game(game_title("Name"), move_list_block(move_list("1. e4 *")))',
+  ],
 ])('%s can be dragged elsewhere, and the game stays whole', (_what, dragged, place, result) => {
   const words = (text: string) => paragraph(makeText(bookSchema, text));
-  const view = open(words('Text'), makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'), words('End'));
+  const list = makeBareNode(bookSchema, 'bullet_list', makeBareNode(bookSchema, 'list_item', words('Item')));
+  const view = open(words('Text'), makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'), words('End'), list);
   const selection = dragged(view);
   const isNode = selection instanceof NodeSelection;
   if (!isNode) view.dispatch(view.state.tr.setSelection(selection));

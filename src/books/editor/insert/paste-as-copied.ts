@@ -21,7 +21,9 @@ export function pasteAsCopied(): Plugin {
         // Without its list, a selected item would be pasted as a numbered one.
         const isItem = slice.content.firstChild?.type.name === 'list_item';
         const whole = isItem ? new Slice(Fragment.from($from.parent.copy(slice.content)), 0, 0) : slice;
-        copied = readCopied(whole, $from.parentOffset === 0, $to.end() === $to.pos);
+        const [hasStart, hasEnd] = [$from.parentOffset === 0, $to.end() === $to.pos];
+        const isPart = $from.sameParent($to) && !(hasStart && hasEnd); // such as the first words of an item
+        copied = readCopied(whole, hasStart && !isPart, hasEnd && !isPart);
         return copied;
       },
       transformPastedHTML(markup) {
