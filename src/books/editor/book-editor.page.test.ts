@@ -69,16 +69,21 @@ chromiumTest.each<[name: string, input: () => Promise<unknown>, result: string[]
   await vi.waitFor(() => expect(paragraphs()).toEqual(result));
 });
 
-chromiumTest('a word stands once if another author corrects its line while a keyboard composes it', async () => {
+const letter = { content: [{ type: 'text', text: '-' }] };
+const quote = { content: [{ type: 'blockquote' }] };
+chromiumTest.each([
+  ['corrects', { stepType: 'replace', from: 17, to: 17, slice: letter }, '<p>tw-o rook</p>'],
+  [
+    'quotes',
+    { stepType: 'replaceAround', from: 14, to: 19, gapFrom: 14, gapTo: 19, insert: 1, slice: quote },
+    '<blockquote><p>two rook</p></blockquote>',
+  ],
+])('a word stands once if another author %s its line while a keyboard composes it', async (_, step, result) => {
   const { server, text } = await openBook();
-  const line = text.querySelectorAll('p')[1];
-  getSelection()?.collapse(line?.firstChild ?? null, 'two'.length);
+  getSelection()?.collapse(text.querySelectorAll('p')[1]?.firstChild ?? null, 'two'.length);
   await compose(' ro');
-  const place = 'Mates'.length + 'one'.length + 'tw'.length + 7;
-  const slice = { content: [{ type: 'text', text: '-' }] };
-  const steps = [{ step: { stepType: 'replace', from: place, to: place, slice }, client_id: 'other' }];
-  server.tell('collab-steps-to-server-result', { docId: 1, version: 2, steps });
+  server.tell('collab-steps-to-server-result', { docId: 1, version: 2, steps: [{ step, client_id: 'other' }] });
   await compose(' rook');
   await cdp().send('Input.insertText', { text: ' rook' });
-  await vi.waitFor(() => expect(line?.textContent).toBe('tw-o rook'));
+  await vi.waitFor(() => expect(text.querySelector('.chapter')?.children[2]?.outerHTML).toBe(result));
 });

@@ -12,8 +12,8 @@
 //    editors are told which steps it has accepted. Otherwise, the sender first receives what it has missed, and then
 //    sends its steps again.
 // 3. In the other editors, `rebase.ts` reverts the user's own unconfirmed steps, applies the received ones, and repeats
-//    the user's on top of them. If that changes a line in which a keyboard is composing a word, it waits for the end of
-//    the word.
+//    the user's on top of them. If that changes or moves a line in which a keyboard is composing a word, it waits for the
+//    end of the word.
 // 4. `repair-rebase.ts` corrects what steps can't express: `merge-games.ts` merges games that both sides have changed,
 //    and `restore-text.ts` gives text and cursors a new paragraph if theirs is gone.
 //
