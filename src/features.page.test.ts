@@ -160,21 +160,21 @@ test('who asks for another problem or set than the one that he is solving learns
 test('a new problem takes the user from the details to the board, and replaces the last one in the history', async () => {
   const shell = openShell();
   shell.pushRoute('/chess-tactics/5');
-  const place = () => globalThis.navigation?.currentEntry?.index;
-  const before = place();
   shell.infoClicked(0);
   shell.aboutToLoadProblem(1);
   expect(location.pathname).toBe('/chess-tactics-info');
   shell.aboutToLoadProblem(0);
   expect([location.pathname, orders]).toEqual(['/chess-tactics', ['getProblem']]);
   vi.spyOn(performance, 'now').mockReturnValue(performance.now()); // the same moment, however slow the machine is
-  const places: unknown[] = [];
-  const moved = () => places.push(place());
+  const places: string[] = [];
+  const moved = () => {
+    places.push(location.pathname);
+    if (places.length === 1) history.back(); // the user has pressed "Back" to leave the details, at the same moment
+  };
   window.addEventListener('popstate', moved);
   onTestFinished(() => window.removeEventListener('popstate', moved));
-  history.back(); // the user has pressed "Back" to leave the details, at the same moment
-  await expect.poll(() => places).toEqual([before, Number(before) - 1, before]); // the last one undoes the user's
-  expect([location.pathname, shell.getView()]).toEqual(['/chess-tactics', 'tactics']);
+  await expect.poll(() => places).toEqual(['/chess-tactics', '/', '/chess-tactics']); // the last one undoes the user's
+  expect(shell.getView()).toBe('tactics');
   expect(document.body.className).toBe('ov-mobile-view-tactics ov-mobile-view-sub-view-tactics-board');
 });
 

@@ -28,6 +28,8 @@ export default defineConfig({
         test: {
           name,
           include: ['src/**/*.page.test.ts'],
+          // Its `vi.mock` needs Playwright's `route`.
+          exclude: isDebian && name === 'webkit' ? ['src/playing/game/many-games.page.test.ts'] : [],
           setupFiles: isDebian ? ['test/engines/page.ts'] : [],
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -22,6 +22,11 @@ interface ClickOptions {
   force?: boolean;
 }
 
+interface DragOptions {
+  sourcePosition?: ClickOptions['position'];
+  targetPosition?: ClickOptions['position'];
+}
+
 async function freePort(): Promise<number> {
   const server = createServer().listen(0, '127.0.0.1');
   await once(server, 'listening');
@@ -107,9 +112,9 @@ export async function openWebKit() {
 
   const frame = {
     evaluate: (run: () => void) => inPage('evaluate', `(${run})()`),
-    async dragAndDrop(source: string, target: string) {
-      await act('pointer', move(await pointOf(source, {})), down);
-      await act('pointer', move(await pointOf(target, {})), up);
+    async dragAndDrop(source: string, target: string, { sourcePosition, targetPosition }: DragOptions) {
+      await act('pointer', move(await pointOf(source, { position: sourcePosition })), down);
+      await act('pointer', move(await pointOf(target, { position: targetPosition })), up);
     },
   };
 
