@@ -22,6 +22,8 @@ const BEGINNING = `
       const isVital = target.matches?.('script[type=module], link[rel=stylesheet]');
       const isLost = type === 'error' || target.sheet?.cssRules.length === 0;
       if (isVital && isLost && document.body.matches('.ov-loading')) setTimeout(() => location.reload(), 5000);
+      // Safari remembers that a script was lost while it was preloaded, until something else requests the same address.
+      if (type === 'error' && target.matches?.('link[rel=modulepreload]')) fetch(target.href).catch(() => {});
     }, true);
   }
 `;

@@ -89,7 +89,7 @@ function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst
       const isOld = await isReplaced();
       if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
       if (isOld) offerReload(updateText());
-      // Older browsers remember a failed script: then only a fresh page helps.
+      // Firefox and older browsers remember a failed script: then only a fresh page helps.
       else if (isSecond && navigator.onLine) offerReload(lossText());
       else offer(lossText(), translate('Try again'), () => attempt(tag, use, { isInAddress, isSecond: true }));
       // If the user stays in the empty view, tries again after a while, or as soon as the connection is back.

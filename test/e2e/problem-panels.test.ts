@@ -52,12 +52,15 @@ test('the details tell of problem and session, and lead to an earlier try', asyn
 test('the details of a problem come although their code was lost while it was being solved', async ({ page }) => {
   const code = /assets\/(panel-elements|comments-panel)-.*js$/;
   await page.route(code, (route) => route.abort());
+  // Without this request, Safari would remember the loss and never load the code.
+  const reminder = page.waitForRequest((request) => code.test(request.url()) && request.resourceType() === 'fetch');
   const solver = new Solver(page, 'tactics');
   await openApp(page, await serve({ tactics: [MATE] }));
   await solver.start();
   await solver.ready();
   await solver.play('b3b7');
   await solver.seesResult(/^close/);
+  await reminder;
   await page.unroute(code);
   await solver.showSolution();
   await solver.openDetails();
