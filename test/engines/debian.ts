@@ -31,6 +31,7 @@ async function openFirefox(): Promise<Page> {
   });
   const page = await browser.newPage({ viewport: { width: 1280, height: 1000 } });
   page.on('close', () => browser.close());
+  page.frame = () => page.mainFrame().childFrames().at(-1) ?? null; // Playwright sometimes misses the name of the tests' frame.
   return page;
 }
 

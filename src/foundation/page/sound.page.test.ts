@@ -9,7 +9,7 @@ test('in Safari, the first touch itself asks for leave to sound', async () => {
   vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
   vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('suspended');
   const resume = vi.spyOn(AudioContext.prototype, 'resume').mockResolvedValue();
-  new SoundPlayer().createSound('takesounds/take');
+  new SoundPlayer().createSound('movesounds/white'); // the next test needs one that hasn't been decoded
   await new Promise<void>(whenIdle);
   document.body.click();
   expect(resume).toHaveBeenCalledTimes(1);
