@@ -1,7 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { fill, html } from '../foundation/markup.ts';
 import { nextFrame } from '../foundation/page/test-frame.ts';
-import { keepInSight } from './keep-in-sight.ts';
+import { focusInPlace, keepInSight } from './keep-in-sight.ts';
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
@@ -29,4 +30,24 @@ test('in a browser that does not scroll along, readers keep their place when pag
     await pause(0); // the page has been drawn, but hasn't reported yet that it was scrolled
     expect(place()).toBe(before);
   }
+});
+
+test('an editor keeps its text in place when it takes the focus back from moves far below the cursor', async () => {
+  fill(
+    document.body,
+    html`<button style="user-select: none; -webkit-user-select: none">Insert moves</button>
+      <div contenteditable="true" style="height: 150px; overflow: auto">
+        <h2>Title</h2><div contenteditable="false" tabindex="-1" style="height: 500px">Moves</div>
+      </div>`,
+  );
+  const [button, text] = document.body.children as unknown as [HTMLElement, HTMLElement];
+  focusInPlace(text);
+  button.addEventListener('click', () => {
+    getSelection()?.collapse(text.querySelector('h2'), 0);
+    text.querySelector('div')?.focus({ preventScroll: true });
+  });
+  await userEvent.click(button);
+  text.scrollTop = 120;
+  text.focus({ preventScroll: true });
+  expect([document.activeElement, text.scrollTop]).toEqual([text, 120]);
 });

@@ -43,3 +43,15 @@ export function keepInSight(text: HTMLElement, life: AbortSignal): void {
   text.addEventListener('scroll', scrolled, { signal: life, passive: true });
   onEnd(life, () => growth.disconnect());
 }
+
+/**
+ * Keeps an editor's text where it is when a script focuses it with `preventScroll`. Safari scrolls to the cursor all the
+ * same, and a click would hit what comes there instead.
+ */
+export function focusInPlace(text: HTMLElement): void {
+  text.focus = (options) => {
+    const { scrollTop } = text;
+    HTMLElement.prototype.focus.call(text, options);
+    if (options?.preventScroll) text.scrollTop = scrollTop;
+  };
+}
