@@ -1,0 +1,8 @@
+/** Whether a key is held with which browsers open a clicked link in a new tab or window. */
+export function opensNewTab({
+  ctrlKey,
+  metaKey,
+  shiftKey,
+}: Pick<MouseEvent, 'ctrlKey' | 'metaKey' | 'shiftKey'>): boolean {
+  return ctrlKey || metaKey || shiftKey;
+}
