@@ -1,0 +1,19 @@
+import { beforeEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fill, html } from '../../foundation/markup.ts';
+import { scrollByKeys } from './scroll-keys.ts';
+
+const longText = html`<div class="long" style="height: 100vh; overflow-y: auto"><p style="height: 500vh">text</p></div>`;
+
+scrollByKeys();
+beforeEach(() => getSelection()?.removeAllRanges());
+
+test.for([
+  { what: 'a page that has just opened', content: longText, focus: 'body' },
+  { what: 'a dialog', content: html`<ov-dialog tabindex="0">${longText}</ov-dialog>`, focus: 'ov-dialog' },
+])('the keys scroll $what', async ({ content, focus }) => {
+  fill(document.body, content);
+  document.querySelector<HTMLElement>(focus)?.focus();
+  await userEvent.keyboard('{PageDown}');
+  await expect.poll(() => document.querySelector('.long')?.scrollTop).toBeGreaterThan(100);
+});
