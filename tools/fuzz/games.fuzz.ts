@@ -129,9 +129,14 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       said.clear();
       return end;
     };
-    /** Checks that each word was heard or stands in a text field again. */
+    /** Checks that each word was heard or stands in a text field of its user again. */
     const compareWords = async () => {
-      for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
+      for (const [word, { name, user }] of said) {
+        const texts = await Promise.all(
+          phones.filter((phone) => phone.user === user).map((phone) => phone.readTexts()),
+        );
+        expect(texts.map(({ unsent }) => unsent).join(), `${name} said`).toContain(word);
+      }
     };
     /** Checks that all devices of a user show all notes on a game. */
     const compareNotes = async (gameId: string) => {
