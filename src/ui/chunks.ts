@@ -120,43 +120,22 @@ function mark(tag: string, state: 'ov-awaiting-code' | 'ov-lost-code' | undefine
   }
 }
 
-/** Style sheets that failed to load. The bundler requests each only once, so `fetchLostSheets` does it again. */
-const lostSheets = new Set<HTMLLinkElement>();
-let latestFetch: Promise<unknown> = Promise.resolve();
-for (const type of ['load', 'error']) globalThis.document?.head.addEventListener(type, checkSheet, true);
-// Code that isn't loaded by this file also needs its sheets, when the user tries again.
-globalThis.window?.addEventListener('pointerdown', () => fetchLostSheets().catch(() => {}), true);
+// If something else came in place of a style sheet, such as the login page of a hotel's network, the browser loads a sheet
+// without rules. The bundler takes it for lost only after an error, and then requests it again with the code.
+globalThis.document?.head.addEventListener('load', checkSheet, true);
 
-function checkSheet(event: Event): void {
-  const { target: sheet, type } = event;
-  if (!(sheet instanceof HTMLLinkElement) || sheet.rel !== 'stylesheet') return;
-  if (type === 'error') lostSheets.add(sheet);
-  else if (!sheet.sheet?.cssRules.length) {
-    // It was replaced by something else, such as the login page of a hotel's network.
-    event.stopPropagation();
-    sheet.dispatchEvent(new Event('error'));
-  }
+function checkSheet(loaded: Event): void {
+  const { target: sheet } = loaded;
+  if (!(sheet instanceof HTMLLinkElement) || sheet.rel !== 'stylesheet' || sheet.sheet?.cssRules.length) return;
+  loaded.stopPropagation();
+  sheet.dispatchEvent(new Event('error'));
 }
 
-function load(tag: string): Promise<unknown> | undefined {
-  const chunk = chunks.get(tag);
-  return chunk && fetchLostSheets().then(chunk);
-}
+const load = (tag: string) => chunks.get(tag)?.();
 
 /** The page can draw and react before the code is requested, and again after it has run. */
 async function loadInSteps(tag: string): Promise<void> {
   await isOnScreen();
   await load(tag);
   await new Promise<void>(inNextTurn);
-}
-
-function fetchLostSheets(): Promise<unknown> {
-  if (lostSheets.size) latestFetch = Promise.all([...lostSheets].map(fetchAgain));
-  return latestFetch;
-}
-
-function fetchAgain(sheet: HTMLLinkElement): Promise<unknown> | undefined {
-  lostSheets.delete(sheet);
-  if (!sheet.isConnected) return undefined; // a board has removed it, and requests it again when it needs it
-  return new Promise((onload, onerror) => sheet.replaceWith(Object.assign(sheet.cloneNode(), { onload, onerror })));
 }
