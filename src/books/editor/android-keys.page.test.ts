@@ -8,15 +8,34 @@ vi.hoisted(() =>
   Object.defineProperty(navigator, 'userAgent', { value: 'Linux; Android 14; Chrome/140.0.0.0 Mobile' }),
 );
 
+function putCursor(line: Element | undefined, offset: number): void {
+  getSelection()?.collapse(line?.firstChild ?? null, offset);
+  document.dispatchEvent(new Event('selectionchange')); // the browser's own one comes only with the next frame
+}
+
+async function pressBackspace(times: number): Promise<void> {
+  const key = { windowsVirtualKeyCode: 229, key: 'Unidentified', commands: ['DeleteBackward'] };
+  for (let count = 0; count < times; count++)
+    await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
+}
+
 chromiumTest('Backspace deletes one letter after the other while another author writes elsewhere', async () => {
   const { server, text } = await openBook();
   const line = text.querySelectorAll('p')[2];
-  getSelection()?.collapse(line?.firstChild ?? null, 'thre'.length);
+  putCursor(line, 'thre'.length);
   const slice = { content: [{ type: 'text', text: '!' }] };
   const steps = [{ step: { stepType: 'replace', from: 3, to: 3, slice }, client_id: 'other' }];
   const tell = () => server.tell('collab-steps-to-server-result', { docId: 1, version: 2, steps });
   text.addEventListener('input', tell, { once: true });
-  const key = { windowsVirtualKeyCode: 229, key: 'Unidentified', commands: ['DeleteBackward'] };
-  for (let count = 0; count < 2; count++) await cdp().send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key });
+  await pressBackspace(2);
   await vi.waitFor(() => expect(line?.textContent).toBe('the'));
+});
+
+chromiumTest('Backspace goes on in the line before when it has joined two lines', async () => {
+  const { server, text } = await openBook();
+  putCursor(text.querySelectorAll('p')[1], 0);
+  await pressBackspace(1);
+  await vi.waitFor(() => expect(server.sent('collab-steps-to-server')).toHaveLength(1), { interval: 1 });
+  await pressBackspace(2);
+  await vi.waitFor(() => expect(text.querySelector('p')?.textContent).toBe('otwo'));
 });

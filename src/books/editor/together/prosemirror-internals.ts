@@ -33,7 +33,7 @@ export const isReceived = (transaction: Transaction) => transaction.getMeta('reb
 
 type Internals = EditorView & {
   input: { lastKeyDispatched: boolean; domChangeCount: number };
-  domSel: { suppressChanges(): void; ignore(): void };
+  domSel: { suppress: boolean; suppressChanges(): void; ignore(): void };
   domObserver: { forceFlush(always: boolean): void };
 };
 
@@ -47,10 +47,13 @@ export function readInput(view: EditorView | undefined): void {
 
 /**
  * Lets the editor ask the key map what to do in place of what the browser does. Otherwise it wouldn't, because it has
- * already asked for the key. But most phones' keyboards don't say which key it was.
+ * already asked for the key. But most phones' keyboards don't say which key it was. Also ends the effect of `endKey`:
+ * otherwise, the cursor would jump back if the next key follows soon.
  */
 export function forgetKey(view: EditorView): void {
-  (view as Internals).input.lastKeyDispatched = false;
+  const { domSel, input } = view as Internals;
+  input.lastKeyDispatched = false;
+  domSel.suppress = false;
 }
 
 /**
