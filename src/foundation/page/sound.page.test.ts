@@ -9,7 +9,7 @@ test('in Safari, the first touch itself asks for leave to sound', async () => {
   vi.spyOn(navigator, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
   vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('suspended');
   const resume = vi.spyOn(AudioContext.prototype, 'resume').mockResolvedValue();
-  new SoundPlayer().createSound('movesounds/white'); // the next test needs one that hasn't been decoded
+  new SoundPlayer().createSound('takesounds/take');
   await new Promise<void>(whenIdle);
   document.body.click();
   expect(resume).toHaveBeenCalledTimes(1);
@@ -18,20 +18,17 @@ test('in Safari, the first touch itself asks for leave to sound', async () => {
 test('a sound plays by its name and its alias once it is loaded, and only while the player is on', async () => {
   const started = vi.spyOn(AudioBufferSourceNode.prototype, 'start').mockReturnValue();
   vi.spyOn(AudioContext.prototype, 'state', 'get').mockReturnValue('running');
-  const decode = OfflineAudioContext.prototype.decodeAudioData;
-  const decoded = new Promise((done) => {
-    vi.spyOn(OfflineAudioContext.prototype, 'decodeAudioData').mockImplementation(function (this, data) {
-      const sound = decode.call(this, data);
-      done(sound);
-      return sound;
-    });
-  });
   const logged = vi.spyOn(console, 'warn').mockReturnValue();
   const player = new SoundPlayer();
   player.createSound('takesounds/take', 'takePiece');
   player.playSound('takePiece');
   expect(logged.mock.calls.flat()).toContain('had no sound for soundname');
-  await decoded;
+  const play = () => {
+    player.playSound('takePiece');
+    return started.mock.calls.length;
+  };
+  await expect.poll(play).toBe(1);
+  started.mockClear();
   player.setEnabled(false);
   player.playSound('takePiece');
   expect(started).not.toHaveBeenCalled();
