@@ -223,10 +223,14 @@ export class DialogElement extends Component {
       };
       events.delegate(this, 'submit', '', submitted, this);
     }
-    // Otherwise most of the dialog would lie outside the screen after the phone is turned upright.
-    matchMedia('(orientation: portrait)').addEventListener('change', () => this.layout(), {
-      signal: this._life.signal,
-    });
+    // Otherwise most of the dialog would lie outside a phone that is turned upright, or a window that gets narrower. A
+    // phone's keyboard only changes the height.
+    let width = window.innerWidth;
+    const resized = () => {
+      if (width !== window.innerWidth) this.layout();
+      width = window.innerWidth;
+    };
+    window.addEventListener('resize', resized, { signal: this._life.signal });
   }
 
   /** Sends the form at Enter. Browsers do that only for a form with a single field. */
