@@ -39,7 +39,8 @@ export class PlayerPhone extends Phone {
         return element && { time: (element.getTimeLeft() ?? 0) / 1000, runs: element.matches('.ov-clock-ticking') };
       };
       return {
-        gameId: game?.getGameId(),
+        /** Undefined while the board still shows the last game. */
+        gameId: game?.isStarted() ? game.getGameId() : undefined,
         isOver: game?.isGameOver(),
         moves: board.hasGameLoaded() && board.getMovesAsLalg().join(' '),
         position: board.hasGameLoaded() && board.getEndFen(),
