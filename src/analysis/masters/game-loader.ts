@@ -178,6 +178,8 @@ export class GameLoader {
     } else view.askForMove(game.colour === WHITE ? record.white_name : record.black_name);
     this.guessing.playOpening(hasHistory ? 0 : game.skippedOpening);
     view.bar.startClock();
+    // On a slow line, the user may have gone to another view. The clock goes on at the return.
+    if (!view.board.checkVisibility()) view.bar.clock?.pause();
   }
 
   /** Shows the user's last attempt at a finished game. */

@@ -356,3 +356,15 @@ test('after the last guess the game can be looked at freely', async () => {
   guesser.screen.getBoard().moveList?.jumpToBeginning();
   await expect.poll(() => guesser.text('.ov-gtm-result-outcome')).toContain('1.e4');
 });
+
+test('the clock of a game that comes while the user is elsewhere starts when the user returns', async () => {
+  const guesser = await Guesser.open();
+  const { screen } = guesser;
+  const isTicking = () => main.querySelector('.ov-clock-ticking') !== null;
+  screen.style.display = 'none';
+  await guesser.load();
+  expect(isTicking()).toBe(false);
+  screen.style.display = '';
+  screen.returned();
+  expect(isTicking()).toBe(true);
+});
