@@ -58,6 +58,17 @@ test('a problem that comes while the user is elsewhere begins when the user retu
   expect(solver.sent('mark')).toMatchObject([{ c: true, s: 5 }]);
 });
 
+test('a problem that came to a hidden page begins when the page shows, for guests, too', async () => {
+  const solver = await ScreenDriver.open('tactics', { isGuest: true });
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  await solver.load(MATE);
+  expect(solver.screen.isProblemActive()).toBe(false);
+  isHidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await solver.wait(0);
+  expect(solver.screen.isProblemActive()).toBe(true);
+});
+
 test('in the blitz set the solver is told that the opponent moves first', async () => {
   const solver = await ScreenDriver.open('tactics');
   const prompt = () => solver.text('.ov-problem-prompt strong');
