@@ -9,7 +9,7 @@ const BRACKETED_DIAGRAM = '\uE001';
 /** One line of prose without any Markdown, as most comments on moves are. */
 const PROSE = /^(?!\d+\.(?: |$))(?:[\p{L}\p{N}]+(?:['-][\p{L}\p{N}]+)*[.,;:!?]?(?: (?=\S)|$))+$/u;
 
-const RETRY_MS = 10_000;
+const FIRST_RETRY_MS = 10_000;
 
 const log = new Logger('move-list-renderer');
 let markdown: MarkdownRenderer | undefined;
@@ -29,11 +29,12 @@ export const markdownArrived = new Promise<void>((resolve) => {
  * of it. After a failure, tries again by itself: the reader of a game or a discussion may not ask again.
  */
 export function loadMarkdown(): Promise<void> {
-  if (!isLoading) void load();
+  if (!isLoading) void load(FIRST_RETRY_MS);
   return markdownArrived;
 }
 
-async function load(): Promise<void> {
+/** Waits longer after each failure: after an update, each shows a notice, and only a fresh page helps. */
+async function load(retryMs: number): Promise<void> {
   isLoading = true;
   try {
     const { MarkdownRenderer } = await import('./markdown-renderer.ts');
@@ -41,7 +42,7 @@ async function load(): Promise<void> {
     announce();
   } catch (error) {
     log.error(error, 'could not load the markdown parser');
-    setTimeout(load, RETRY_MS);
+    setTimeout(load, retryMs, 2 * retryMs);
   }
 }
 
