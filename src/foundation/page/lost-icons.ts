@@ -10,11 +10,15 @@ const RETRY_MS = 5000;
  */
 export function loadIcons(): void {
   loadFont();
+  const pauses = new WeakMap<EventTarget, number>();
   const retry = ({ target }: Event) => {
     if (!(target instanceof HTMLImageElement)) return;
     const address = target.getAttribute('src') ?? '';
-    const isIcon = address.startsWith(`${globalThis._ovImgPath ?? ''}/images/`); // others may be gone for good
-    if (isIcon) setTimeout(() => target.setAttribute('src', address), RETRY_MS);
+    if (!address.startsWith(`${globalThis._ovImgPath ?? ''}/images/`)) return; // others may be gone for good
+    // Waits longer each time: a user's comment may name a picture that never existed.
+    const pause = pauses.get(target) ?? RETRY_MS;
+    pauses.set(target, 2 * pause);
+    setTimeout(() => target.setAttribute('src', address), pause);
   };
   window.addEventListener('error', retry, true);
 }
