@@ -69,17 +69,6 @@ test('while code for a view in sight gets no answer, a notice offers a fresh pag
   expect(use).toHaveBeenCalledOnce();
 });
 
-test('code comes although a style sheet was lost and has been removed since', async () => {
-  const sheet = Object.assign(document.createElement('link'), { rel: 'stylesheet' });
-  document.head.append(sheet);
-  sheet.dispatchEvent(new Event('error'));
-  sheet.remove();
-  const use = vi.fn();
-  chunks.set('next-screen', async () => {});
-  withFeature('next-screen', use);
-  await expect.poll(() => use).toHaveBeenCalledOnce();
-});
-
 test('a game can be read as text if the code of its viewer cannot be loaded', async () => {
   fill(document.body.appendChild(document.createElement('main')), html`<pgn-viewer>1. e4 *</pgn-viewer>`);
   const viewer = document.querySelector('pgn-viewer');

@@ -120,17 +120,6 @@ function mark(tag: string, state: 'ov-awaiting-code' | 'ov-lost-code' | undefine
   }
 }
 
-// If something else came in place of a style sheet, such as the login page of a hotel's network, the browser loads a sheet
-// without rules. The bundler takes it for lost only after an error, and then requests it again with the code.
-globalThis.document?.head.addEventListener('load', checkSheet, true);
-
-function checkSheet(loaded: Event): void {
-  const { target: sheet } = loaded;
-  if (!(sheet instanceof HTMLLinkElement) || sheet.rel !== 'stylesheet' || sheet.sheet?.cssRules.length) return;
-  loaded.stopPropagation();
-  sheet.dispatchEvent(new Event('error'));
-}
-
 const load = (tag: string) => chunks.get(tag)?.();
 
 /** The page can draw and react before the code is requested, and again after it has run. */
