@@ -409,6 +409,26 @@ test('all that was written while a line was down is merged', () => {
   expect(errors).not.toHaveBeenCalled();
 });
 
+test('text that arrives before an older copy of the whole book stays, also if a word ends in between', () => {
+  const { shared, ann, bob, place } = start(paragraph());
+  const write = (text: string) => {
+    bob.dispatch(bob.state.tr.insertText(text, place('paragraph') + 1));
+    bob.deliver(0);
+    bob.deliver(1);
+  };
+  shared.maxMissedSteps = 0;
+  ann.cut();
+  ann.reconnect();
+  write('b');
+  ann.deliver(0); // the service answers with the whole book
+  ann.deliver(1);
+  ann.session.goOn();
+  write('a');
+  ann.deliver(1);
+  ann.deliver(2);
+  expect(ann.state.doc.textContent).toBe('Oneab');
+});
+
 test('what one sent before a line broke is there once, also after more changes than the service keeps', () => {
   const { shared, ann, bob, place } = start(paragraph('x'), paragraph('y'));
   const [first, second] = [place('paragraph') + 1, place('paragraph') + 4];

@@ -105,6 +105,8 @@ export class CollabSession {
    * reply.
    */
   private _held: TakenSteps[] | undefined;
+  /** The first of them, if they only wait for `goOn`. */
+  private _waiting: TakenSteps | undefined;
   /** The service's document at this version. */
   private _confirmed!: Node;
 
@@ -208,15 +210,16 @@ export class CollabSession {
       this._host.reload({ clientID: this._clientId });
       return;
     }
-    if (this._host.mustWait(merged.draft.getState())) this._held = [taken];
-    else this._show(merged);
+    if (this._host.mustWait(merged.draft.getState())) {
+      this._held = [taken];
+      this._waiting = taken;
+    } else this._show(merged);
   }
 
   /** Applies the steps that couldn't be shown yet. */
   goOn(): void {
-    const [next] = this._held ?? [];
-    const isNext = next && next.version - next.steps.length === this.version; // otherwise, the reply has those before it
-    if (isNext) this.resume({ version: this.version, steps: [] });
+    // After a new call of `reload`, its reply comes first. It may be a whole document, which is older than these steps.
+    if (this._waiting && this._waiting === this._held?.[0]) this.resume({ version: this.version, steps: [] });
   }
 
   /**
