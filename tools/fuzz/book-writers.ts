@@ -28,7 +28,7 @@ export function writeTogether(seed: number, edits: number): Faults {
   const importedAt = dice(2 * edits); // in half of all books never
   for (let count = 0; count < edits; ) {
     const writer = oneOf(writers, dice);
-    const event = dice(40);
+    const event = dice(44);
     if (event < 14) {
       const before = itemsOf(writer.state.doc);
       const letter = String.fromCharCode(FIRST_LETTER + count);
@@ -44,6 +44,7 @@ export function writeTogether(seed: number, edits: number): Faults {
     else if (event === 36 && dice(3) === 0) writer.cut();
     else if (event === 37 && dice(10) === 0) shared.restart();
     else if (event === 38 && dice(3) === 0) writer.renewPage();
+    else if (event >= 40) writer.compose(event === 40);
     else writer.reconnect();
   }
   shared.settle();

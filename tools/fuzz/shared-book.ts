@@ -84,7 +84,10 @@ export class SharedBook {
 
   /** Delivers all messages. */
   settle(): void {
-    for (const writer of this.writers) writer.reconnect();
+    for (const writer of this.writers) {
+      writer.compose(false);
+      writer.reconnect();
+    }
     const step = () => this.writers.flatMap((writer) => [0, 1, 2].map((kind) => writer.deliver(kind)));
     while (step().some(Boolean));
   }
@@ -111,6 +114,7 @@ export class Writer {
   /** What the device has stored of the text that isn't confirmed yet. */
   private _kept: (() => UnsentText) | undefined;
   private _isConnected = true;
+  private _isInWord = false;
   private _out: (() => void)[] = [];
   private _in: (() => void)[] = [];
   /** The replies to reloads. They have a queue of their own, because newer steps may arrive before them. */
@@ -128,7 +132,7 @@ export class Writer {
     this.session = new CollabSession(`${this._name} ${this._pages++}`, {
       getState: () => this.state,
       show: (state) => this._show(state),
-      mustWait: () => false,
+      mustWait: () => this._isInWord,
       isConnected: () => this._isConnected,
       send: (steps) => {
         const isTooLong = JSON.stringify(steps).length > shared.maxMessageLength;
@@ -194,6 +198,12 @@ export class Writer {
     const message = [this._out, this._in, this._answers][kind]?.shift();
     message?.();
     return message !== undefined;
+  }
+
+  /** Begins or ends a word on a phone's keyboard. What others write meanwhile shows at its end. */
+  compose(isInWord: boolean): void {
+    this._isInWord = isInWord;
+    if (!isInWord) this.session.goOn();
   }
 
   /** Cuts the connection. All messages on their way are lost. */
