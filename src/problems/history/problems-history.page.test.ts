@@ -42,7 +42,8 @@ function open() {
   const answer = (...data: HistoryRow[]) =>
     handlers.get('get-problems-history-result')?.({ data, totalLength: data.length });
   const cells = () => [...element.querySelectorAll('tbody td')].map(({ textContent }) => textContent);
-  return { element, send, answer, cells };
+  const reconnect = () => handlers.get('connectionStarted')?.({});
+  return { element, send, answer, cells, reconnect };
 }
 
 test('asks for the latest attempts, and for the same page at each visit', () => {
@@ -56,6 +57,15 @@ test('asks for the latest attempts, and for the same page at each visit', () => 
   expect(cells()).toEqual(['7', 'just now', '12', ...rest]);
   expect(WebSocketClient.init).toHaveBeenCalledWith([], { port: 3001 });
   expect(send.mock.calls).toMatchObject([range, range].map((data) => [{ eventName: 'get-problems-history', data }]));
+});
+
+test('shows what was solved elsewhere while the phone slept', () => {
+  const { send, answer, cells, reconnect } = open();
+  answer();
+  reconnect();
+  expect(send).toHaveBeenCalledTimes(2);
+  answer(SOLVED);
+  expect(cells()[0]).toBe('7');
 });
 
 test.each<[Partial<HistoryRow>, string]>([

@@ -7,7 +7,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { listen } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { namesOf } from '../../foundation/net/ask.ts';
-import { portOf } from '../../foundation/net/element-socket.ts';
+import { onMessage, portOf } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { siteLink, statisticsOf } from '../../foundation/net/web-site.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
@@ -37,6 +37,7 @@ export class ProblemsHistory extends ComponentBase {
 
   async render(): Promise<void> {
     const messages = namesOf(problemMessages, 'get-problems-history');
+    const socket = WebSocketClient.init([], { port: portOf(this) });
     fill(
       this,
       html`<a class="ov-problems-history-overview" ${siteLink(statisticsOf(this.getAttribute('username') ?? ''))}>${translate('Your statistics')}<ov-icon name="chevron_right"></ov-icon></a>
@@ -47,7 +48,7 @@ export class ProblemsHistory extends ComponentBase {
     listen(table, 'datatableFullRender', () => this._pageShown(), this._life.signal);
     table.setup({
       columns: historyColumns(),
-      data: new WebsocketDataSource(WebSocketClient.init([], { port: portOf(this) }), () => ({}), messages),
+      data: new WebsocketDataSource(socket, () => ({}), messages),
       maxRows: PAGE_SIZE,
       startIndex: 0,
       usePaginator: true,
@@ -56,6 +57,9 @@ export class ProblemsHistory extends ComponentBase {
       sortDir: SORT_DESCENDING,
       noResultsString: translate('No attempts yet'),
     });
+    // While the phone slept, the user may have solved problems on another device.
+    const renew = () => this.checkVisibility() && table.updateData({ silently: true });
+    onMessage(socket, 'connectionStarted', renew, this._life.signal);
   }
 
   /** Requests the current page again. After a look at a problem, scrolls to its row. */
