@@ -17,6 +17,7 @@ export class TreeRows {
   private readonly _layout: TreeLayout;
   private readonly _labels = new WeakMap<TreeNode, HTMLElement>();
   private readonly _nodes = new WeakMap<Element, TreeNode>();
+  private readonly _texts = new WeakMap<Element, Markup>();
   /** The branches that were opened or closed since the tree was drawn, so that they stay so when drawn again. */
   private readonly _toggled = new WeakMap<TreeNode, boolean>();
 
@@ -104,9 +105,14 @@ export class TreeRows {
     if (above && !listOf(above)?.firstChild) this._redraw(above); // nothing is left to open
   }
 
+  /** Draws a label again if its text has changed. Otherwise a finger on a button in it would lose its tap. */
   redrawLabel(node: TreeNode): void {
     const label = this.labelOf(node);
-    if (label) fill(textOf(label), rowLabel(node, isHead(label)));
+    if (!label) return;
+    const text = rowLabel(node, isHead(label));
+    if (String(text) === String(this._texts.get(label))) return;
+    this._texts.set(label, text);
+    fill(textOf(label), text);
   }
 
   private _redraw(item: Element): void {
@@ -119,9 +125,10 @@ export class TreeRows {
     const markup = new TreeMarkup(this._layout);
     const element = htmlToFragment(write(markup)).firstElementChild as Element;
     element.querySelectorAll<HTMLElement>('[role="treeitem"] > .ov-tree-label').forEach((label, i) => {
-      const node = markup.nodes[i] as TreeNode;
+      const { node, text } = markup.labels[i] as TreeMarkup['labels'][number];
       this._labels.set(node, label);
       this._nodes.set(label, node);
+      this._texts.set(label, text);
     });
     return element;
   }
