@@ -1,9 +1,13 @@
+/** What waits for its turn, in the order of the calls. Safari delivers the messages of several channels in any order. */
+const waiting: (() => void)[] = [];
+
 /** Runs `work` in a later turn of the event loop, which lets the page draw and react. `setTimeout` would add 4 ms. */
 export function inNextTurn(work: () => void): void {
+  waiting.push(work);
   const { port1, port2 } = new MessageChannel();
   port1.onmessage = () => {
     port1.close();
-    work();
+    waiting.shift()?.();
   };
   port2.postMessage(null);
 }
