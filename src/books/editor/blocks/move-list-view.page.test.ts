@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import '../../../styles/app.css';
 import '../../../board/annotation/annotation-panel.ts';
+import { ActiveBoardKeys } from '../../../board/input/active-board-keys.ts';
 import { BoardFinger } from '../../../board/test-board.ts';
 import type { ChessBoard } from '../../../board/view/chess-board.ts';
 import { fill, html } from '../../../foundation/markup.ts';
@@ -49,6 +50,7 @@ async function openGame(pgn: string, ...others: string[]) {
   enterMoves(view, place, 'end');
   const board = document.querySelector<ChessBoard>('#side chess-board') as ChessBoard;
   await expect.poll(() => board.moveList).toBeDefined();
+  await expect.poll(() => ActiveBoardKeys.getActiveBoard() === board).toBe(true); // it takes the keys a turn later
   const pgnOf = () => view.state.doc.nodeAt(place)?.textContent.split('\n').at(-1);
   return { view, place, finger: new BoardFinger(board), pgnOf };
 }
