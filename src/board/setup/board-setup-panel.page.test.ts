@@ -1,7 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { BoardState, INITIAL_FEN } from '../../chess/board-state.ts';
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';
 import { choose, part } from '../../ui/form/test-form.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
@@ -147,6 +148,14 @@ test('cancelled details change nothing, and open ones close with the set-up', as
   act('board-details');
   dialogs()[0]?.close();
   expect(openTitles()).toEqual([]);
+});
+
+test('an iPhone offers all files for a game, because it would let the user choose none of the right type', async () => {
+  const device = vi.spyOn(DeviceInfo, 'isSafari').mockReturnValue(true);
+  onTestFinished(() => device.mockRestore());
+  open();
+  await press('Load PGN');
+  await expect.poll(() => part<HTMLInputElement>('ov-dialog input[type=file]').accept).toBe('*');
 });
 
 test('a broken PGN is reported as plain text, and of several games the first is used, once, whatever follows', async () => {

@@ -6,6 +6,7 @@ import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { cancelButton, mainButton } from '../../ui/notices/stock-dialogs.ts';
+import { pgnFiles } from '../notation/pgn-files.ts';
 
 const LONG_TEXT = 50_000;
 const NEXT_GAME = /\n(?=\[Event )/;
@@ -51,7 +52,7 @@ export function openLoadPgnDialog(use: (game: PgnGame) => void): DialogElement {
           label: translate('Upload'),
           title: translate('Import from PGN'),
           classes: 'ov-repertoire-pgn-input-button',
-          accept: '.pgn,application/x-chess-pgn,application/da-chess-pgn',
+          accept: pgnFiles(),
         },
       ],
     },
