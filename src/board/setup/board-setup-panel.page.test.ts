@@ -153,7 +153,7 @@ test('cancelled details change nothing, and open ones close with the set-up', as
 test('an iPhone offers all files for a game, because it would let the user choose none of the right type', async () => {
   const device = vi.spyOn(DeviceInfo, 'isSafari').mockReturnValue(true);
   onTestFinished(() => device.mockRestore());
-  open();
+  open({ usePgnCallback: () => {} });
   await press('Load PGN');
   await expect.poll(() => part<HTMLInputElement>('ov-dialog input[type=file]').accept).toBe('*');
 });
