@@ -1,7 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import '../../styles/app.css';
 import { ENGLISH } from '../../foundation/i18n/catalogue.ts';
 import { setLocaleData } from '../../foundation/i18n/translate.ts';
+import { chromiumTest } from '../../foundation/page/test-browsers.ts';
+import { nextFrame } from '../../foundation/page/test-frame.ts';
 import { LONG_WAIT_MS, withWaitNotice } from './long-wait.ts';
 import { Snackbar, snackbar } from './snackbar.ts';
 import '../controls/button.ts';
@@ -52,6 +55,27 @@ test('a tap takes away a notice that lies in the way, unless that offers somethi
   expect(isOpenAfterTap()).toBe(false);
   snackbar.showSnackBar('Deleted', { actionText: 'Undo', actionHandler() {} });
   expect(isOpenAfterTap()).toBe(true);
+});
+
+chromiumTest('a notice that a tap has brought under the finger stays open, and the keyboard, too', async () => {
+  vi.useRealTimers();
+  const field = document.body.appendChild(document.createElement('input'));
+  const send = document.body.appendChild(document.createElement('button'));
+  send.style.cssText = 'position:fixed; bottom:0; left:0; width:100%; height:60px';
+  send.addEventListener('tap', () => snackbar.showToast('Not connected'));
+  send.addEventListener('mousedown', (press) => press.preventDefault());
+  field.focus();
+  snackbar.hide();
+  await nextFrame();
+  const { x, y, width, height } = (window.frameElement as Element).getBoundingClientRect();
+  const touchPoints = [{ x: x + width / 2, y: y + height * (1 - 30 / window.innerHeight) }];
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await cdp().send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await expect.poll(isOpen).toBe(true);
+  await nextFrame();
+  await nextFrame();
+  expect([isOpen(), document.activeElement]).toEqual([true, field]);
+  send.remove();
 });
 
 test('the action stands out from its notice', () => {
