@@ -1,4 +1,5 @@
 import { writeNumber } from '../../foundation/i18n/number-text.ts';
+import { isForWord } from '../../foundation/input/key-names.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { readTypedNumber } from '../notices/typed-number.ts';
 
@@ -29,7 +30,7 @@ export function askForNumber(place: Element, entry: NumberEntry, life: AbortSign
     done(input.value.trim() ? readTypedNumber(input.value) : undefined);
   };
   const keyPressed = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    if ((event.key !== 'Enter' && event.key !== 'Escape') || isForWord(event)) return;
     event.preventDefault(); // Enter would submit the form, and Escape close the dialog around it
     if (event.key === 'Escape') input.value = '';
     finish();

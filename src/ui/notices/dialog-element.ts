@@ -2,6 +2,7 @@ import './dialog.css';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
+import { isForWord } from '../../foundation/input/key-names.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, type MarkupText } from '../../foundation/markup.ts';
@@ -211,7 +212,7 @@ export class DialogElement extends Component {
     });
     if (modal) events.delegate(this, 'keydown', '', (e) => this._focus.keepInside(e));
     events.delegate(this, 'keydown', '', (e) => {
-      if (e.key !== 'Escape' || e.defaultPrevented) return;
+      if (e.key !== 'Escape' || e.defaultPrevented || isForWord(e)) return;
       e.preventDefault(); // it would also close a dialog below
       this.putAway();
     });
@@ -235,7 +236,7 @@ export class DialogElement extends Component {
 
   /** Sends the form at Enter. Browsers do that only for a form with a single field. */
   private _enterPressed(event: KeyboardEvent): void {
-    if (event.key !== 'Enter' || event.defaultPrevented || event.isComposing) return;
+    if (event.key !== 'Enter' || event.defaultPrevented || isForWord(event)) return;
     event.preventDefault();
     const { formJson, submitCallback } = this.getConf();
     const main = this._buttons.find(({ accent }) => accent);

@@ -1,3 +1,5 @@
+import { isForWord } from '../../foundation/input/key-names.ts';
+
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
 
 /** Takes the keyboard's focus into a dialog, keeps it there and gives it back. */
@@ -28,7 +30,7 @@ export class DialogFocus {
 
   /** Makes the Tab key go round inside the dialog. */
   keepInside(event: KeyboardEvent): void {
-    if (event.key !== 'Tab') return;
+    if (event.key !== 'Tab' || isForWord(event)) return;
     const stops = tabStops(this._dialog);
     const side = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
     const from = event.target as Element;
