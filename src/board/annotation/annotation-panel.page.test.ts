@@ -1,11 +1,11 @@
 import './annotation-panel.ts';
 import { afterEach, expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import type { Move } from '../../chess/move.ts';
 import { readGame } from '../../chess/test-games.ts';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
-import { pasteEvent } from '../../foundation/page/test-browsers.ts';
+import { chromiumTest, pasteEvent } from '../../foundation/page/test-browsers.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { BoardDriver } from '../test-board.ts';
 import type { AnnotationPanel } from './annotation-panel.ts';
@@ -129,6 +129,26 @@ test.each<[string, (game: ReturnType<typeof annotate>) => unknown]>([
   interrupt(game);
   expect(game.moves()).toBe('1.e4 { Best by test } 1...e5');
 });
+
+chromiumTest.each(['markdown', 'wysiwyg'])(
+  'what a user types in the %s view stands once if a co-author changes the comment meanwhile',
+  async (viewType) => {
+    localStorage.setItem('move-comment-editor:options', JSON.stringify({ viewType }));
+    const { list, moves } = annotate('1. e4 {one} *');
+    const isRich = viewType === 'wysiwyg';
+    await userEvent.click(isRich ? rich() : area());
+    await userEvent.keyboard('{End} ');
+    const compose = (text: string) =>
+      cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+    list.renewGame(readGame('1. e4 {-one} *'));
+    await compose('t');
+    list.renewGame(readGame(moves().replace('-', '--')));
+    await compose('two');
+    await cdp().send('Input.insertText', { text: 'two' });
+    await expect.poll(moves).toContain('{ --one two }');
+    await expect.poll(() => (isRich ? rich().textContent : area().value)).toBe('--one two');
+  },
+);
 
 test('a panel that a screen has placed gives waiting text to the old move, and heeds its attributes', () => {
   const { board, list } = BoardDriver.withGame('1. e4 e5 *');

@@ -3,6 +3,7 @@ import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
+import { mergeText } from '../../foundation/util/merge-text.ts';
 import { ToggleElement } from '../../ui/controls/toggle.ts';
 import type { CommentView } from './comment-view.ts';
 import { PlainCommentView } from './plain-comment-view.ts';
@@ -19,12 +20,27 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
   static override componentName = 'move-comment-editor';
   private _view: CommentView | undefined;
   private _isRich = store.getObject<EditorOptions>('options')?.viewType === 'wysiwyg';
+  /** The text that the view and its owner last had in common. */
+  private _told = '';
+  /** Whether a keyboard is composing a word. If the text changed around the word, the keyboard would write it again. */
+  private _isInWord = false;
+  /** The text with others' changes that can't be shown yet. */
+  private _renewed: string | undefined;
 
   async render(): Promise<void> {
     const markup = ToggleElement.create({ label: translate('WYSIWYG'), checked: this._isRich }, 'ov-wysiwyg-toggle');
     fill(this, html`<div class="ov-move-comment-editor-container"></div>${markup}`);
     const toggle = this.keep(this.lastElementChild as ToggleElement);
-    toggle.addEventListener('change', () => this._switchTo(toggle.checked), { signal: this._life.signal });
+    const { signal } = this._life;
+    toggle.addEventListener('change', () => this._switchTo(toggle.checked), { signal });
+    const wordChanged = ({ type }: Event) => {
+      this._isInWord = type === 'compositionstart';
+    };
+    for (const type of ['compositionstart', 'compositionend']) this.addEventListener(type, wordChanged, { signal });
+    // By the microtask, the view has read what was typed.
+    for (const type of ['compositionend', 'keyup', 'focusout']) {
+      this.addEventListener(type, () => queueMicrotask(() => this._showRenewed()), { signal });
+    }
     this.setComment('');
   }
 
@@ -36,14 +52,18 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
     // keys of a user who is typing would go to the board.
     const keepsFocus = place.contains(document.activeElement) && !this.hasAttribute('no-auto-focus');
     this._view?.destroy();
+    this._told = text;
+    this._isInWord = false;
+    this._renewed = undefined;
     const View = this._isRich ? RichCommentView : PlainCommentView;
-    this._view = new View(place, text, (comment) => this.fire('commentChanged', { comment }));
+    this._view = new View(place, text, (comment) => this._changed(comment));
     if (keepsFocus) this._view.focus();
   }
 
   /** Takes over what others have changed in the text, without disturbing a user who is typing. */
   renewComment(text: string): void {
-    this._view?.renew(text);
+    this._renewed = text;
+    this._showRenewed();
   }
 
   getComment(): string {
@@ -59,6 +79,18 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
     super.destroy();
     this._view?.destroy();
     this._view = undefined;
+  }
+
+  private _changed(text: string): void {
+    if (this._renewed !== undefined) this._renewed = mergeText(this._told.trim(), this._renewed, text);
+    this._told = text;
+    this.fire('commentChanged', { comment: this._renewed ?? text });
+  }
+
+  private _showRenewed(): void {
+    if (this._renewed === undefined || this._isInWord || !this._view?.renew(this._renewed)) return;
+    this._told = this._renewed;
+    this._renewed = undefined;
   }
 
   private _switchTo(isRich: boolean): void {

@@ -35,12 +35,13 @@ export class PlainCommentView implements CommentView {
     this._field.querySelector('textarea')?.focus();
   }
 
-  renew(text: string): void {
+  renew(text: string): boolean {
     const area = this._field.querySelector('textarea');
-    if (!area || text === this._told.trim()) return;
-    const change = textChange(area.value, mergeText(this._told, text, area.value));
+    if (!area || text === this._told.trim()) return true;
+    const change = textChange(area.value, mergeText(this._told.trim(), text, area.value));
     if (change) area.setRangeText(change.text, change.from, change.to, 'preserve');
     this._told = text;
+    return true;
   }
 
   flush(): void {

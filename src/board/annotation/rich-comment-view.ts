@@ -42,18 +42,23 @@ export class RichCommentView implements CommentView {
     this._view.focus();
   }
 
-  renew(text: string): void {
-    if (text === this.getText().trim()) return;
+  renew(text: string): boolean {
+    const own = this.getText();
+    if (text === own.trim()) return true;
     const { doc, tr } = this._view.state;
+    // The library reads only after some ms what a phone's keyboard has deleted. Markdown has no empty lines, and no spaces
+    // at the end of one. The user would lose what was just typed or deleted.
+    if (this._view.dom.textContent !== doc.textContent || !doc.eq(readComment(own))) return false;
     const next = readComment(text);
     const start = doc.content.findDiffStart(next.content);
     const end = doc.content.findDiffEnd(next.content);
     this._first = { text, doc: next };
-    if (start === null || !end) return;
+    if (start === null || !end) return true;
     const shared = Math.max(0, start - Math.min(end.a, end.b)); // the equal ends overlap, as between "aa" and "aaa"
     this._view.updateState(
       this._view.state.apply(tr.replace(start, end.a + shared, next.slice(start, end.b + shared))),
     );
+    return true;
   }
 
   flush(): void {}
