@@ -1,6 +1,7 @@
 import { EventComponent } from '../../foundation/component/event-element.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
+import { hasOpenWord } from '../../foundation/input/open-word.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
 import { mergeText } from '../../foundation/util/merge-text.ts';
@@ -22,8 +23,6 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
   private _isRich = store.getObject<EditorOptions>('options')?.viewType === 'wysiwyg';
   /** The text that the view and its owner last had in common. */
   private _told = '';
-  /** Whether a keyboard is composing a word. If the text changed around the word, the keyboard would write it again. */
-  private _isInWord = false;
   /** The text with others' changes that can't be shown yet. */
   private _renewed: string | undefined;
 
@@ -33,10 +32,6 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
     const toggle = this.keep(this.lastElementChild as ToggleElement);
     const { signal } = this._life;
     toggle.addEventListener('change', () => this._switchTo(toggle.checked), { signal });
-    const wordChanged = ({ type }: Event) => {
-      this._isInWord = type === 'compositionstart';
-    };
-    for (const type of ['compositionstart', 'compositionend']) this.addEventListener(type, wordChanged, { signal });
     // By the microtask, the view has read what was typed.
     for (const type of ['compositionend', 'keyup', 'focusout']) {
       this.addEventListener(type, () => queueMicrotask(() => this._showRenewed()), { signal });
@@ -53,7 +48,6 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
     const keepsFocus = place.contains(document.activeElement) && !this.hasAttribute('no-auto-focus');
     this._view?.destroy();
     this._told = text;
-    this._isInWord = false;
     this._renewed = undefined;
     const View = this._isRich ? RichCommentView : PlainCommentView;
     this._view = new View(place, text, (comment) => this._changed(comment));
@@ -88,7 +82,7 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
   }
 
   private _showRenewed(): void {
-    if (this._renewed === undefined || this._isInWord || !this._view?.renew(this._renewed)) return;
+    if (this._renewed === undefined || hasOpenWord(this) || !this._view?.renew(this._renewed)) return;
     this._told = this._renewed;
     this._renewed = undefined;
   }

@@ -1,5 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { chromiumTest } from '../../foundation/page/test-browsers.ts';
 import { PlayingNotes } from './playing-notes.ts';
 
 test('notes survive a connection that is lost while they are loaded or saved, and an error of the service', async () => {
@@ -34,4 +36,33 @@ test('notes survive a connection that is lost while they are loaded or saved, an
   socket.answer('add-comment');
   await breakLine();
   expect(socket.sent('add-comment')).toHaveLength(3);
+});
+
+chromiumTest('a word that a keyboard composes stands once if notes of another device arrive', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // so that nothing is saved meanwhile
+  const socket = new ScriptedSocket();
+  const notes = document.body.appendChild(new PlayingNotes());
+  onTestFinished(() => {
+    notes.destroy();
+    notes.remove();
+    vi.useRealTimers();
+  });
+  notes.setWebsocket(socket.client);
+  notes.setGameId('g1');
+  const load = async (count: number, comment: string) => {
+    await expect.poll(() => socket.sent('get-comments')).toHaveLength(count);
+    socket.answer('get-comments', { comments: [{ comment }] });
+  };
+  await load(1, '');
+  const field = notes.querySelector('textarea') as HTMLTextAreaElement;
+  await expect.poll(() => field.readOnly).toBe(false);
+  field.focus();
+  const compose = (text: string) =>
+    cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await compose('the');
+  await load(2, 'Dutch. ');
+  await compose('there');
+  await cdp().send('Input.insertText', { text: 'there' });
+  await load(3, 'Dutch. ');
+  await expect.poll(() => field.value).toBe('Dutch. there');
 });
