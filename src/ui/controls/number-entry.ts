@@ -1,5 +1,5 @@
 import { writeNumber } from '../../foundation/i18n/number-text.ts';
-import { isForWord } from '../../foundation/input/key-names.ts';
+import { isForWord } from '../../foundation/input/is-for-word.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { readTypedNumber } from '../notices/typed-number.ts';
 

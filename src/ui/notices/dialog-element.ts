@@ -2,7 +2,7 @@ import './dialog.css';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { isForWord } from '../../foundation/input/key-names.ts';
+import { isForWord } from '../../foundation/input/is-for-word.ts';
 import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, type MarkupText } from '../../foundation/markup.ts';

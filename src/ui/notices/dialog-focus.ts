@@ -1,4 +1,4 @@
-import { isForWord } from '../../foundation/input/key-names.ts';
+import { isForWord } from '../../foundation/input/is-for-word.ts';
 
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
 
