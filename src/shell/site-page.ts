@@ -38,7 +38,6 @@ class SitePage extends HTMLElement {
   async connectedCallback(): Promise<void> {
     let isGuest = true;
     const { signal } = new AbortController(); // as long as the page is open
-    loadIcons();
     connectAfterSleep(signal);
     followKeyboard();
     // Requested at once. A failure is shown below, once it is known who the user is.
@@ -63,6 +62,7 @@ class SitePage extends HTMLElement {
       if (error instanceof HttpError && !error.status) restartWhenAnswered();
     }
     endLoading();
+    loadIcons(); // earlier, their font would hold up the page
   }
 
   /** Opens the app, whose views aren't on this page. */
