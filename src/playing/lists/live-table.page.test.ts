@@ -32,8 +32,8 @@ async function open(count: number, delayCull = false) {
   const tapped: number[] = [];
   table.onRowClicked(({ row }) => void tapped.push((row as Line).n));
   source.addAll(Array.from({ length: count }, (_, i) => ({ n: i + 1 })));
-  await pause(100);
   const rows = () => [...main.querySelectorAll<HTMLElement>('.ov-dt-row')];
+  await expect.poll(rows).toHaveLength(Math.min(count, 40)); // may take several frames
   const tap = (place: number) => {
     const row = rows()[place] as HTMLElement;
     row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
@@ -62,7 +62,6 @@ test('a touch that comes just when the rows have moved means none of them', asyn
 
 test('a long list draws its rows as the player comes near them, and what changes above moves none in sight', async () => {
   const { source, main, rows } = await open(500);
-  await expect.poll(rows).toHaveLength(40);
   while (rows().length < 200) {
     main.scrollTop = main.scrollHeight;
     await pause(20);
@@ -81,7 +80,6 @@ test('a long list draws its rows as the player comes near them, and what changes
 test('in a browser that does not scroll along, the rows in sight stay, too, even if the first of them leaves', async () => {
   vi.spyOn(CSS, 'supports').mockReturnValue(false);
   const { source, main, rows } = await open(40);
-  await expect.poll(rows).toHaveLength(40);
   main.style.setProperty('overflow-anchor', 'none');
   main.scrollTop = 800;
   await pause(STILL_MS);
