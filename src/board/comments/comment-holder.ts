@@ -2,10 +2,9 @@ import './comment-holder.css';
 import '../../ui/controls/icon.ts';
 import '../../ui/menus/fab-menu.ts';
 import { type Watch, whenNear } from '../../foundation/component/lazy.ts';
-import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
-import { relativeTime } from '../../foundation/time/relative-time.ts';
+import { TimeDisplay } from '../../foundation/time/time-display.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import type { FabMenu, FabMenuItem } from '../../ui/menus/fab-menu.ts';
 import { CommentBody } from './comment-body.ts';
@@ -108,18 +107,12 @@ function header(record: PlacedComment, isReadOnly: boolean): Markup {
     <span class="ov-comment-vote-sum" aria-live="polite"></span>
     ${button('arrow_downward', translate('Vote comment down'), `${vote}-down-button`, noVotes)}
     <a class="ov-username ov-mobile-route-link" data-username="${username}" href="/chess-statistics/${encodeURIComponent(username)}">${username}</a>
-    ${Boolean(content_id) && book}${date(new Date(record.comment_date))}${actions}
+    ${Boolean(content_id) && book}<span class="ov-comment-date">${TimeDisplay.createAge(record.comment_date)}</span>${actions}
   </div>`;
 }
 
 function button(iconName: string, tooltip: string, classes: string, hide: boolean): Markup {
   return ButtonElement.create({ iconOnly: true, iconName, tooltip, hide }, classes);
-}
-
-function date(written: Date): Markup | undefined {
-  const age = relativeTime(written);
-  if (!age) return undefined;
-  return html`<time class="ov-comment-date" datetime="${written.toISOString()}" title="${written.toLocaleString(dateLocale())}">${age}</time>`;
 }
 
 function ownActions(): FabMenuItem[] {

@@ -163,6 +163,16 @@ describe('reading', () => {
     expect(last.querySelectorAll('li').length).toBeLessThan(1000);
   });
 
+  test('the age of a comment grows while the panel stays open', async () => {
+    vi.useFakeTimers({ now: Date.parse('2020-01-01T12:00:00Z'), toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    await open([{}]);
+    expect(part('.ov-comment-date').textContent).toBe('12 hours ago');
+    vi.setSystemTime(Date.parse('2020-01-02T12:00:00Z'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    expect(part('.ov-comment-date').textContent).toBe('36 hours ago');
+  });
+
   test('a read-only panel offers and sends nothing', async () => {
     await open([{ modifiable: true }], html`ro="true"`);
     tap('comment-vote-up');
