@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { DAY } from '../../foundation/time/units.ts';
 import './achievement-streak.ts';
 import type { AchievementStreak } from './achievement-streak.ts';
 
@@ -31,6 +32,9 @@ test('a streak shows the latest update, wherever the element is moved, and asks 
     streak.hidden = isHidden; // the drawer closes and opens, perhaps on another day
     await expect.poll(() => server.sent(REQUEST)).toHaveLength(3 + i);
   }
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY);
+  document.dispatchEvent(new Event('visibilitychange')); // the page was open all night
+  expect(server.sent(REQUEST)).toHaveLength(5);
   streak.destroy();
   expect(update({ currentStreak: 13, okToday: true })[0]).toBe('12');
 });

@@ -6,6 +6,7 @@ import { fill, html } from '../../foundation/markup.ts';
 import { hear, tell } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { onNewDay } from '../../foundation/time/new-day.ts';
 import { timeZoneName } from '../../foundation/time/time-zone.ts';
 import { imageAddress } from '../../ui/controls/control-parts.ts';
 import { type StreakUpdate, streakMessages } from './streak-messages.ts';
@@ -24,8 +25,9 @@ export class AchievementStreak extends HTMLElement {
       const extended = (update: StreakUpdate) => this.processGlobalStreakExtended(update);
       this._socket = WebSocketClient.init();
       hear(this._socket, streakMessages, 'global-streak-update', extended, this._life.signal);
-      // Asks again after each reconnection, and whenever the drawer with the streak opens: a new day may have begun, or
-      // the phone may be in another time zone.
+      // Asks again on each day, after each reconnection, and whenever the drawer with the streak opens: the phone may be in
+      // another time zone.
+      onNewDay(() => this.getStreakData(), this._life.signal);
       onMessage(this._socket, 'connectionStarted', () => this.getStreakData(), this._life.signal);
       const sight = new IntersectionObserver(() => this.getStreakData());
       sight.observe(this);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import '../../styles/app.css';
 import { INITIAL_FEN } from '../../chess/board-state.ts';
@@ -106,6 +106,28 @@ test("a year's months are told in the user's language", async () => {
   const words = await hear({ panelName: 'MonthlyCalendarViewStatsPanel', yearly: true, series: [{}] }, [row]);
   setDateLocale('en');
   expect(words).toBe(`Januar ${new Date().getFullYear()}: 2/3`);
+});
+
+test('a calendar that stays open shows the new month, unless its user has chosen another', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 0, 31, 12), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const server = await open({ panelName: 'MonthlyCalendarViewStatsPanel', series: [{}] }, []);
+  const panel = document.querySelector<StatsPanel>('.ov-stats-panel');
+  const showsAfter = async (month: string, change: () => unknown) => {
+    await change();
+    server.answer(REQUEST, { data: [] });
+    const title = () => document.querySelector('.ov-monthly-calendar-view-month-title-month')?.textContent;
+    await expect.poll(title).toBe(month);
+  };
+  const wakeOn = (day: Date) => () => {
+    vi.setSystemTime(day);
+    panel?.renew();
+  };
+  await showsAfter('Feb 2026', wakeOn(new Date(2026, 1, 1)));
+  await showsAfter('Jan 2026', () => page.getByRole('button', { name: 'Previous' }).click());
+  wakeOn(new Date(2026, 1, 2))();
+  const [, , chosen, latest] = server.sent(REQUEST) as { tmpOpts: { currentFilters: unknown } }[];
+  expect(latest?.tmpOpts.currentFilters).toEqual(chosen?.tmpOpts.currentFilters);
 });
 
 test('a month that did not come is asked for again', async () => {

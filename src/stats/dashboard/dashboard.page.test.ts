@@ -1,9 +1,10 @@
 import '../../styles/app.css';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';
 import '../panels/html-panel.ts';
+import { StatsPanel } from '../panels/stats-panel.ts';
 import './dashboard.ts';
 import { Stats } from './dashboard.ts';
 
@@ -88,5 +89,24 @@ test('a view stands where the user has left it, and a new one at its beginning',
     return scroller.scrollTop;
   });
   expect(places).toEqual([0, 30]);
+  stats.destroy();
+});
+
+test('the panels of a page that stays open overnight load the figures of the new day when it is seen again', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 5, 23), toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const stats = await open('home');
+  stats.setView('home');
+  const renew = vi.spyOn(StatsPanel.prototype, 'renew');
+  const shown = () => void document.dispatchEvent(new Event('visibilitychange'));
+  shown();
+  expect(renew).not.toHaveBeenCalled();
+  vi.setSystemTime(new Date(2026, 2, 6, 7));
+  const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  shown();
+  expect(renew).not.toHaveBeenCalled();
+  hidden.mockRestore();
+  for (let i = 0; i < 2; i++) shown();
+  expect(renew).toHaveBeenCalledTimes(3); // once for each panel
   stats.destroy();
 });
