@@ -123,6 +123,13 @@ test.each([
   expect(document.querySelector('ov-dialog')?.textContent.includes('Change set')).toBe(isOffered);
 });
 
+test('the sets stay out of the way if their code comes when the next problem has begun', async () => {
+  const solver = await ScreenDriver.open('tactics', STANDARD);
+  await solver.load(MATE);
+  solver.screen.showChangeSetDialog();
+  expect(document.querySelector('ov-dialog')).toBeNull();
+});
+
 test('a book without problems does not lead to the sets of the app', async () => {
   const solver = await ScreenDriver.open('tactics', { noStartDialog: true }, { 'content-solve': '' });
   solver.screen.getProblem();

@@ -100,7 +100,7 @@ export abstract class ScreenDetails<Events extends object> extends ScreenElement
   }
 
   showChangeSetDialog(): void {
-    const open = () => openChangeSetDialog(this._context, this.hasAttribute('ssl'));
+    const open = () => this.isProblemActive() || openChangeSetDialog(this._context, this.hasAttribute('ssl'));
     withFeature(PANELS_CHUNK, unlessLeft(open));
   }
 

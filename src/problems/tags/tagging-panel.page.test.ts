@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { QUEUE_ID } from '../../foundation/net/requests.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
+import { nextFrame } from '../../foundation/page/test-frame.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { PanelDriver } from '../panels/test-panel.ts';
 import type { PersonalTag, TagRecord } from './tag-messages.ts';
@@ -191,7 +192,7 @@ test('a motif is found in the tree, read about and added with its modifiers', as
 });
 
 test('the plain list offers the motifs of the older edition, and a suggestion asks for its move', async () => {
-  const { driver, sent, tap, panel } = open();
+  const { driver, sent, tap } = open();
   await tap('Add tag');
   await expect.poll(() => sent('get-tag-list')).toHaveLength(1);
   const entry = (category_id: number, tag_name: string, tag_user_id = -1) => ({ category_id, tag_name, tag_user_id });
@@ -203,11 +204,17 @@ test('the plain list offers the motifs of the older edition, and a suggestion as
   await page.getByLabelText('Suggested move').fill('3.Nf7');
   await press('Add tag');
   expect(sent('tag-vote')).toMatchObject([{ tagId: EXTRA_MOVE, suggMove: '3.Nf7', modifierIds: [] }]);
+});
+
+test('a list of motifs that comes when the user has left the view stays closed', async () => {
+  const { driver, sent, tap } = open();
   await tap('Add tag');
-  await expect.poll(() => sent('get-tag-list')).toHaveLength(2);
-  panel.hide();
-  driver.server.tell('tag-list-result', { getTagListId: sent('get-tag-list')[1]?.getTagListId, tags });
-  await expect.poll(dialogs).toEqual([]);
+  await expect.poll(() => sent('get-tag-list')).toHaveLength(1);
+  driver.section.style.display = 'none';
+  for (let frames = 0; frames < 2; frames++) await nextFrame();
+  driver.server.tell('tag-list-result', { getTagListId: sent('get-tag-list')[0]?.getTagListId, tags: [] });
+  await new Promise((done) => setTimeout(done, 50));
+  expect(dialogs()).toEqual([]);
 });
 
 /** The list of the user's own motifs, open. */

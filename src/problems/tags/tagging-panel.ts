@@ -74,6 +74,10 @@ export class TaggingPanel extends HTMLElement {
     });
     observer.observe(this);
     onEnd(this._life.signal, () => observer.disconnect());
+    // Closes the panel's dialogs when it is hidden, alone or with its view. None opens later, when a slow answer comes.
+    const size = new ResizeObserver(() => this.offsetWidth > 0 || this._visit.abort());
+    size.observe(this);
+    onEnd(this._life.signal, () => size.disconnect());
   }
 
   destroy(): void {
@@ -97,10 +101,8 @@ export class TaggingPanel extends HTMLElement {
     );
   }
 
-  /** Hides the panel, and closes the dialogs that were opened from it. */
   hide(): void {
     this.classList.add('ov-hidden');
-    this._visit.abort();
   }
 
   show(): void {
