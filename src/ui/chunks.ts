@@ -1,7 +1,7 @@
 import { translate, translateContext } from '../foundation/i18n/translate.ts';
-import { onEnd } from '../foundation/lifetime.ts';
 import { Logger } from '../foundation/logger.ts';
 import { canReload, isReplaced } from '../foundation/page/release.ts';
+import { connectionOr } from '../foundation/util/keep-loading.ts';
 import { afterDrawing, inNextTurn } from '../foundation/util/next-turn.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
 import { explainWait, withWaitNotice } from './notices/long-wait.ts';
@@ -67,11 +67,11 @@ globalThis.window?.addEventListener('vite:preloadError', async () => {
   if (await isReplaced()) offerReload(updateText());
 });
 
-/** By tag: aborting it cancels the next automatic attempt to load that element. */
-const waits = new Map<string, AbortController>();
+/** The pauses before the next automatic attempts to load elements, by tag. Deleting one cancels its attempt. */
+const waits = new Map<string, Promise<unknown>>();
 
 function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst = false, isSecond = false }): void {
-  waits.get(tag)?.abort();
+  waits.delete(tag);
   const loading = drawsFirst ? loadInSteps(tag) : load(tag);
   if (!loading) return;
   snackbar()?.hide(lossText());
@@ -93,12 +93,10 @@ function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst
       else if (isSecond && navigator.onLine) offerReload(lossText());
       else offer(lossText(), translate('Try again'), () => attempt(tag, use, { isInAddress, isSecond: true }));
       // If the user stays in the empty view, tries again after a while, or as soon as the connection is back.
-      const wait = new AbortController();
+      const wait = connectionOr(NOTICE_MS);
       waits.set(tag, wait);
-      const repeat = () => isInSight(tag) && attempt(tag, use, { isInAddress, isSecond });
-      const timer = setTimeout(repeat, NOTICE_MS);
-      onEnd(wait.signal, () => clearTimeout(timer));
-      window.addEventListener('online', repeat, { signal: wait.signal });
+      await wait;
+      if (waits.get(tag) === wait && isInSight(tag)) attempt(tag, use, { isInAddress, isSecond });
     });
 }
 

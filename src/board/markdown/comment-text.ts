@@ -1,5 +1,6 @@
 import { Logger } from '../../foundation/logger.ts';
 import { html, type Markup, trusted } from '../../foundation/markup.ts';
+import { keepLoading } from '../../foundation/util/keep-loading.ts';
 import type { MarkdownRenderer } from './markdown-renderer.ts';
 
 /** These stand for "#" and "[#]" while the Markdown is read, because a number sign would begin a heading. */
@@ -8,8 +9,6 @@ const BRACKETED_DIAGRAM = '\uE001';
 
 /** One line of prose without any Markdown, as most comments on moves are. */
 const PROSE = /^(?!\d+\.(?: |$))(?:[\p{L}\p{N}]+(?:['-][\p{L}\p{N}]+)*[.,;:!?]?(?: (?=\S)|$))+$/u;
-
-const FIRST_RETRY_MS = 10_000;
 
 const log = new Logger('move-list-renderer');
 let markdown: MarkdownRenderer | undefined;
@@ -29,21 +28,15 @@ export const markdownArrived = new Promise<void>((resolve) => {
  * of it. After a failure, tries again by itself: the reader of a game or a discussion may not ask again.
  */
 export function loadMarkdown(): Promise<void> {
-  if (!isLoading) void load(FIRST_RETRY_MS);
+  if (!isLoading) void load();
   return markdownArrived;
 }
 
-/** Waits longer after each failure: after an update, each shows a notice, and only a fresh page helps. */
-async function load(retryMs: number): Promise<void> {
+async function load(): Promise<void> {
   isLoading = true;
-  try {
-    const { MarkdownRenderer } = await import('./markdown-renderer.ts');
-    markdown = new MarkdownRenderer();
-    announce();
-  } catch (error) {
-    log.error(error, 'could not load the markdown parser');
-    setTimeout(load, retryMs, 2 * retryMs);
-  }
+  const code = await keepLoading(() => import('./markdown-renderer.ts'));
+  if (code) markdown = new code.MarkdownRenderer();
+  announce();
 }
 
 /** Renders a user's text. Undefined until the parser has loaded, or if it fails. */

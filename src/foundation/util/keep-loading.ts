@@ -1,0 +1,32 @@
+import { Logger } from '../logger.ts';
+
+const log = new Logger('files');
+const FIRST_PAUSE_MS = 5000;
+
+/**
+ * Loads a file that the page asks for only once, again and again until it comes. Each pause is twice as long as the one
+ * before, because the file may be gone for good, but ends when the phone is online again. Gives up, and resolves with
+ * undefined, when the file is no longer wanted.
+ */
+export async function keepLoading<Loaded>(
+  load: () => Promise<Loaded>,
+  isWanted = () => true,
+): Promise<Loaded | undefined> {
+  for (let pause = FIRST_PAUSE_MS; ; pause *= 2) {
+    try {
+      return await load();
+    } catch (error) {
+      log.warn(error, 'tries again later');
+    }
+    await connectionOr(pause);
+    if (!isWanted()) return undefined;
+  }
+}
+
+/** Resolves after a pause, or as soon as the phone is online again. */
+export function connectionOr(pauseMs: number): Promise<unknown> {
+  return new Promise((done) => {
+    setTimeout(done, pauseMs);
+    globalThis.window?.addEventListener('online', done, { once: true });
+  });
+}
