@@ -15,17 +15,19 @@ const BEGINNING = `
   var _ovSoundPath = '';
   var _ovImgPath = '';
   var wsDefaultPort = 443;
+  // Extensions and translators add sheets of other origins, which may be refused each time.
+  const isOwn = ({ href, src }) => String(href ?? src).startsWith(location.origin);
   // In place of a style sheet, a network's login page may have come. The browser then loads a sheet without rules. The page
   // and the bundler request a sheet again only after an error.
   document.addEventListener('load', (event) => {
     const { target } = event;
-    if (!target.matches?.('link[rel=stylesheet]') || target.sheet?.cssRules.length) return;
+    if (!target.matches?.('link[rel=stylesheet]') || !isOwn(target) || target.sheet?.cssRules.length) return;
     event.stopPropagation();
     target.dispatchEvent(new Event('error'));
   }, true);
   document.addEventListener('error', ({ target }) => {
     // Without its script or its style sheet the page can only try again.
-    const isVital = target.matches?.('script[type=module], link[rel=stylesheet]');
+    const isVital = target.matches?.('script[type=module], link[rel=stylesheet]') && isOwn(target);
     if (isVital && document.body.matches('.ov-loading')) setTimeout(() => location.reload(), 5000);
     // Safari remembers that a script was lost while it was preloaded, until something else requests the same address.
     if (target.matches?.('link[rel=modulepreload]')) fetch(target.href).catch(() => {});
