@@ -41,7 +41,6 @@ export const guessTheMove: AppFeature = {
     },
   }),
   opened(screen: GuessTheMove, { isFirst, wish: gameId }: Visit<string>) {
-    screen.returned();
     if (gameId) screen.getGame(gameId);
     else if (isFirst) screen.displayGameSelector();
     else document.querySelector<DialogElement>('.ov-gtm-gameselector-dialog')?.layout();

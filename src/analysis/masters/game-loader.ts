@@ -177,9 +177,7 @@ export class GameLoader {
       view.showResult(record.historyMoves.at(-1), game.evalView);
     } else view.askForMove(game.colour === WHITE ? record.white_name : record.black_name);
     this.guessing.playOpening(hasHistory ? 0 : game.skippedOpening);
-    view.bar.startClock();
-    // On a slow line, the user may have gone to another view. The clock goes on at the return.
-    if (!view.board.checkVisibility()) view.bar.clock?.pause();
+    view.startClock();
   }
 
   /** Shows the user's last attempt at a finished game. */

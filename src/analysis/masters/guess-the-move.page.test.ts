@@ -357,14 +357,13 @@ test('after the last guess the game can be looked at freely', async () => {
   await expect.poll(() => guesser.text('.ov-gtm-result-outcome')).toContain('1.e4');
 });
 
-test('the clock of a game that comes while the user is elsewhere starts when the user returns', async () => {
+test('the clock runs only while the user sees the game, also if that comes late', async () => {
   const guesser = await Guesser.open();
-  const { screen } = guesser;
   const isTicking = () => main.querySelector('.ov-clock-ticking') !== null;
-  screen.style.display = 'none';
+  guesser.screen.style.display = 'none';
   await guesser.load();
-  expect(isTicking()).toBe(false);
-  screen.style.display = '';
-  screen.returned();
-  expect(isTicking()).toBe(true);
+  for (const isOpen of [false, true, false]) {
+    guesser.screen.style.display = isOpen ? '' : 'none';
+    await expect.poll(isTicking).toBe(isOpen);
+  }
 });

@@ -10,8 +10,9 @@ import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { fill } from '../../foundation/markup.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
+import { followSight } from '../../foundation/page/in-sight.ts';
 import { batched } from '../../foundation/util/timing.ts';
-import { addSolver, onInterruption } from '../../problems/notices/solving-state.ts';
+import { addSolver } from '../../problems/notices/solving-state.ts';
 import { formatGameDate } from '../../problems/panels/views/time-texts.ts';
 import { type PreferenceChange, preferences } from '../../shell/preferences/preferences.ts';
 import type { Shell } from '../../shell/views/screens.ts';
@@ -107,7 +108,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
     const { view, focus } = this._context;
     // The verdicts on the guesses take all the room below the board.
     addSolver(view.board, () => ({ isSolving: true, isBusy: true }), signal);
-    onInterruption(this, () => view.bar.clock?.pause(), signal);
+    followSight(this, (isInSight) => (isInSight ? view.bar.clock?.resume() : view.bar.clock?.pause()), signal);
     this._addControls();
     this._listenToBoard();
     this._onBarButton('next', this._gotoNextMove);
@@ -193,11 +194,6 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   }
 
   // For other screens
-
-  /** Call it when the user sees this screen again. The time of an interruption doesn't count for the guess. */
-  returned(): void {
-    this._context.view.bar.clock?.resume();
-  }
 
   setMobileUI(shell: Shell): void {
     this._shell = shell;

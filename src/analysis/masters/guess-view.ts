@@ -4,6 +4,7 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { isInSight } from '../../foundation/page/in-sight.ts';
 import type { Collapsible } from '../../ui/controls/collapsible.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { GamePanels } from './game-panels.ts';
@@ -38,6 +39,12 @@ export class GuessView {
 
   find<Found extends Element>(selector: string): Found {
     return this._screen.querySelector(selector) as Found;
+  }
+
+  /** Starts the clock for a guess. If the user is elsewhere, it goes on at the return. */
+  startClock(): void {
+    this.bar.startClock();
+    if (!isInSight(this._screen)) this.bar.clock?.pause();
   }
 
   /** Shows or hides the engine's panel, which is not available during guesses. */

@@ -177,14 +177,14 @@ export class Guessing {
 
   /** If a guess has been scored, plays the opponent's reply after the master's move. */
   goOn(): void {
-    const { bar } = this._context.view;
-    bar.enableNext(false);
+    const { view } = this._context;
+    view.bar.enableNext(false);
     if (!this._isReplyPending) return;
     this._isReplyPending = false;
     this._afterMove(() => {
       this._game.solution.advance();
       this._playNext(SLOW_MOVE);
-      bar.startClock();
+      view.startClock();
     });
   }
 
