@@ -30,8 +30,6 @@ export interface Call<Sent extends object = Data> {
   unfollow(topic: string): void;
   /** Sends to all connections that follow a topic, whoever they belong to. */
   tellFollowers<Name extends keyof Told>(topic: string, name: Name, data: Told[Name]): void;
-  /** Sets a function that is called with false when the reply has arrived. Before that, with true if it seems lost. */
-  trackReply(tell: (isLost: boolean) => void): void;
 }
 
 /** Answers any message. The result is undefined if the message has no reply. */

@@ -97,12 +97,14 @@ test('packed messages are unpacked only when the service can read them', async (
 });
 
 test('a connection that ends with packed messages left in it closes at once, however long the others take', async () => {
-  const hear = vi.fn();
-  const wait: Answer = ({ trackReply }) => new Promise(() => trackReply(hear));
+  const wait = vi.fn<Answer>(() => new Promise(() => {}));
   service = await startWithoutProblems({ answers: [['wait', wait]] });
   service.fault({ on: 'cut', drop: 'before' });
   const [, line] = await open();
+  const emitted = vi.spyOn(WebSocket.prototype, 'emit');
   const frames = Array(150).fill(frameOf('wait')).with(99, frameOf('cut'));
   line.write(Buffer.concat(frames));
-  await expect.poll(() => hear.mock.calls.length).toBe(99); // what follows the cut isn't answered any more
+  await expect.poll(() => emitted.mock.calls.filter(([event]) => event === 'close')).toHaveLength(2); // at both ends
+  emitted.mockRestore();
+  expect(wait).toHaveBeenCalledTimes(99); // what follows the cut isn't answered any more
 });

@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { INITIAL_FEN } from '../chess/board-state.ts';
+import type { ClockElement } from '../chess/clock-element.ts';
 import { FullscreenControl } from '../foundation/page/fullscreen.ts';
+import { HOUR } from '../foundation/time/units.ts';
 import { preferences } from '../shell/preferences/preferences.ts';
 import type { Shell } from '../shell/views/screens.ts';
 import type { DialogElement } from '../ui/notices/dialog.ts';
+import { snackbar } from '../ui/notices/snackbar.ts';
 import { interruptSolving } from './notices/solving-state.ts';
 import { openProblem } from './open-problem.ts';
 import type { ProblemScreenConfig } from './screen/screen-config.ts';
@@ -38,21 +41,59 @@ test.each([
   await solver.load({ ...MATE, problem_set_id: 0 });
   await solver.wait(called);
   interruptSolving();
+  await solver.see(false);
   await solver.wait(600_000);
-  solver.screen.returned();
+  await solver.see(true);
   await solver.wait(5000);
   await solver.play('a1a8');
   expect(solver.sent('mark')).toMatchObject([{ c: true, s }]);
 });
 
+test.each([
+  ['does not count', 1, 20],
+  ['counts in the blitz set', 0, 620],
+])('the time while the user looks at another view %s', async (_, problem_set_id, s) => {
+  const solver = await ScreenDriver.open('tactics');
+  const clocks = () => solver.messages('problem-clock').map((told) => (told as { used: number }).used);
+  await solver.load({ ...MATE, problem_set_id });
+  await solver.wait(problem_set_id ? 15_000 : 20_000);
+  await solver.see(false);
+  await solver.wait(600_000);
+  await solver.see(true);
+  await solver.wait(5000);
+  expect(clocks()).toEqual(problem_set_id ? [0, 15_000, 15_000] : [0]);
+  await solver.play('a1a8');
+  expect(solver.sent('mark')).toMatchObject([{ c: true, s }]);
+});
+
+test('the clock of a problem that lies open over night stops after an hour', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  await solver.load(MATE);
+  document.querySelector<ClockElement>('ov-clock[data-id=tactics]')?.setLastStartTime(9 * HOUR);
+  await solver.wait(1000);
+  expect(solver.text('ov-clock[data-id=tactics]')).toBe('01:00:00');
+  await solver.play('a1a8');
+  expect(solver.sent('mark')).toMatchObject([{ s: 3600 }]);
+});
+
+test('a resumed problem goes on with its time, and in the blitz set without another wait', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  await solver.load({ ...MATE, problem_set_id: 0, clockStart: 30_000 });
+  expect(solver.text('ov-clock[data-id=tactics]')).toBe('00:30');
+  await solver.wait(1000);
+  window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(solver.messages('problem-clock')).toEqual([30_000, 31_000].map((used) => ({ n: 'k3', used })));
+  await solver.play('a1a8');
+  expect(solver.sent('mark')).toMatchObject([{ c: true, s: 31 }]);
+});
+
 test('a problem that comes while the user is elsewhere begins when the user returns', async () => {
   const solver = await ScreenDriver.open('tactics');
-  solver.screen.style.display = 'none';
+  await solver.see(false);
   await solver.load({ ...MATE, problem_set_id: 0 });
   await solver.wait(600_000);
   expect(solver.screen.isProblemActive()).toBe(false);
-  solver.screen.style.display = '';
-  solver.screen.returned();
+  await solver.see(true);
   await solver.wait(10_000);
   await solver.play('a1a8');
   expect(solver.sent('mark')).toMatchObject([{ c: true, s: 5 }]);
@@ -60,11 +101,15 @@ test('a problem that comes while the user is elsewhere begins when the user retu
 
 test('a problem that came to a hidden page begins when the page shows, for guests, too', async () => {
   const solver = await ScreenDriver.open('tactics', { isGuest: true });
-  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  const hidden = vi.spyOn(document, 'hidden', 'get');
+  const hide = (isHidden: boolean) => {
+    hidden.mockReturnValue(isHidden);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  hide(true);
   await solver.load(MATE);
   expect(solver.screen.isProblemActive()).toBe(false);
-  isHidden.mockReturnValue(false);
-  document.dispatchEvent(new Event('visibilitychange'));
+  hide(false);
   await solver.wait(0);
   expect(solver.screen.isProblemActive()).toBe(true);
 });
@@ -102,19 +147,6 @@ test('while the service is down, the same request goes out again', async () => {
   expect(solver.sent('get')).toEqual(Array(2).fill({ problemId: 0, vo: false, fen }));
 });
 
-test('a request whose reply was lost with the page is repeated, so that nobody can lose an unseen problem', async () => {
-  const ask = async () => {
-    const solver = await ScreenDriver.open('tactics');
-    solver.screen.getProblem();
-    return solver;
-  };
-  const first = await ask();
-  const second = await ask();
-  expect(second.sent('get')).toEqual(first.sent('get'));
-  await second.answer('get', { problemInfo: MATE });
-  expect((await ask()).sent('get')).not.toEqual(first.sent('get'));
-});
-
 test('a problem to view is not set to be solved if the service was down, and the user has been elsewhere', async () => {
   const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7 });
   await solver.answer('get', { errorResult: 'systemDown' });
@@ -122,6 +154,17 @@ test('a problem to view is not set to be solved if the service was down, and the
   await solver.wait(20_000);
   await solver.answer('get', { problemInfo: MATE });
   expect([solver.screen.probData?.moves, solver.screen.isProblemActive()]).toEqual([MATE.moves, false]);
+});
+
+test('who has finished the problem on another device keeps the rating from there, and learns why', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const toast = vi.spyOn(snackbar, 'showLongToast');
+  await solver.load(MATE);
+  await solver.play('a1a8');
+  await solver.answer('mark', { correct: true, rating: 1507, change: 0, notLive: true });
+  expect(solver.text('problem-result')).toBe('check1507(0.00)');
+  expect(toast).toHaveBeenCalledWith(expect.stringContaining('already finished this problem elsewhere'));
+  expect(solver.offers(NEXT)).toBe(true);
 });
 
 test('a result that the service has failed to store goes out again, and then counts', async () => {

@@ -96,7 +96,6 @@ function trainer(kind: 'tactics' | 'endgames') {
     },
     opened(problems: ChessProblems, { shell, wish }: Visit<ProblemRequest>) {
       const wasOffered = takeEarlyStart(problems.startChoices);
-      problems.returned();
       problems.showSolver(); // both trainers share the top bar's mark of the side to move
       if (!wish) return;
       const { problem_id: problemId, problem_set_id: setId } = problems.probData ?? {};

@@ -65,8 +65,6 @@ export interface ProblemQuestion {
   /** The set and the difficulty of the screen. Without them, the service takes those of the session. */
   problemSetId?: number | undefined;
   difficulty?: string;
-  /** Random. The same one comes again only if the connection was lost before the app got the reply. */
-  requestId?: string;
 }
 
 /** The result of a problem, or the message that abandons it. */
@@ -99,8 +97,11 @@ interface BookQuestion {
 export const problemMessages = {
   'get-tactic': exchange<ProblemQuestion, ProblemReply>(),
   'get-endgame': exchange<ProblemQuestion, ProblemReply>(),
-  /** Returns a problem that the user hasn't seen, by its `n`. The service then expects no result for it. */
-  'return-problem': exchange<{ n: unknown }, object>(),
+  /**
+   * Tells the time on the clock of a rated problem, in ms: when the problem appears, and whenever its clock stops or goes
+   * on. Before that, the service expects no result, because nobody has seen the problem.
+   */
+  'problem-clock': exchange<{ n: unknown; used: number }, object>(),
   /** The engine's lines for a problem. */
   'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ isEncoded: true }),
   'mark-tactic': exchange<SentResult, MarkResult>({ isEncoded: true }),

@@ -112,6 +112,13 @@ export class ScreenDriver {
     await vi.advanceTimersByTimeAsync(ms);
   }
 
+  /** Opens the screen's view, or another one. */
+  async see(isInSight: boolean): Promise<void> {
+    this.screen.style.display = isInSight ? '' : 'none';
+    await new Promise((drawn) => new ResizeObserver(drawn).observe(document.body)); // a real frame
+    await this.wait(0);
+  }
+
   /** Plays moves such as "e2e4 d2d4" by taps, each after the board has come to rest. */
   async play(moves: string): Promise<void> {
     for (const move of moves.split(' ')) {

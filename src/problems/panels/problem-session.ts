@@ -92,6 +92,15 @@ export class ProblemSession extends CollapsiblePanel {
     this._clock.stop();
   }
 
+  /** Stops the clock until `resumeClock`. */
+  pauseClock(): void {
+    this._clock.pause();
+  }
+
+  resumeClock(): void {
+    this._clock.resume();
+  }
+
   isVisible(): boolean {
     return !this._section.classList.contains('ov-hidden');
   }

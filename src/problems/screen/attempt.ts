@@ -2,6 +2,7 @@ import type { Move } from '../../chess/move.ts';
 import { numberedMove } from '../../chess/notation/numbered-move.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
+import { TACTIC_MODES } from '../problem-kinds.ts';
 import type { ProblemRecord } from '../records.ts';
 import { describeFailure, type Ending, type MarkMessage } from './mark-message.ts';
 
@@ -62,6 +63,12 @@ export class Attempt {
   /** Whether the user has made a move that counts. */
   get hasMoved(): boolean {
     return this._firstMoveTime !== undefined;
+  }
+
+  /** Whether the result depends on the time. The clock then runs on while the user is elsewhere. */
+  get isTimed(): boolean {
+    const { problem_set_id, rating_adjustment_type } = this.record;
+    return this.isBlitz || problem_set_id === TACTIC_MODES.blitz || rating_adjustment_type === 1;
   }
 
   noteMove(): void {

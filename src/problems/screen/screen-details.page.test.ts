@@ -27,7 +27,7 @@ test.each([
   ['overtaken by the set', ['next', 'link', 'set', 'problem', 'problem']],
   ['asked for after a link to the set', ['link', 'next', 'set', 'problem', 'problem']],
   ['asked for while the chooser is open', ['next', 'set', 'problem', 'problem']],
-])('a problem from the last set that was %s goes back unseen', async (_, steps) => {
+])('a problem from the last set that was %s stays unseen', async (_, steps) => {
   const solver = await ScreenDriver.open('tactics', STANDARD);
   const requestedSets = () => solver.sent('get').map((data) => (data as { problemSetId: number }).problemSetId);
   const change = { ...STANDARD, problemSetId: 5, problemType: 0 };
@@ -44,7 +44,7 @@ test.each([
   }
   expect(solver.screen.probData?.n).toBe(2);
   expect(requestedSets()).toEqual([STANDARD.problemSetId, 5]);
-  expect(solver.messages('return-problem')).toEqual([{ n: 1 }]);
+  expect(solver.messages('problem-clock')).toEqual([{ n: 2, used: 0 }]);
 });
 
 test('a problem that was asked for after a link to a set is not replaced by one of the set', async () => {

@@ -30,6 +30,15 @@ export class SolvingSession {
     if (!isSolving) this.problemEnded();
   }
 
+  /** Stops the clock while the user is elsewhere. */
+  left(): void {
+    this._panels.use(({ session }) => session?.pauseClock());
+  }
+
+  returned(): void {
+    this._panels.use(({ session }) => session?.resumeClock());
+  }
+
   problemEnded(): void {
     if (this.isEnding) this._panels.use(({ session }) => session?.stopClock());
   }

@@ -3,6 +3,7 @@ import { serviceTime } from '../../foundation/time/service-time.ts';
 import { timeZoneName } from '../../foundation/time/time-zone.ts';
 import { platformCode } from '../../shell/native/platform.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { error } from '../../ui/notices/stock-dialogs.ts';
 import type { MarkResult } from '../records.ts';
 import type { AbandonMessage, Ending, MarkMessage } from '../screen/mark-message.ts';
@@ -106,6 +107,10 @@ export class Marking {
     const toNext = !session.isEnding && Boolean(correct ? conf.continueOnCorrect : conf.continueOnFailed);
     view.result.setResult(correct, wrongMove, rating, change, problemRating, endgameData, toNext);
     view.distractionFree.showResult(correct, change);
+    // Another device, or another tab, had the same problem.
+    if (reply.notLive && attempt.record.n) {
+      snackbar.showLongToast(translate('You have already finished this problem elsewhere. Only that result counts.'));
+    }
     this._screen.showSolution(reply);
     this._screen.goOn(toNext);
     if (reply.abandon && !toNext) {

@@ -2,8 +2,6 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
 import { ask, type SentOf, tell } from '../../foundation/net/ask.ts';
 import type { RequestError } from '../../foundation/net/requests.ts';
-import { LocalStore } from '../../foundation/storage/local-store.ts';
-import { randomHexId } from '../../foundation/util/ids.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import type { DialogButton } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
@@ -48,16 +46,9 @@ export class ProblemLoader {
   private readonly _view: ScreenView;
   private readonly _screen: LoaderScreen;
   private readonly _retry = new RequestRetry();
-  /** Has the id of a request until its reply comes. After a reload, it tells the service that nobody saw the problem. */
-  private readonly _openRequest = new LocalStore('problem-request', true);
   /** Undefined when it has come true, or can't. */
   private _wish: Wish | undefined;
-  /**
-   * Whether a request is on its way. The next one waits for its reply, which may bring a problem that the user no longer
-   * wants. The service gets that back first: it hands out no other one before.
-   */
-  private _isAsking = false;
-  /** Handles a reply that has come while the user was elsewhere. */
+  /** Handles the reply that has come while the user was elsewhere. */
   private _goOn: (() => void) | undefined;
   /** Whether a problem waits for the reply to `loadMore`. */
   private _isIncomplete = false;
@@ -87,7 +78,7 @@ export class ProblemLoader {
   load(problemId: number, data: ProblemQuestion): void {
     this.forget();
     this._wish = { problemId, data };
-    if (!this._isAsking) void this._ask(this._wish); // first, to use the time while the screen is cleared
+    void this._ask(this._wish); // first, to use the time while the screen is cleared
     this._screen.prepare(problemId);
     this._view.bar.spin(true);
   }
@@ -95,35 +86,24 @@ export class ProblemLoader {
   private async _ask(wish: Wish): Promise<void> {
     const { kind, set, socket } = this._context;
     const { id: problemSetId, difficulty } = set;
-    const requestId = this._openRequest.getObject<string>(kind.plural) ?? randomHexId();
-    const ofSet = wish.data.problemId === -1 && { problemSetId, difficulty, requestId };
+    const ofSet = wish.data.problemId === -1 && { problemSetId, difficulty };
     const isWanted = () => wish === this._wish;
-    this._isAsking = true;
-    if (ofSet) this._openRequest.setObject(kind.plural, requestId);
     const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...ofSet }, isWanted).catch(
       ({ message, msg }: RequestError): ProblemReply => ({ ...msg, errorResult: message }),
     );
+    const goOn = () => {
+      if (isWanted()) this._answered(wish, reply);
+    };
     // On a slow line, the user may have gone to another view, or put the phone away. The clock must not start there.
-    if (!this._screen.isInSight()) {
-      await new Promise<void>((goOn) => {
-        this._goOn = goOn;
-      });
-    }
-    this._isAsking = false;
-    if (ofSet) this._openRequest.removeObject(kind.plural);
-    if (isWanted()) {
-      this._answered(wish, reply);
-      return;
-    }
-    const { n } = reply.problemInfo ?? {};
-    // A resumed problem has been seen before.
-    if (n && !wish.data.resume) tell(socket, problemMessages, 'return-problem', { n });
-    if (this._wish) void this._ask(this._wish);
+    if (this._screen.isInSight()) goOn();
+    else if (isWanted()) this._goOn = goOn;
   }
 
   /** Call this when the user sees the screen again. */
   returned(): void {
-    this._goOn?.();
+    const goOn = this._goOn;
+    this._goOn = undefined;
+    goOn?.();
   }
 
   /** Requests what a problem still lacks. */

@@ -1,0 +1,55 @@
+import { tell } from '../../foundation/net/ask.ts';
+import { runningTime } from '../../foundation/time/running-time.ts';
+import { problemMessages } from '../problem-messages.ts';
+import type { ScreenContext } from '../screen/screen-context.ts';
+
+/**
+ * The clock of the problem on the board. It stands still while the user is elsewhere. The service is told its time, so
+ * that the problem can be resumed with the same time after a reload, or on another device.
+ */
+export class SolvingClock {
+  private readonly _context: ScreenContext;
+  /** Undefined while the clock may run. */
+  private _pausedAt: number | undefined;
+
+  constructor(context: ScreenContext) {
+    this._context = context;
+  }
+
+  start(): void {
+    const { view, attempt } = this._context;
+    view.bar.startClock(attempt.record.clockStart);
+    if (this._pausedAt !== undefined) view.bar.clock?.pause();
+  }
+
+  /** Call it when the user can't see the problem any more. Where the time counts for the rating, the clock runs on. */
+  left(): void {
+    if (!this._context.attempt.isTimed) this.pause();
+  }
+
+  /** Stops the clock until the user returns. */
+  pause(): void {
+    if (this._pausedAt !== undefined) return;
+    this._pausedAt = runningTime();
+    this._context.view.bar.clock?.pause();
+    this.tell();
+  }
+
+  returned(): void {
+    if (this._pausedAt === undefined) return;
+    const { view, attempt } = this._context;
+    attempt.skip(runningTime() - this._pausedAt);
+    this._pausedAt = undefined;
+    view.bar.clock?.resume();
+    this.tell();
+  }
+
+  /** Tells the service the time. Until the first call for a problem, the service takes it for unseen. */
+  tell(): void {
+    const { socket, view, attempt } = this._context;
+    const { isActive, isReady, terms, record } = attempt;
+    if (!isActive || terms.isReplay || !record.n) return;
+    const used = (isReady && view.bar.clock?.getTimeUsed()) || (record.clockStart ?? 0);
+    tell(socket, problemMessages, 'problem-clock', { n: record.n, used });
+  }
+}
