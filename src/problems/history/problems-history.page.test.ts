@@ -59,10 +59,14 @@ test('asks for the latest attempts, and for the same page at each visit', () => 
   expect(send.mock.calls).toMatchObject([range, range].map((data) => [{ eventName: 'get-problems-history', data }]));
 });
 
-test('shows what was solved elsewhere while the phone slept', () => {
-  const { send, answer, cells, reconnect } = open();
+test.each<[string, (history: ReturnType<typeof open>) => void]>([
+  ['while the phone slept', ({ reconnect }) => reconnect()],
+  ['in another tab', () => document.dispatchEvent(new Event('visibilitychange'))],
+])('shows what was solved elsewhere %s', (_, comeBack) => {
+  const history = open();
+  const { send, answer, cells } = history;
   answer();
-  reconnect();
+  comeBack(history);
   expect(send).toHaveBeenCalledTimes(2);
   answer(SOLVED);
   expect(cells()[0]).toBe('7');

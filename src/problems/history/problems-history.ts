@@ -10,6 +10,7 @@ import { namesOf } from '../../foundation/net/ask.ts';
 import { onMessage, portOf } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { siteLink, statisticsOf } from '../../foundation/net/web-site.ts';
+import { isInSight } from '../../foundation/page/in-sight.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
 import { WebsocketDataSource } from '../../ui/table/websocket-data-source.ts';
@@ -57,9 +58,10 @@ export class ProblemsHistory extends ComponentBase {
       sortDir: SORT_DESCENDING,
       noResultsString: translate('No attempts yet'),
     });
-    // While the phone slept, the user may have solved problems on another device.
-    const renew = () => this.checkVisibility() && table.updateData({ silently: true });
+    // Meanwhile, the user may have solved problems on another device, or in another tab.
+    const renew = () => isInSight(this) && table.updateData({ silently: true });
     onMessage(socket, 'connectionStarted', renew, this._life.signal);
+    document.addEventListener('visibilitychange', renew, { signal: this._life.signal });
   }
 
   /** Requests the current page again. After a look at a problem, scrolls to its row. */
