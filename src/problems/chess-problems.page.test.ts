@@ -167,6 +167,17 @@ test('who has finished the problem on another device keeps the rating from there
   expect(solver.offers(NEXT)).toBe(true);
 });
 
+test('who returns to a problem that another device has finished meanwhile sees its solution', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  await solver.load(MATE);
+  await solver.deliver('problem-clock-result', {});
+  await solver.see(false);
+  await solver.see(true);
+  for (const reply of [{}, { isOver: true }]) await solver.deliver('problem-clock-result', reply);
+  expect([solver.screen.isProblemActive(), solver.text(MOVES)]).toEqual([false, '1.Ra8#']);
+  expect([solver.offers(NEXT), solver.offers(RETRY), solver.sent('mark')]).toEqual([true, true, []]);
+});
+
 test('a result that the service has failed to store goes out again, and then counts', async () => {
   const solver = await ScreenDriver.open('tactics');
   await solver.load(MATE);

@@ -99,9 +99,10 @@ export const problemMessages = {
   'get-endgame': exchange<ProblemQuestion, ProblemReply>(),
   /**
    * Tells the time on the clock of a rated problem, in ms: when the problem appears, and whenever its clock stops or goes
-   * on. Before that, the service expects no result, because nobody has seen the problem.
+   * on. Before that, the service expects no result, because nobody has seen the problem. The reply says whether the user
+   * has finished the problem on another device.
    */
-  'problem-clock': exchange<{ n: unknown; used: number }, object>(),
+  'problem-clock': exchange<{ n: unknown; used: number }, { isOver?: boolean }>(),
   /** The engine's lines for a problem. */
   'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ isEncoded: true }),
   'mark-tactic': exchange<SentResult, MarkResult>({ isEncoded: true }),

@@ -107,10 +107,7 @@ export class Marking {
     const toNext = !session.isEnding && Boolean(correct ? conf.continueOnCorrect : conf.continueOnFailed);
     view.result.setResult(correct, wrongMove, rating, change, problemRating, endgameData, toNext);
     view.distractionFree.showResult(correct, change);
-    // Another device, or another tab, had the same problem.
-    if (reply.notLive && attempt.record.n) {
-      snackbar.showLongToast(translate('You have already finished this problem elsewhere. Only that result counts.'));
-    }
+    if (reply.notLive && attempt.record.n) tellFinishedElsewhere();
     this._screen.showSolution(reply);
     this._screen.goOn(toNext);
     if (reply.abandon && !toNext) {
@@ -119,3 +116,7 @@ export class Marking {
     }
   }
 }
+
+/** Tells users that they have finished the problem before, on another device or in another tab. */
+export const tellFinishedElsewhere = () =>
+  snackbar.showLongToast(translate('You have already finished this problem elsewhere. Only that result counts.'));

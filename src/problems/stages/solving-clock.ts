@@ -1,4 +1,4 @@
-import { tell } from '../../foundation/net/ask.ts';
+import { ask } from '../../foundation/net/ask.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { problemMessages } from '../problem-messages.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
@@ -9,11 +9,14 @@ import type { ScreenContext } from '../screen/screen-context.ts';
  */
 export class SolvingClock {
   private readonly _context: ScreenContext;
+  private readonly _endedElsewhere: () => void;
   /** Undefined while the clock may run. */
   private _pausedAt: number | undefined;
 
-  constructor(context: ScreenContext) {
+  /** `endedElsewhere` is called if the user has finished the problem on another device. */
+  constructor(context: ScreenContext, endedElsewhere: () => void) {
     this._context = context;
+    this._endedElsewhere = endedElsewhere;
   }
 
   start(): void {
@@ -50,6 +53,9 @@ export class SolvingClock {
     const { isActive, isReady, terms, record } = attempt;
     if (!isActive || terms.isReplay || !record.n) return;
     const used = (isReady && view.bar.clock?.getTimeUsed()) || (record.clockStart ?? 0);
-    tell(socket, problemMessages, 'problem-clock', { n: record.n, used });
+    ask(socket, problemMessages, 'problem-clock', { n: record.n, used }).then(
+      ({ isOver }) => isOver && attempt.isActive && this._endedElsewhere(),
+      () => {}, // without the time, the problem can still be solved
+    );
   }
 }
