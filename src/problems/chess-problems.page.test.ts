@@ -62,6 +62,7 @@ test.each([
   await solver.see(true);
   await solver.wait(5000);
   expect(clocks()).toEqual(problem_set_id ? [0, 15_000, 15_000] : [0]);
+  expect(solver.text('ov-clock[data-id=problem-session]')).toBe(problem_set_id ? '00:20' : '00:25');
   await solver.play('a1a8');
   expect(solver.sent('mark')).toMatchObject([{ c: true, s }]);
 });

@@ -24,6 +24,7 @@ const LINKS = [...SETS, '/chess-problems/3', '/chess-tactics/4', '/chess-tactics
 export interface Result {
   /** The id that the service gave to the problem. 0 if the user chose the problem, which then doesn't count. */
   n: number;
+  problemId: number | undefined;
   correct: boolean;
   at: number;
   /** The ids of the set that the problem is from, and of the set that the screen names, if its panels have loaded. */
@@ -76,12 +77,12 @@ export class SolverPhone extends Phone {
     await page.addInitScript(() => {
       const reportAction = (action: string, { correct }: Result) => {
         const screen = document.querySelector(action === 'tactic-finished' ? 'chess-tactics' : 'chess-endgames');
-        const { n, problem_set_id } = screen?.probData ?? {};
+        const { n, problem_id: problemId, problem_set_id } = screen?.probData ?? {};
         const sets: Result['sets'] = [
           problem_set_id,
           screen?.querySelector<ProblemSession>('problem-session')?.getProblemSetId?.(),
         ];
-        const result = { n: Number(n), correct, at: Date.now(), sets };
+        const result = { n: Number(n), problemId, correct, at: Date.now(), sets };
         if (action.endsWith('-finished')) (window as unknown as Helpers).note(result);
       };
       Object.defineProperty(window, '_ova', { get: () => ({ reportAction }), set: () => {} });
