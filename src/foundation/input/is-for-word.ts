@@ -1,7 +1,8 @@
 /**
- * Whether a key acts only on the word that a keyboard is composing, as Enter does when it accepts a Japanese word. Safari
- * ends the word before it fires the event, which then has only the code.
+ * Whether a key acts only on the word that a keyboard is composing, as Enter does when it accepts a Japanese word. Browsers
+ * then report this code. `isComposing` doesn't tell: Safari ends the word before it fires the event, and a phone's keyboard
+ * may send a form while a word is open.
  */
-export function isForWord({ isComposing, keyCode }: KeyboardEvent): boolean {
-  return isComposing || keyCode === 229;
+export function isForWord({ keyCode }: KeyboardEvent): boolean {
+  return keyCode === 229;
 }
