@@ -1,11 +1,11 @@
 import './annotation-panel.ts';
 import { afterEach, expect, test, vi } from 'vitest';
-import { cdp, userEvent } from 'vitest/browser';
+import { userEvent } from 'vitest/browser';
 import type { Move } from '../../chess/move.ts';
 import { readGame } from '../../chess/test-games.ts';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { html, htmlToFragment } from '../../foundation/markup.ts';
-import { chromiumTest, pasteEvent } from '../../foundation/page/test-browsers.ts';
+import { chromiumTest, compose, endWord, pasteEvent } from '../../foundation/page/test-browsers.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { BoardDriver } from '../test-board.ts';
 import type { AnnotationPanel } from './annotation-panel.ts';
@@ -138,13 +138,11 @@ chromiumTest.each(['markdown', 'wysiwyg'])(
     const isRich = viewType === 'wysiwyg';
     await userEvent.click(isRich ? rich() : area());
     await userEvent.keyboard('{End} ');
-    const compose = (text: string) =>
-      cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
     list.renewGame(readGame('1. e4 {-one} *'));
     await compose('t');
     list.renewGame(readGame(moves().replace('-', '--')));
     await compose('two');
-    await cdp().send('Input.insertText', { text: 'two' });
+    await endWord('two');
     await expect.poll(moves).toContain('{ --one two }');
     await expect.poll(() => (isRich ? rich().textContent : area().value)).toBe('--one two');
   },

@@ -1,7 +1,7 @@
 import { EventComponent } from '../../foundation/component/event-element.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { hasOpenWord } from '../../foundation/input/open-word.ts';
+import { afterWord } from '../../foundation/input/open-word.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { LocalStore } from '../../foundation/storage/local-store.ts';
 import { mergeText } from '../../foundation/util/merge-text.ts';
@@ -32,10 +32,7 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
     const toggle = this.keep(this.lastElementChild as ToggleElement);
     const { signal } = this._life;
     toggle.addEventListener('change', () => this._switchTo(toggle.checked), { signal });
-    // By the microtask, the view has read what was typed.
-    for (const type of ['compositionend', 'keyup', 'focusout']) {
-      this.addEventListener(type, () => queueMicrotask(() => this._showRenewed()), { signal });
-    }
+    this.addEventListener('focusout', () => this._showRenewed(), { signal });
     this.setComment('');
   }
 
@@ -79,12 +76,16 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
     if (this._renewed !== undefined) this._renewed = mergeText(this._told.trim(), this._renewed, text);
     this._told = text;
     this.fire('commentChanged', { comment: this._renewed ?? text });
+    queueMicrotask(() => this._showRenewed()); // by then, the view has read all that was typed
   }
 
   private _showRenewed(): void {
-    if (this._renewed === undefined || hasOpenWord(this) || !this._view?.renew(this._renewed)) return;
-    this._told = this._renewed;
-    this._renewed = undefined;
+    const show = () => {
+      if (this._renewed === undefined || !this._view?.renew(this._renewed)) return;
+      this._told = this._renewed;
+      this._renewed = undefined;
+    };
+    if (this._renewed !== undefined) afterWord(this, show, this._life.signal);
   }
 
   private _switchTo(isRich: boolean): void {

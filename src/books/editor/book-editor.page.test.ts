@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { chromiumTest } from '../../foundation/page/test-browsers.ts';
+import { chromiumTest, compose, endWord } from '../../foundation/page/test-browsers.ts';
 import { RETRY_MS } from '../refusals.ts';
 import { openBook } from './test-book.ts';
 
@@ -33,9 +33,6 @@ test('an author is told that a change is too long to be saved, until he undoes i
   text.dispatchEvent(new KeyboardEvent('keydown', undo));
   expect(status?.textContent).toBe('');
 });
-
-const compose = (word: string) =>
-  cdp().send('Input.imeSetComposition', { text: word, selectionStart: word.length, selectionEnd: word.length });
 
 /** A phone's keyboard doesn't say which key it was. */
 const pressBackspace = (device: string) =>
@@ -84,6 +81,6 @@ chromiumTest.each([
   await compose(' ro');
   server.tell('collab-steps-to-server-result', { docId: 1, version: 2, steps: [{ step, client_id: 'other' }] });
   await compose(' rook');
-  await cdp().send('Input.insertText', { text: ' rook' });
+  await endWord(' rook');
   await vi.waitFor(() => expect(text.querySelector('.chapter')?.children[2]?.outerHTML).toBe(result));
 });

@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
-import { chromiumTest } from '../../foundation/page/test-browsers.ts';
+import { chromiumTest, compose, endWord } from '../../foundation/page/test-browsers.ts';
 import { PlayingNotes } from './playing-notes.ts';
 
 test('notes survive a connection that is lost while they are loaded or saved, and an error of the service', async () => {
@@ -57,12 +56,10 @@ chromiumTest('a word that a keyboard composes stands once if notes of another de
   const field = notes.querySelector('textarea') as HTMLTextAreaElement;
   await expect.poll(() => field.readOnly).toBe(false);
   field.focus();
-  const compose = (text: string) =>
-    cdp().send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
   await compose('the');
   await load(2, 'Dutch. ');
   await compose('there');
-  await cdp().send('Input.insertText', { text: 'there' });
+  await endWord('there');
   await load(3, 'Dutch. ');
   await expect.poll(() => field.value).toBe('Dutch. there');
 });

@@ -105,8 +105,8 @@ export class CollabSession {
    * reply.
    */
   private _held: TakenSteps[] | undefined;
-  /** The first of them, if they only wait for `goOn`. */
-  private _waiting: TakenSteps | undefined;
+  /** Shows what only waits for `goOn`. A later request makes it obsolete: its reply has all of that. */
+  private _showWaiting: (() => void) | undefined;
   /** The service's document at this version. */
   private _confirmed!: Node;
 
@@ -134,7 +134,7 @@ export class CollabSession {
    */
   begin(plugins: readonly Plugin[], { document, version, steps = [], clientID }: BegunText): EditorState {
     this._mostSteps = MAX_STEPS;
-    this._held = undefined;
+    this._hold(undefined);
     this._confirmed = document;
     this._clientId = clientID ?? this._ownId;
     const state = EditorState.create({ doc: document, plugins });
@@ -206,20 +206,23 @@ export class CollabSession {
       merged = this._rebase(confirmed, others, this.version + steps.length);
     } catch (error) {
       log.error(error, 'received steps do not fit, so the whole book is requested');
-      this._held = [];
+      this._hold([]);
       this._host.reload({ clientID: this._clientId });
       return;
     }
-    if (this._host.mustWait(merged.draft.getState())) {
-      this._held = [taken];
-      this._waiting = taken;
-    } else this._show(merged);
+    if (this._host.mustWait(merged.draft.getState()))
+      this._hold([taken], () => this.resume({ version: this.version, steps: [] }));
+    else this._show(merged);
   }
 
-  /** Applies the steps that couldn't be shown yet. */
+  /** Shows what had to wait. */
   goOn(): void {
-    // After a new call of `reload`, its reply comes first. It may be a whole document, which is older than these steps.
-    if (this._waiting && this._waiting === this._held?.[0]) this.resume({ version: this.version, steps: [] });
+    this._showWaiting?.();
+  }
+
+  private _hold(steps: TakenSteps[] | undefined, showWaiting?: () => void): void {
+    this._held = steps;
+    this._showWaiting = showWaiting;
   }
 
   /**
@@ -254,14 +257,14 @@ export class CollabSession {
    * itself.
    */
   catchUp(): void {
-    this._held = [];
+    this._hold([]);
     this._host.reload({ version: this.version, clientID: this._clientId });
   }
 
   /** Applies the reply to `reload` with all steps since a version, including this editor's own. */
   resume({ version, steps }: TakenSteps): void {
     const held = this._held ?? [];
-    this._held = undefined;
+    this._hold(undefined);
     const missed = steps.slice(Math.max(0, steps.length - (version - this.version)));
     for (const taken of [...this._inTurns({ version, steps: missed }), ...held]) this.receive(taken);
     this.sendOwn();
@@ -288,7 +291,7 @@ export class CollabSession {
     const taken = Math.max(0, Math.min(this._own.steps.length, ownVersion - this.version));
     const base = this._withFirst(taken);
     const held = this._held ?? [];
-    this._held = undefined;
+    this._hold(undefined);
     let merged: Merged;
     try {
       merged = this._rebase(taken, stepsBetween(base, document), version);

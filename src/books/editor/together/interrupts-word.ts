@@ -1,12 +1,13 @@
 import type { EditorState } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
+import { hasOpenWord } from '../../../foundation/input/open-word.ts';
 
 /**
  * Whether a new state would change or move the line in which a keyboard is composing a word. The browser would then forget
  * the begun word, and the keyboard would write it a second time.
  */
 export function interruptsWord(view: EditorView, next: EditorState): boolean {
-  return view.composing && next.selection.$head.parent.isTextblock && lineOf(next) !== lineOf(view.state);
+  return hasOpenWord(view.dom) && next.selection.$head.parent.isTextblock && lineOf(next) !== lineOf(view.state);
 }
 
 /** The line of the cursor, with all that is around it and its place there. */
