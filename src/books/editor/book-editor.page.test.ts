@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { chromiumTest, compose, endWord } from '../../foundation/page/test-browsers.ts';
 import { RETRY_MS } from '../refusals.ts';
-import { openBook } from './test-book.ts';
+import { bookJson, openBook } from './test-book.ts';
 
 test('an author writes on after failures of the service, and all that he has written is sent again', async () => {
   const { server, text } = await openBook();
@@ -83,4 +83,16 @@ chromiumTest.each([
   await compose(' rook');
   await endWord(' rook');
   await vi.waitFor(() => expect(text.querySelector('.chapter')?.children[2]?.outerHTML).toBe(result));
+});
+
+chromiumTest('a word stands once if the whole book arrives anew while a keyboard composes it', async () => {
+  const { server, text } = await openBook();
+  const line = text.querySelectorAll('p')[1];
+  getSelection()?.collapse(line?.firstChild ?? null, 'two'.length);
+  await compose(' ro');
+  const newer = JSON.parse(JSON.stringify(bookJson).replace('two', 'tw-o'));
+  server.tell('edit-book-from-id-result', { docId: 1, docVersion: 2, bookJson: newer });
+  await compose(' rook');
+  await endWord(' rook');
+  await vi.waitFor(() => expect(text.querySelectorAll('p')[1]?.textContent).toBe('tw-o rook'));
 });

@@ -6,7 +6,7 @@ import './book-editor.ts';
 const paragraph = (text: string) => ({ type: 'paragraph', content: [{ type: 'text', text }] });
 const title = { type: 'chapter_title', content: [{ type: 'text', text: 'Mates' }] };
 const chapter = { type: 'chapter', content: [title, ...['one', 'two', 'three'].map(paragraph)] };
-const bookJson = { type: 'doc', content: [{ type: 'book', content: [chapter] }] };
+export const bookJson = { type: 'doc', content: [{ type: 'book', content: [chapter] }] };
 
 /** Opens a small book in the editor. Returns its text, and the server. */
 export async function openBook() {

@@ -299,6 +299,10 @@ export class CollabSession {
       log.error(error, 'unconfirmed steps do not fit, so the documents are compared');
       merged = this._compare(base, document, version);
     }
+    if (this._host.mustWait(merged.draft.getState())) {
+      this._hold(held, () => this.merge(document, version, ownVersion));
+      return;
+    }
     this._show(merged);
     for (const news of held) this.receive(news);
   }
