@@ -148,6 +148,21 @@ chromiumTest.each(['markdown', 'wysiwyg'])(
   },
 );
 
+test.each([
+  ['leaves the text', () => (document.activeElement as HTMLElement).blur()],
+  ['looks at the other view', switchView],
+])("a co-author's change that had to wait shows once the user %s", async (_, leave) => {
+  localStorage.setItem('move-comment-editor:options', JSON.stringify({ viewType: 'wysiwyg' }));
+  const { list, moves } = annotate('1. e4 {one} *');
+  await userEvent.click(rich());
+  await userEvent.keyboard('{End} '); // Markdown would lose the space, so the change has to wait
+  list.renewGame(readGame('1. e4 {-one} *'));
+  expect(rich().textContent).toBe('one ');
+  leave();
+  await expect.poll(() => area()?.value ?? rich().textContent).toBe('-one');
+  expect(moves()).toContain('{ -one }');
+});
+
 test('a panel that a screen has placed gives waiting text to the old move, and heeds its attributes', () => {
   const { board, list } = BoardDriver.withGame('1. e4 e5 *');
   board.after(

@@ -92,7 +92,8 @@ export class MoveCommentEditor extends EventComponent<{ commentChanged: { commen
     if (isRich === this._isRich) return;
     this._isRich = isRich;
     store.setObject('options', { viewType: isRich ? 'wysiwyg' : 'markdown' } satisfies EditorOptions);
-    this.setComment(this.getComment());
+    this.flush();
+    this.setComment(this._renewed ?? this.getComment());
   }
 }
 

@@ -47,8 +47,9 @@ export class RichCommentView implements CommentView {
     if (text === own.trim()) return true;
     const { doc, tr } = this._view.state;
     // The library reads only after some ms what a phone's keyboard has deleted. Markdown has no empty lines, and no spaces
-    // at the end of one. The user would lose what was just typed or deleted.
-    if (this._view.dom.textContent !== doc.textContent || !doc.eq(readComment(own))) return false;
+    // at the end of one. A user who is still typing would lose what was just typed or deleted.
+    const isBegun = this._view.hasFocus() && !doc.eq(readComment(own));
+    if (isBegun || this._view.dom.textContent !== doc.textContent) return false;
     const next = readComment(text);
     const start = doc.content.findDiffStart(next.content);
     const end = doc.content.findDiffEnd(next.content);
