@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { chromiumTest, compose, endWord } from '../../foundation/page/test-browsers.ts';
+import { chromiumTest, compose, endWord, pasteEvent } from '../../foundation/page/test-browsers.ts';
 import { RETRY_MS } from '../refusals.ts';
 import { bookJson, openBook } from './test-book.ts';
 
@@ -95,4 +95,18 @@ chromiumTest('a word stands once if the whole book arrives anew while a keyboard
   await compose(' rook');
   await endWord(' rook');
   await vi.waitFor(() => expect(text.querySelectorAll('p')[1]?.textContent).toBe('tw-o rook'));
+});
+
+chromiumTest('a word stands once if pasted games arrive while a keyboard composes it', async () => {
+  const { server, text } = await openBook();
+  const pasted = new DataTransfer();
+  pasted.setData('text/plain', '1. e4 *');
+  getSelection()?.collapse(text.querySelectorAll('p')[1]?.firstChild ?? null, 'two'.length);
+  text.dispatchEvent(pasteEvent(pasted));
+  await vi.waitFor(() => expect(server.sent('insert-pgn-fragment')).toHaveLength(1));
+  await compose(' ro');
+  server.answer('insert-pgn-fragment', { nodes: [{ type: 'paragraph', content: [{ type: 'text', text: 'e4' }] }] });
+  await compose(' rook');
+  await endWord(' rook');
+  await vi.waitFor(() => expect(text.querySelectorAll('p')[1]?.textContent).toBe('two rooke4'));
 });

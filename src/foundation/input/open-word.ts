@@ -25,7 +25,7 @@ interface Word {
 interface Change {
   element: Element;
   run: () => void;
-  life: AbortSignal;
+  life: AbortSignal | undefined;
 }
 
 let open: Word | undefined;
@@ -63,7 +63,7 @@ export function hasOpenWord(element: Element): boolean {
  * Changes the text of an element: at once, or at the end of the word that a keyboard is composing there. If several
  * changes wait, they keep their order.
  */
-export function afterWord(element: Element, change: () => void, life: AbortSignal): void {
+export function afterWord(element: Element, change: () => void, life?: AbortSignal): void {
   waiting.add({ element, run: change, life });
   runDue();
 }
@@ -72,11 +72,11 @@ function runDue(): void {
   clearTimeout(nextCheck);
   nextCheck = undefined;
   for (const change of waiting) {
-    if (!change.life.aborted && hasOpenWord(change.element)) {
+    if (!change.life?.aborted && hasOpenWord(change.element)) {
       nextCheck ??= setTimeout(runDue, CHECK_MS);
       continue;
     }
     waiting.delete(change);
-    if (!change.life.aborted) change.run();
+    if (!change.life?.aborted) change.run();
   }
 }

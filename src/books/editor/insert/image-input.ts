@@ -1,5 +1,6 @@
 import { NodeSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
+import { afterTyping } from '../together/after-typing.ts';
 import { nodeAt, type TrackedNodes } from '../tracked-nodes.ts';
 import { IMAGE_INPUT, isUsableImage, startImageUpload, uploadFailed, uploadImage } from './image-upload.ts';
 
@@ -23,11 +24,12 @@ async function replaceImage(view: EditorView, nodes: TrackedNodes, file: File): 
   const place = nodes.track(selection.from + Number(!selection.node.isLeaf)); // inside a selected block
   try {
     const src = await uploadImage(file);
-    const image = nodeAt(view.state.doc, place, 'image');
-    if (!image || place.position === undefined) return;
-    view.dispatch(
-      view.state.tr.replaceWith(place.position, place.position + image.nodeSize, image.type.create({ src })),
-    );
+    afterTyping(view, () => {
+      const { doc, tr } = view.state;
+      const image = nodeAt(doc, place, 'image');
+      if (!image || place.position === undefined) return;
+      view.dispatch(tr.replaceWith(place.position, place.position + image.nodeSize, image.type.create({ src })));
+    });
   } catch (error) {
     uploadFailed(error as Error);
   }

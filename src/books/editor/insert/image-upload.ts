@@ -1,4 +1,4 @@
-import type { Schema } from 'prosemirror-model';
+import type { Node, Schema } from 'prosemirror-model';
 import { NodeSelection, Plugin, TextSelection } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
 import { translate } from '../../../foundation/i18n/translate.ts';
@@ -6,6 +6,7 @@ import { Logger } from '../../../foundation/logger.ts';
 import { postJson } from '../../../foundation/net/http.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
 import { failureText } from '../../refusals.ts';
+import { afterTyping } from '../together/after-typing.ts';
 import { goTo } from './go-to.ts';
 import { insertWhole } from './insert-whole.ts';
 
@@ -77,24 +78,27 @@ export function startImageUpload(view: EditorView, schema: Schema, file: File): 
   const { tr, selection } = view.state;
   view.dispatch(tr.setMeta(ImagePlaceholderPlugin, { add: { id, pos: selection.from, to: selection.to } }));
   const remove = () => view.state.tr.setMeta(ImagePlaceholderPlugin, { remove: { id } });
+  const insert = (image: Node) => {
+    const places = ImagePlaceholderPlugin.getState(view.state)?.find(undefined, undefined, (spec) => spec.id === id);
+    if (!places?.length) return;
+    const [from, to] = [Math.min(...places.map((each) => each.from)), Math.max(...places.map((each) => each.to))];
+    const { doc } = view.state;
+    const replaced = doc.nodeAt(from);
+    const isNode = replaced && !replaced.isText && replaced.nodeSize === to - from;
+    const tr = remove();
+    if (isNode) tr.setSelection(NodeSelection.create(doc, from));
+    else if (from < to) tr.setSelection(TextSelection.between(doc.resolve(from), doc.resolve(to)));
+    else goTo(tr, from);
+    view.dispatch(insertWhole(tr, image));
+  };
   uploadImage(file).then(
     (src) => {
-      const places = ImagePlaceholderPlugin.getState(view.state)?.find(undefined, undefined, (spec) => spec.id === id);
       const image = schema.nodes.image?.create({ src });
-      if (!places?.length || !image) return;
-      const [from, to] = [Math.min(...places.map((each) => each.from)), Math.max(...places.map((each) => each.to))];
-      const { doc } = view.state;
-      const replaced = doc.nodeAt(from);
-      const isNode = replaced && !replaced.isText && replaced.nodeSize === to - from;
-      const tr = remove();
-      if (isNode) tr.setSelection(NodeSelection.create(doc, from));
-      else if (from < to) tr.setSelection(TextSelection.between(doc.resolve(from), doc.resolve(to)));
-      else goTo(tr, from);
-      view.dispatch(insertWhole(tr, image));
+      if (image) afterTyping(view, () => insert(image));
     },
     (error) => {
       uploadFailed(error);
-      view.dispatch(remove());
+      afterTyping(view, () => view.dispatch(remove()));
     },
   );
 }

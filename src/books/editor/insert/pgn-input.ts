@@ -12,6 +12,7 @@ import { findBrokenGame } from '../../broken-game.ts';
 import { fitsMessage } from '../../fits-message.ts';
 import { failureText } from '../../refusals.ts';
 import { editorMessages } from '../editor-messages.ts';
+import { afterTyping } from '../together/after-typing.ts';
 import { isUsableImage, startImageUpload } from './image-upload.ts';
 import { insertWhole } from './insert-whole.ts';
 
@@ -41,8 +42,9 @@ export class PgnInput {
     try {
       const { nodes } = await withWaitNotice(ask(this._getSocket(), editorMessages, 'insert-pgn-fragment', { pgn }));
       const content = Fragment.from(nodes.map((node) => this._schema.nodeFromJSON(node)));
-      if (book !== this._book || view.isDestroyed) return;
-      view.dispatch(insertWhole(view.state.tr, new Slice(content, 0, 0)));
+      afterTyping(view, () => {
+        if (book === this._book) view.dispatch(insertWhole(view.state.tr, new Slice(content, 0, 0)));
+      });
     } catch (error) {
       snackbar.showLongToast(failureText(error as Error, translate('Error processing pgn')));
     }
