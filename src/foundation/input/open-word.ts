@@ -35,8 +35,8 @@ let nextCheck: ReturnType<typeof setTimeout> | undefined;
 const textOf = (place: Node) => (place as HTMLInputElement).value ?? place.textContent;
 
 function typed(event: Event): void {
-  const { type, isComposing = open !== undefined } = event as InputEvent; // older iPhones don't tell
   const field = event.target as HTMLElement;
+  const { type, isComposing = open?.field === field } = event as InputEvent; // older iPhones don't tell
   const place = (field.isContentEditable && getSelection()?.focusNode) || field;
   const isOpen = type === 'compositionstart' || isComposing;
   open = isOpen ? { field, place, text: textOf(place), time: runningTime() } : undefined;
@@ -61,7 +61,7 @@ export function hasOpenWord(element: Element): boolean {
 
 /**
  * Changes the text of an element: at once, or at the end of the word that a keyboard is composing there. If several
- * changes wait, they keep their order.
+ * changes wait, they keep their order. They are dropped when `life` ends.
  */
 export function afterWord(element: Element, change: () => void, life?: AbortSignal): void {
   waiting.add({ element, run: change, life });
