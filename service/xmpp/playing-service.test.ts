@@ -233,21 +233,50 @@ test('a message to a phone on a dead line comes back, unless the phone has conne
   );
 });
 
-test('a message comes back as lost once its sender does, if both phones have lost their connections', () => {
-  const switchboard = new Switchboard();
+test('a message that is sent again is passed on or returned once, even after a restart of the service', () => {
+  const store = new Store();
+  let switchboard = new Switchboard(undefined, store);
   const enter = (name: string) => {
     const send = vi.fn();
-    const socket = Object.assign(new EventEmitter(), { ping() {}, send, close() {}, terminate() {} });
+    const pings: unknown[] = [];
+    const ping = (token: unknown) => void pings.push(token);
+    const socket = Object.assign(new EventEmitter(), { ping, send, close() {}, terminate() {} });
     const identify = () => ({ name, isGuest: false, mayChat: true, readsChat: true });
-    serveXmpp(socket, { switchboard, identify, store: new Store(), faults: new Faults() });
+    serveXmpp(socket, { switchboard, identify, store, faults: new Faults() });
     socket.emit('message', `<auth>${btoa(`\0${name}\0sid`)}</auth>`);
     socket.emit('message', '<iq type="set"><bind/></iq>');
-    return { socket, send };
+    const write = () =>
+      socket.emit('message', '<message to="bob@localhost" type="chat"><body>Hi</body><request id="1"/></message>');
+    const hear = () => send.mock.calls.splice(0).join();
+    hear();
+    return { write, hear, leave: () => socket.emit('close'), answer: () => socket.emit('pong', pings.pop()) };
   };
-  const [ann, bob] = [enter('ann'), enter('bob')];
-  ann.socket.emit('message', '<message to="bob@localhost" type="chat"><body>Hi</body></message>');
-  for (const { socket } of [ann, bob]) socket.emit('close');
-  expect(enter('ann').send.mock.lastCall?.[0]).toMatch(/type="error" from="bob@localhost".*<body>Hi<\/body>/);
+  const [returned, passedOn, arrived] = [
+    /type="error".* id="1".*<body>Hi</,
+    /type="chat".*<body>Hi</,
+    /<received .*id="1"/,
+  ];
+  let [ann, bob] = [enter('ann'), enter('bob')];
+  const tablet = enter('ann');
+  ann.write();
+  for (const { leave } of [ann, bob]) leave();
+  ann = enter('ann');
+  ann.write();
+  expect(ann.hear()).toMatch(returned);
+
+  bob = enter('bob');
+  ann.write();
+  ann.leave();
+  ann = enter('ann');
+  ann.write();
+  expect([ann.hear(), bob.hear().match(/Hi/g)]).toEqual(['', ['Hi']]);
+  bob.answer();
+  expect(ann.hear()).toMatch(arrived);
+  switchboard = new Switchboard(undefined, store);
+  [ann, bob] = [enter('ann'), enter('bob')];
+  ann.write();
+  expect([ann.hear(), bob.hear()]).toEqual([expect.stringMatching(arrived), expect.not.stringMatching(passedOn)]);
+  expect(tablet.hear()).toBe('');
 });
 
 test.each<[what: string, frame: (minutes: number) => string, ends: number]>([

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { type Outcome, SentLines } from '../sent-lines.ts';
 import type { Caller } from '../switchboard.ts';
 import { readXml } from '../xml.ts';
 import { Game } from './game.ts';
@@ -17,12 +18,11 @@ function openRoom() {
     };
     return { name, jid: '', isGuest: false, mayChat: () => true, readsChat: () => true, send };
   }) as [Caller, Caller, Caller];
-  const say = (caller: Caller, text: string, nick = '') =>
-    chat.pass(new Set(callers), {
-      caller,
-      nick,
-      message: readXml(`<message><body>${text}</body></message>`) as Element,
-    });
+  const lines = new SentLines();
+  const say = (caller: Caller, text: string, nick = '') => {
+    const message = readXml(`<message><body>${text}</body></message>`) as Element;
+    chat.pass(new Set(callers), { caller, nick, message, outcome: lines.follow(caller, message) as Outcome });
+  };
   return { game, chat, callers, heard, say };
 }
 

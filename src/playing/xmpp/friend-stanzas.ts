@@ -1,4 +1,5 @@
 import { Logger } from '../../foundation/logger.ts';
+import { DAY } from '../../foundation/time/units.ts';
 import { parseAddress, SERVER } from './addresses.ts';
 import type { Friend } from './events.ts';
 import { ROSTER } from './namespaces.ts';
@@ -20,7 +21,7 @@ export function friendStanzas(service: ServiceAccess) {
   };
   const changeBlockList = (node: string, change: 'block' | 'unblock'): void => {
     const content = { name: change, children: [item({ jid: `${node}@${SERVER}` })] };
-    service.ask('blocklist', 'set', content, { isRepeated: true });
+    service.ask('blocklist', 'set', content, { isRepeated: true, keptFor: 30 * DAY });
   };
 
   const friends = {

@@ -11,6 +11,11 @@ export interface Reply extends Pick<Request, 'onResult' | 'onError' | 'timeout'>
    * `timeout`, fails at the first login after it.
    */
   isRepeated?: true;
+  /**
+   * With `isRepeated`, the request is also sent again after a restart of the app, if that comes within this time, in ms.
+   * The callbacks are then no longer called.
+   */
+  keptFor?: number;
   /** Fires "xmppcomms:requestLost" if the connection ends before the reply. For what the user is waiting for. */
   isMissed?: true;
 }

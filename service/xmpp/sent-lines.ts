@@ -1,0 +1,73 @@
+import { SERVER } from '../../src/playing/xmpp/addresses.ts';
+import { RECEIPTS } from '../../src/playing/xmpp/namespaces.ts';
+import { find, read } from '../../src/playing/xmpp/stanza.ts';
+import { Store } from '../storage/store.ts';
+import type { Caller } from './switchboard.ts';
+import { xml } from './xml.ts';
+
+/** For each user. More than a phone can send before it notices that its line is dead. */
+const MAX_ARRIVED = 100;
+/** The app's ids are shorter. */
+const MAX_ID_LENGTH = 40;
+
+/** Tells the writer of a line what has become of it. One of the two must be called, once. */
+export interface Outcome {
+  arrived: () => void;
+  /** `content` has the text, which the writer gets back, and the error. */
+  lost: (from: string, ...content: string[]) => void;
+}
+
+/** For messages that only tell whether somebody is typing. */
+const IGNORED: Outcome = { arrived: () => {}, lost: () => {} };
+
+/**
+ * Follows what users write. Their phones keep each line, and send it again on every new connection, until they know its
+ * outcome. Others must still get it only once.
+ */
+export class SentLines {
+  private readonly _store: Store;
+  /** The writers' latest connections, by the lines that are on their way. */
+  private readonly _writers = new Map<string, Caller>();
+
+  constructor(store = new Store()) {
+    this._store = store;
+  }
+
+  /** Returns undefined if the line has come before. The writer then hears of its outcome on this connection. */
+  follow(caller: Caller, message: Element): Outcome | undefined {
+    if (!find(message, 'body')) return IGNORED;
+    const receipt = find(message, 'request');
+    const id = receipt && read(receipt, 'id');
+    const refuse = (writer: Caller, from: string, content: string[]) =>
+      writer.send('message', { type: 'error', from, ...(id && { id }) }, ...content);
+    // Pages that are still open after an update send no id.
+    if (!id || id.length > MAX_ID_LENGTH) {
+      return { arrived: () => {}, lost: (from, ...content) => refuse(caller, from, content) };
+    }
+    const key = `${caller.name} ${id}`;
+    const known = this._store.records<string[]>(`arrived lines of ${caller.name}`);
+    const confirm = (writer: Caller) =>
+      writer.send('message', { from: SERVER }, xml('received', { xmlns: RECEIPTS, id }));
+    if (known.ids?.includes(id)) {
+      confirm(caller);
+      return undefined;
+    }
+    const isOnItsWay = this._writers.has(key);
+    this._writers.set(key, caller);
+    if (isOnItsWay) return undefined;
+    this._store.ifUndone(() => this._writers.delete(key));
+    const end = () => {
+      const writer = this._writers.get(key) ?? caller;
+      this._writers.delete(key);
+      return writer;
+    };
+    return {
+      arrived: () => {
+        const all = this._store.records<string[]>(`arrived lines of ${caller.name}`);
+        all.ids = [...(all.ids ?? []), id].slice(-MAX_ARRIVED);
+        confirm(end());
+      },
+      lost: (from, ...content) => refuse(end(), from, content),
+    };
+  }
+}

@@ -1,0 +1,54 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { MINUTE } from '../../foundation/time/units.ts';
+import { XmppConnection } from './connection.ts';
+import type { Content } from './stanza.ts';
+import { XmppComms } from './xmpp-comms.ts';
+
+/** Starts the app for Ann, who is online at once. `sent` has the content of all that it sends. */
+function start() {
+  const sent: Content[] = [];
+  vi.spyOn(XmppConnection.prototype, 'login').mockReturnValue();
+  vi.spyOn(XmppConnection.prototype, 'send').mockImplementation(
+    (_name, _to, content) => void sent.push(...(content ?? [])),
+  );
+  const request = vi
+    .spyOn(XmppConnection.prototype, 'request')
+    .mockImplementation(({ content }) => void sent.push(content));
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    vi.useRealTimers();
+    localStorage.clear();
+  });
+  const comms = new XmppComms();
+  comms.connect('ann', '');
+  comms._postConnectOps();
+  const answer = () => request.mock.lastCall?.[0].onResult?.(document.body);
+  const hear = (text: string) => comms.onOutcome(new DOMParser().parseFromString(text, 'text/xml').documentElement);
+  return { comms, sent, answer, hear };
+}
+
+test('a chat line is sent again until its outcome is known, also after a restart of the app', () => {
+  const first = start();
+  first.comms.sendRoomMessage('g1@gameroom.play.localhost', undefined, 'Good luck');
+  const { sent, hear } = start();
+  expect(sent).toEqual(first.sent);
+  const id = sent[1]?.attributes?.id;
+  hear(`<message from="eve@localhost"><received id="${id}"/></message>`);
+  expect(start().sent).toEqual(first.sent);
+  hear(`<message from="localhost"><received id="${id}"/></message>`);
+  expect(start().sent).toEqual([]);
+});
+
+test('a resignation and a blocked name reach the service after a restart of the app, unless that comes too late', () => {
+  vi.useFakeTimers();
+  const { comms } = start();
+  comms.blockName('eve');
+  comms.sendResign('g1');
+  const names = ({ sent }: ReturnType<typeof start>) => sent.map(({ name }) => name);
+  expect(names(start())).toEqual(['block', 'resign']);
+  vi.advanceTimersByTime(3 * MINUTE);
+  const late = start();
+  expect(names(late)).toEqual(['block']);
+  late.answer();
+  expect(names(start())).toEqual([]);
+});

@@ -1,0 +1,46 @@
+import { UnsentRecords } from '../../foundation/storage/unsent-records.ts';
+import { serviceTime } from '../../foundation/time/service-time.ts';
+import { randomHexId } from '../../foundation/util/ids.ts';
+
+export interface Kept {
+  /** By this, the service recognises what is sent again. */
+  id: string;
+  /** In ms. */
+  keptAt: number;
+}
+
+/** Keeps what the user has sent on the device until the service has answered, even if the app is closed. */
+export class Unsent<Item extends object> {
+  private readonly _name: string;
+  private readonly _user: { readonly username: string };
+  private _owner = '';
+  private _records: UnsentRecords<Item & Kept> | undefined;
+
+  /** `user` may log in later, or be somebody else then. */
+  constructor(name: string, user: { readonly username: string }) {
+    this._name = name;
+    this._user = user;
+  }
+
+  /** The oldest first. */
+  get all(): (Item & Kept)[] {
+    return this._own.all.map(([, item]) => item).sort((a, b) => a.keptAt - b.keptAt);
+  }
+
+  keep(item: Item): Item & Kept {
+    const kept = { ...item, id: randomHexId(), keptAt: serviceTime() };
+    this._own.put(kept.id, kept);
+    return kept;
+  }
+
+  remove(id: string): void {
+    this._own.remove(id);
+  }
+
+  private get _own(): UnsentRecords<Item & Kept> {
+    const { username } = this._user;
+    if (!this._records || this._owner !== username) this._records = new UnsentRecords(this._name, username);
+    this._owner = username;
+    return this._records;
+  }
+}
