@@ -1,6 +1,6 @@
 import { SERVER } from '../../src/playing/xmpp/addresses.ts';
 import { RECEIPTS } from '../../src/playing/xmpp/namespaces.ts';
-import { find, read } from '../../src/playing/xmpp/stanza.ts';
+import { find, read, readNumber } from '../../src/playing/xmpp/stanza.ts';
 import { Store } from '../storage/store.ts';
 import type { Caller } from './switchboard.ts';
 import { xml } from './xml.ts';
@@ -10,15 +10,14 @@ const MAX_ARRIVED = 100;
 /** The app's ids are shorter. */
 const MAX_ID_LENGTH = 40;
 
-/** Tells the writer of a line what has become of it. One of the two must be called, once. */
+/** Tells the writer of a line what has become of it. One of the two methods must be called, once. */
 export interface Outcome {
+  /** In seconds since the epoch. If the line comes twice after all, the receiver's app recognises it by this. */
+  writtenAt: number;
   arrived: () => void;
   /** `content` has the text, which the writer gets back, and the error. */
   lost: (from: string, ...content: string[]) => void;
 }
-
-/** For messages that only tell whether somebody is typing. */
-const IGNORED: Outcome = { arrived: () => {}, lost: () => {} };
 
 /**
  * Follows what users write. Their phones keep each line, and send it again on every new connection, until they know its
@@ -35,14 +34,17 @@ export class SentLines {
 
   /** Returns undefined if the line has come before. The writer then hears of its outcome on this connection. */
   follow(caller: Caller, message: Element): Outcome | undefined {
-    if (!find(message, 'body')) return IGNORED;
+    const now = Date.now() / 1000;
+    // The message only tells whether somebody is typing.
+    if (!find(message, 'body')) return { writtenAt: now, arrived: () => {}, lost: () => {} };
     const receipt = find(message, 'request');
     const id = receipt && read(receipt, 'id');
+    const writtenAt = Math.min(receipt ? readNumber(receipt, 'time', now) : now, now);
     const refuse = (writer: Caller, from: string, content: string[]) =>
       writer.send('message', { type: 'error', from, ...(id && { id }) }, ...content);
     // Pages that are still open after an update send no id.
     if (!id || id.length > MAX_ID_LENGTH) {
-      return { arrived: () => {}, lost: (from, ...content) => refuse(caller, from, content) };
+      return { writtenAt, arrived: () => {}, lost: (from, ...content) => refuse(caller, from, content) };
     }
     const key = `${caller.name} ${id}`;
     const known = this._store.records<string[]>(`arrived lines of ${caller.name}`);
@@ -62,6 +64,7 @@ export class SentLines {
       return writer;
     };
     return {
+      writtenAt,
       arrived: () => {
         const all = this._store.records<string[]>(`arrived lines of ${caller.name}`);
         all.ids = [...(all.ids ?? []), id].slice(-MAX_ARRIVED);

@@ -124,19 +124,15 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       if (event) notes.set(`note${log.length}.`, (await phone.look()).gameId);
       return event;
     };
-    /** What a page or the service hasn't passed on yet ends with it. */
-    const forgetting = async (end: Promise<string>) => {
-      said.clear();
-      return end;
+    /** What stands in a text field ends with its page. All that was sent must still arrive. */
+    const reload = async (phone: PlayerPhone) => {
+      const { unsent } = await phone.readTexts();
+      for (const word of said.keys()) if (unsent.includes(word)) said.delete(word);
+      return phone.reload();
     };
-    /** Checks that each word was heard or stands in a text field of its user again. */
+    /** Checks that each word was heard or stands in a text field of its writer's device again. */
     const compareWords = async () => {
-      for (const [word, { name, user }] of said) {
-        const texts = await Promise.all(
-          phones.filter((phone) => phone.user === user).map((phone) => phone.readTexts()),
-        );
-        expect(texts.map(({ unsent }) => unsent).join(), `${name} said`).toContain(word);
-      }
+      for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
     };
     /** Checks that all devices of a user show all notes on a game. */
     const compareNotes = async (gameId: string) => {
@@ -155,17 +151,17 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       [8, (phone) => phone.offerDraw()],
       [8, say],
       [6, note],
-      [4, (phone) => forgetting(phone.reload())],
+      [4, reload],
       [8, (phone) => phone.cut(dice)],
       [6, async (phone) => phone.die(dice)],
       [2, enterTunnel],
       [3, (phone) => phone.sleep(dice)],
       [1, stayAway],
       [12, () => host.lose(STANZAS, dice, 'xmpp')],
-      [1, () => forgetting(host.restart())],
+      [1, () => host.restart()],
     ];
     const all = weighted(events);
-    const offline: typeof all = [...Array(8).fill(move), (phone) => forgetting(phone.reload())];
+    const offline: typeof all = [...Array(8).fill(move), reload];
 
     const hear = (line: string) => {
       for (const word of said.keys()) if (line.includes(word)) said.delete(word);

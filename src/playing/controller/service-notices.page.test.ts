@@ -65,3 +65,16 @@ test('private messages wait until the player has time for them', () => {
   expect(texts).toEqual([expect.stringMatching(/Hi.*Are you there/), expect.stringContaining('Hello')]);
   for (const { privChatDialog } of [...privChats.values()]) privChatDialog.close();
 });
+
+test('a private message that waits for a busy player also comes if the page reloads meanwhile', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const table = new TestTable();
+  table.sitDown().tellState();
+  vi.spyOn(table.playing.getActiveGame() as PlayingGame, 'isLowOnTime').mockReturnValue(true);
+  say(table, 'bob', 'Hi');
+  new TestTable().playing.getXMPP().fire('xmppcomms:connected');
+  vi.advanceTimersByTime(1000);
+  expect(privChats.get('bob')?.chat.textContent).toContain('Hi');
+  privChats.get('bob')?.privChatDialog.close();
+});

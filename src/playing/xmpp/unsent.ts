@@ -5,7 +5,7 @@ import { randomHexId } from '../../foundation/util/ids.ts';
 export interface Kept {
   /** By this, the service recognises what is sent again. */
   id: string;
-  /** In ms. */
+  /** In ms since the epoch. Later ones have a higher number. */
   keptAt: number;
 }
 
@@ -14,6 +14,7 @@ export class Unsent<Item extends object> {
   private readonly _name: string;
   private readonly _user: { readonly username: string };
   private _owner = '';
+  private _lastAt = 0;
   private _records: UnsentRecords<Item & Kept> | undefined;
 
   /** `user` may log in later, or be somebody else then. */
@@ -28,7 +29,8 @@ export class Unsent<Item extends object> {
   }
 
   keep(item: Item): Item & Kept {
-    const kept = { ...item, id: randomHexId(), keptAt: serviceTime() };
+    this._lastAt = Math.max(serviceTime(), this._lastAt + 1);
+    const kept = { ...item, id: randomHexId(), keptAt: this._lastAt };
     this._own.put(kept.id, kept);
     return kept;
   }
