@@ -3,14 +3,14 @@ import { serviceTime } from '../../foundation/time/service-time.ts';
 import { randomHexId } from '../../foundation/util/ids.ts';
 
 export interface Kept {
-  /** By this, the service recognises what is sent again. */
+  /** If an item is sent again, the service recognises it by this. */
   id: string;
   /** In ms since the epoch. Later ones have a higher number. */
   keptAt: number;
 }
 
-/** Keeps what the user has sent on the device until the service has answered, even if the app is closed. */
-export class Unsent<Item extends object> {
+/** Keeps items on the device until they are removed, even if the app is closed. Each user has a list of their own. */
+export class KeptItems<Item extends object> {
   private readonly _name: string;
   private readonly _user: { readonly username: string };
   private _owner = '';
