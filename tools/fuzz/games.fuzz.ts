@@ -130,6 +130,12 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       for (const word of said.keys()) if (unsent.includes(word)) said.delete(word);
       return phone.reload();
     };
+    /** Writes on a line that dies, and goes on before the app can notice that. */
+    const sayAndLeave = async (phone: PlayerPhone) => {
+      phone.die(dice);
+      const event = await say(phone);
+      return `${event} on a dying line, then ${await oneOf([reload, change], dice)(phone)}`;
+    };
     /** Checks that each word was heard or stands in a text field of its writer's device again. */
     const compareWords = async () => {
       for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
@@ -155,6 +161,7 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       [8, (phone) => phone.cut(dice)],
       [6, async (phone) => phone.die(dice)],
       [2, enterTunnel],
+      [4, sayAndLeave],
       [3, (phone) => phone.sleep(dice)],
       [1, stayAway],
       [12, () => host.lose(STANZAS, dice, 'xmpp')],
