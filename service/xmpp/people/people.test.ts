@@ -93,6 +93,15 @@ test.each([
   expect(phone?.take('<message/>')).toContain(news);
 });
 
+test('two players who ask each other for friendship are friends', () => {
+  const switchboard = new Switchboard();
+  switchboard.open(SERVER, new Friends(new Store(), switchboard));
+  const [ann, bob] = ['ann', 'bob'].map((name) => enter(switchboard, name, SERVER));
+  ann?.take('<presence to="bob@localhost" type="subscribe"/>');
+  bob?.take('<presence to="ann@localhost" type="subscribe"/>');
+  expect(ann?.take('<message/>')).toContain('<item jid="bob@localhost" name="bob" subscription="both">');
+});
+
 test('a list of friends takes a thousand, and then only changes', () => {
   const switchboard = new Switchboard();
   switchboard.open(SERVER, new Friends(new Store(), switchboard));

@@ -52,3 +52,14 @@ test('a resignation and a blocked name reach the service after a restart of the 
   late.answer();
   expect(names(start())).toEqual([]);
 });
+
+test('a request for friendship is complete after a restart of the app', () => {
+  start().comms.addFriend('eve@localhost', 'Eve');
+  const { sent, answer } = start();
+  answer();
+  expect(sent.map(({ name }) => name)).toEqual(['query', 'ping']);
+  expect(start().sent).toHaveLength(1); // the request itself may have been lost
+  answer();
+  answer();
+  expect(start().sent).toEqual([]);
+});
