@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { TARGETS_SHOWN } from './training-targets-list.ts';
 import './training-targets-student-list.ts';
 import type { TrainingTargetsStudentList } from './training-targets-student-list.ts';
 
@@ -50,4 +51,12 @@ test('a coach sees and deletes the targets of his students, and the panel hears 
   const load = ['POST', '/api/training_targets', 'userId=7'];
   expect(requests.mock.calls).toEqual([load, ['DELETE', '/api/training_targets/4', undefined], load]);
   list.destroy();
+});
+
+test('the panel also makes room for the message that targets could not be loaded', async () => {
+  vi.stubGlobal('fetch', async () => new Response('', { status: 502 }));
+  const shown = new Promise((done) => document.body.addEventListener(TARGETS_SHOWN, done, { once: true }));
+  fill(document.body, html`<training-targets-list userId="7"></training-targets-list>`);
+  await shown;
+  expect(document.querySelector('[role=alert]')?.textContent).toBe('Error loading results');
 });
