@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 
-/** Dialogs in front of the panel, and focused elements that use the space key themselves. */
+/** Dialogs beside the panel, and focused elements that use the space key themselves. */
 const TAKES_SPACE = 'ov-dialog, :is(button, input, [role="button"]):focus-visible';
 
 /**
@@ -11,11 +11,9 @@ const TAKES_SPACE = 'ov-dialog, :is(button, input, [role="button"]):focus-visibl
 export function listenToSpace(panel: HTMLElement, play: () => boolean, life: AbortSignal): void {
   const pressed = ({ e }: { e: KeyboardEvent }) => {
     const isTaken = e.target instanceof Element && e.target.closest(TAKES_SPACE);
-    if (panel.offsetHeight > 0 && !isTaken && play()) e.preventDefault();
+    if (!isTaken && play()) e.preventDefault();
   };
-  const shortcut = keyboardShortcuts.on('Space', pressed, undefined, {
-    text: translate('Play best move'),
-    group: translate('Engine'),
-  });
+  const description = { text: translate('Play best move'), group: translate('Engine') };
+  const shortcut = keyboardShortcuts.on('Space', pressed, undefined, description, () => panel);
   onEnd(life, () => shortcut.detatch());
 }

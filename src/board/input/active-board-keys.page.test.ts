@@ -1,5 +1,9 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { fill } from '../../foundation/markup.ts';
+import { SelectElement } from '../../ui/controls/select.ts';
+import { type DialogConfig, DialogElement } from '../../ui/notices/dialog.ts';
 import { BoardDriver } from '../test-board.ts';
 
 const GAME = '1. e4 e5 (1... c5) 2. Nf3 *';
@@ -47,19 +51,51 @@ test('the page loses the keys that walk the variations, and an editor those that
   expect(taken()).toEqual([]);
 });
 
-test('keys that are typed, used by a control, pressed in a dialog or forbidden do nothing', () => {
+test('keys that are typed, used by a control or forbidden do nothing', () => {
   const { board, list, controls } = BoardDriver.withGame(GAME);
   const names = ['deleteLineToEnd', 'promoteVariation', 'makeNullMove', 'forwardMove'] as const;
   const commands = names.map((name) => vi.spyOn(list, name));
   press('d', board.getMoveTextEntryField());
-  const dialog = Object.assign(document.createElement('div'), { ariaModal: 'true' });
-  document.body.append(dialog);
-  press('d', dialog);
   controls.addEventListener('keydown', (event) => event.preventDefault());
   press('ArrowRight', controls);
   list.suppress = { deleteLineToEnd: true };
   for (const key of 'dpN') press(key);
   for (const command of commands) expect(command).not.toHaveBeenCalled();
+});
+
+const openDialog = (conf: DialogConfig) => () => {
+  const dialog = DialogElement.create(conf);
+  onTestFinished(() => dialog.destroy());
+};
+
+test.for([
+  {
+    what: "the board's menu",
+    open: ({ controls }: BoardDriver) => userEvent.click(controls.querySelector('.ov-fab-menu-open-button') as Element),
+    deletes: 'nothing',
+  },
+  {
+    what: 'a list of choices',
+    open: () => {
+      const place = document.body.appendChild(document.createElement('div'));
+      onTestFinished(() => place.remove());
+      fill(place, SelectElement.create({ choices: [{ label: 'One', value: 1 }] }));
+      place.querySelector<SelectElement>('ov-select')?.open();
+    },
+    deletes: 'nothing',
+  },
+  { what: 'a dialog', open: openDialog({}), deletes: 'nothing' },
+  { what: 'a dialog that leaves the board in sight', open: openDialog({ dimming: false }), deletes: 'nothing' },
+  { what: 'the list of shortcuts', open: () => keyboardShortcuts.toggleHelp(), deletes: 'nothing' },
+  { what: 'a dialog for use beside the board', open: openDialog({ modal: false }), deletes: 'moves' },
+])('with the focus in $what, "d" deletes $deletes', async ({ open, deletes }) => {
+  const driver = BoardDriver.withGame(GAME);
+  const deleteLine = vi.spyOn(driver.list, 'deleteLineToEnd');
+  (document.activeElement as HTMLElement).blur();
+  await open(driver);
+  await expect.poll(() => document.activeElement).not.toBe(document.body);
+  await userEvent.keyboard('d');
+  expect(deleteLine).toHaveBeenCalledTimes(deletes === 'moves' ? 1 : 0);
 });
 
 test('the help lists both arrow keys in one line', () => {

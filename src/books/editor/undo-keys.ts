@@ -16,12 +16,12 @@ const KEYS: [definition: string, command: Command][] = [
  */
 export const undoKeys = new Plugin({
   view(view) {
-    const shortcuts = KEYS.map(([definition, command]) =>
-      keyboardShortcuts.on(definition, ({ e }) => {
-        if (e.defaultPrevented || view.dom.offsetWidth === 0) return;
+    const shortcuts = KEYS.map(([definition, command]) => {
+      const pressed = ({ e }: { e: KeyboardEvent }) => {
         if (command(view.state, view.dispatch)) e.preventDefault();
-      }),
-    );
+      };
+      return keyboardShortcuts.on(definition, pressed, undefined, undefined, () => view.dom);
+    });
     return {
       destroy() {
         for (const shortcut of shortcuts) shortcut.detatch();

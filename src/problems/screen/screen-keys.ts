@@ -3,16 +3,17 @@ import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
 
-/** Elements that use the space key themselves, and dialogs in front of the screen. */
+/** Elements that use the space key themselves, and dialogs beside the board. */
 const TAKES_KEYS = 'button, input, [role="button"], [role="treeitem"], ov-select, ov-dialog';
 
 /** Sets up the keyboard shortcuts of a problem screen. They work only while it is displayed. */
 export function listenToKeys(screen: HTMLElement, next: () => void, signal: AbortSignal): void {
   const add = (key: string, text: string, act: () => void) => {
     const pressed = ({ e: { target } }: { e: KeyboardEvent }) => {
-      if (screen.offsetHeight > 0 && !(target instanceof Element && target.closest(TAKES_KEYS))) act();
+      if (!(target instanceof Element && target.closest(TAKES_KEYS))) act();
     };
-    const shortcut = keyboardShortcuts.on(key, pressed, undefined, { text, group: translate('Problems') });
+    const description = { text, group: translate('Problems') };
+    const shortcut = keyboardShortcuts.on(key, pressed, undefined, description, () => screen);
     onEnd(signal, () => shortcut.detatch());
   };
   add('Space', translate('Go to next problem'), next);

@@ -10,7 +10,7 @@ const CLOSING = 'ov-side-menu--closing';
 export class SideMenu {
   private readonly _root: HTMLElement;
   private readonly _focus: DialogFocus;
-  private _back: ReturnType<typeof watchBack>;
+  private _back: ReturnType<typeof watchBack> | undefined;
 
   constructor(root: HTMLElement) {
     this._root = root;

@@ -1,12 +1,13 @@
+import { frontLayers } from '../../foundation/input/front-layers.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 
 /**
- * Calls `close` at "Back" in a browser on Android, which would otherwise leave the view. Watches only while `front` is
- * in sight, and until it is destroyed. Undefined in browsers that can't do this, and in the native shell, which handles
- * "Back" by itself.
+ * Keeps the page's shortcuts from acting behind `front`, and calls `close` at "Back" in a browser on Android, which would
+ * otherwise leave the view. Call `destroy` when `front` closes.
  */
-export function watchBack(front: Element, close: () => void): { destroy(): void } | undefined {
-  if (!('CloseWatcher' in window) || DeviceInfo.isInNativeShell()) return undefined;
+export function watchBack(front: Element, close: () => void): { destroy(): void } {
+  frontLayers.add(front);
+  const size = new ResizeObserver(() => look()); // `front` may be hidden together with its view
   let watcher: CloseWatcher | undefined;
   const look = () => {
     if (front.checkVisibility() === Boolean(watcher)) return;
@@ -14,11 +15,14 @@ export function watchBack(front: Element, close: () => void): { destroy(): void 
     watcher = watcher ? undefined : new CloseWatcher();
     if (watcher) watcher.onclose = close;
   };
-  look();
-  const size = new ResizeObserver(look); // `front` may be hidden together with its view
-  size.observe(front);
+  // The native shell handles "Back" by itself.
+  if ('CloseWatcher' in window && !DeviceInfo.isInNativeShell()) {
+    look();
+    size.observe(front);
+  }
   return {
     destroy() {
+      frontLayers.delete(front);
       size.disconnect();
       watcher?.destroy();
     },

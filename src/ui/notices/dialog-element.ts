@@ -35,7 +35,7 @@ export class DialogElement extends Component {
   private _closing = false;
   private _buttons: DialogButton[] = [];
   private readonly _focus = new DialogFocus(this);
-  private _back: ReturnType<typeof watchBack>;
+  private _back: ReturnType<typeof watchBack> | undefined;
 
   /** Opens a dialog. Its title, body and buttons are in place at once. */
   static create(conf: DialogConfig, classes?: string): DialogElement {
