@@ -152,7 +152,7 @@ test('links open beside the app, or in it, and never in its place', async ({ pag
   await page.goBack();
   await seesView(page, 'home');
   await page.tap('.ov-drawer-button');
-  await page.getByRole('link', { name: 'Books' }).tap();
+  await page.getByRole('link', { name: 'Books' }).click({ modifiers: ['Control'] }); // there are no tabs
   await expect.poll(() => phone.called('Browser.open')).toEqual({ url: `${service.url}/chess-books/` });
   await page.waitForSelector('.ov-side-menu', { state: 'hidden' });
 });

@@ -3,7 +3,8 @@ import { userEvent } from 'vitest/browser';
 import { keyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { fill } from '../../foundation/markup.ts';
 import { SelectElement } from '../../ui/controls/select.ts';
-import { type DialogConfig, DialogElement } from '../../ui/notices/dialog.ts';
+import { DialogElement } from '../../ui/notices/dialog.ts';
+import type { DialogConfig } from '../../ui/notices/dialog-config.ts';
 import { BoardDriver } from '../test-board.ts';
 
 const GAME = '1. e4 e5 (1... c5) 2. Nf3 *';
