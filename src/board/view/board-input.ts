@@ -1,6 +1,7 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import type { BoardControls } from '../controls/board-controls.ts';
 import { LegalMoveHandler } from '../input/legal-move-handler.ts';
+import { placeMoveEntry } from '../input/move-entry-place.ts';
 import { PieceMovement } from '../input/piece-movement.ts';
 import { UserDrawing } from '../marks/user-drawing.ts';
 import { BoardPlay } from './board-play.ts';
@@ -20,6 +21,7 @@ export abstract class BoardInput extends BoardPlay {
     const isOverridden = this.getAttribute('overridePieceMovementValue') === 'true';
     // Needed even on a board that takes no moves: by default, the browser would submit the form and reload the page.
     this.getMoveTextMakeMoveForm().addEventListener('submit', (event) => event.preventDefault());
+    placeMoveEntry(this, this._life.signal);
     if (!this.getAttr('disablePieceMovement') || isOverridden)
       this.pieceMovement = new PieceMovement(this, options.dragAndDrop, options.clickAndClick);
     if ((!options.disablePieceMovement || isOverridden) && !this.isSetupMode())
