@@ -1,2 +1,15 @@
-/** What may lie in front of the page: open menus and dialogs, the drawer, and the list of shortcuts. */
+/** What may lie in front of the page, in the order of opening: menus and dialogs, the drawer, and the list of shortcuts. */
 export const frontLayers = new Set<Element>();
+
+/**
+ * Gives the foremost layer the keys that are pressed while nothing has the focus, as after the focused button has gone.
+ * Otherwise a board behind a dialog would take them, and Escape would do nothing in Safari.
+ */
+function keyPressed(event: KeyboardEvent): void {
+  const front = event.target === document.body && [...frontLayers].findLast((layer) => layer.checkVisibility());
+  if (!front) return;
+  event.stopPropagation();
+  if (!front.dispatchEvent(new KeyboardEvent('keydown', event))) event.preventDefault();
+}
+
+globalThis.window?.addEventListener('keydown', keyPressed, true);

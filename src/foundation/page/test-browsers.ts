@@ -12,9 +12,6 @@ export const compose = (word: string) =>
 /** Ends the word. */
 export const endWord = (word: string) => cdp().send('Input.insertText', { text: word });
 
-/** A test of "Back", which Safari doesn't tell a page. */
-export const backTest = test.runIf('CloseWatcher' in window);
-
 /** What a page hears when the user pastes. Firefox drops the data that a constructor is given. */
 export function pasteEvent(data: DataTransfer): ClipboardEvent {
   const event = new ClipboardEvent('paste', { bubbles: true, cancelable: true });

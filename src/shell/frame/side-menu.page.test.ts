@@ -18,7 +18,7 @@ test('what the browser sends for "Back" closes the drawer, wherever the focus is
   document.body.innerHTML = '<aside class="ov-side-menu"><nav><a href="/">Home</a></nav></aside>';
   const menu = new SideMenu(document.querySelector('aside') as HTMLElement);
   menu.toggle();
-  await expect.poll(() => document.activeElement?.textContent).toBe('Home');
+  await expect.poll(() => document.activeElement?.tagName).toBe('A');
   (document.activeElement as HTMLElement).blur();
   await userEvent.keyboard('{Escape}'); // on a computer this key stands for it
   expect(menu.isOpen).toBe(false);

@@ -3,7 +3,6 @@ import { userEvent, page as window } from 'vitest/browser';
 import '../../styles/app.css';
 import './fab-menu.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
-import { backTest } from '../../foundation/page/test-browsers.ts';
 import { snackbar } from '../notices/snackbar.ts';
 import type { FabMenu } from './fab-menu.ts';
 
@@ -107,7 +106,7 @@ test('the keyboard opens the menu, chooses, and leaves it by Escape', async () =
   expect([document.activeElement, button.ariaExpanded]).toEqual([button, 'false']);
 });
 
-backTest('"Back" closes the menu wherever the focus is', async () => {
+test('"Back" closes the menu wherever the focus is', async () => {
   const { fab, told } = openFab('type="down"');
   fab.querySelector<HTMLElement>('.ov-fab-menu-open-button')?.focus();
   await userEvent.keyboard('{Enter}');

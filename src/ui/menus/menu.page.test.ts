@@ -2,7 +2,6 @@ import { afterEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
-import { backTest } from '../../foundation/page/test-browsers.ts';
 import { Menu } from './menu.ts';
 
 let menu: Menu;
@@ -61,7 +60,7 @@ test('an open menu stays at its button while the page moves, and closes when tha
   await expect.poll(() => menu.isOpen).toBe(false);
 });
 
-backTest('a menu closes at "Back"', async () => {
+test('a menu closes at "Back"', async () => {
   openMenu();
   menu.open();
   (document.activeElement as HTMLElement).blur();
