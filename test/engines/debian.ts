@@ -15,6 +15,7 @@ class DebianProvider extends PlaywrightBrowserProvider {
 
 const FIREFOX_SETTINGS = {
   'focusmanager.testmode': true, // has the focus without a window
+  'browser.download.alwaysOpenPanel': false, // the list of downloads would take the focus from the page
   'full-screen-api.ignore-widgets': true,
   'ui.primaryPointerCapabilities': 6, // a mouse
   // As on a phone:
