@@ -35,7 +35,12 @@ export class DialogFocus {
     const side = event.shiftKey ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING;
     const from = event.target as Element;
     const goesOn = (stop: Element) => from.compareDocumentPosition(stop) & side && !isSameRadioGroup(from, stop);
-    if (from !== this._dialog && stops.some(goesOn)) return;
+    const next = event.shiftKey ? stops.findLast(goesOn) : stops.find(goesOn);
+    if (from !== this._dialog && next) {
+      // Safari passes over buttons and links, and so may have left the dialog.
+      setTimeout(() => this._dialog.contains(document.activeElement) || next.focus());
+      return;
+    }
     event.preventDefault();
     stops.at(event.shiftKey ? -1 : 0)?.focus();
   }
