@@ -7,7 +7,7 @@ import { history } from 'prosemirror-history';
 import { keymap } from 'prosemirror-keymap';
 import { menuBar } from 'prosemirror-menu';
 import type { Node } from 'prosemirror-model';
-import { EditorState, Plugin, type Transaction } from 'prosemirror-state';
+import { EditorState, Plugin, TextSelection, type Transaction } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
@@ -45,7 +45,7 @@ export class RichCommentView implements CommentView {
   renew(text: string): boolean {
     const own = this.getText();
     if (text === own.trim()) return true;
-    const { doc, tr } = this._view.state;
+    const { doc, selection, tr } = this._view.state;
     // The library reads only after some ms what a phone's keyboard has deleted. Markdown has no empty lines, and no spaces
     // at the end of one. A user who is still typing would lose what was just typed or deleted.
     const isBegun = this._view.hasFocus() && !doc.eq(readComment(own));
@@ -56,9 +56,11 @@ export class RichCommentView implements CommentView {
     this._first = { text, doc: next };
     if (start === null || !end) return true;
     const shared = Math.max(0, start - Math.min(end.a, end.b)); // the equal ends overlap, as between "aa" and "aaa"
-    this._view.updateState(
-      this._view.state.apply(tr.replace(start, end.a + shared, next.slice(start, end.b + shared))),
-    );
+    tr.replace(start, end.a + shared, next.slice(start, end.b + shared));
+    // Text that others have written at the cursor goes after it.
+    const [anchor, head] = [selection.anchor, selection.head].map((place) => tr.doc.resolve(tr.mapping.map(place, -1)));
+    if (anchor && head) tr.setSelection(TextSelection.between(anchor, head));
+    this._view.updateState(this._view.state.apply(tr));
     return true;
   }
 

@@ -3,7 +3,8 @@ import { atOnce } from './slices.ts';
 
 /**
  * Merges two versions of a text that were written at the same time, keeping what both people have written. `base` is
- * the text before. Without it, the parts that both versions share are taken as the base.
+ * the text before. Without it, the parts that both versions share are taken as the base. Where both have written in the same
+ * place, ours comes first.
  */
 export function mergeText(base: string | undefined, theirs: string, ours: string): string {
   return atOnce(mergeInSteps(base, theirs, ours));
@@ -16,11 +17,20 @@ export function* mergeInSteps(base: string | undefined, theirs: string, ours: st
   const [other, own] = [yield* changesTo(letters, theirs), yield* changesTo(letters, ours)];
   // Text that both have put in the same place is there once, even if one of them has gone on writing.
   const added = own.filter((change) => !other.some((all) => beginsWith(all, change)));
-  const changes = [...other.filter((change) => !added.some((all) => beginsWith(all, change))), ...added];
+  const changes = [...added, ...other.filter((change) => !added.some((all) => beginsWith(all, change)))];
+  // Who goes on with a word isn't interrupted by what others write behind it.
+  const goesOn = ({ from, text }: TextChange) => from > 0 && !/\s/.test(`${letters[from - 1]}${text[0] ?? ' '}`);
+  changes.sort((a, b) => a.from - b.from || Number(goesOn(b)) - Number(goesOn(a)));
   let merged = '';
   let place = 0;
-  for (const { from, to, text } of changes.sort((a, b) => a.from - b.from)) {
-    merged += letters.slice(place, from).join('') + text;
+  for (const [i, { from, to, text }] of changes.entries()) {
+    const last = changes[i - 1];
+    merged += letters.slice(place, from).join('');
+    if (last?.from === from && /\S$/.test(last.text) && /^\S/.test(text)) {
+      // If the base is a single letter, both have begun with it. Their words then get one each.
+      merged += letters.length === 1 && from === 1 ? ` ${letters[0]}` : ' ';
+    }
+    merged += text;
     place = Math.max(place, to);
   }
   return merged + letters.slice(place).join('');
@@ -55,7 +65,7 @@ export interface TextChange {
 
 /** Whether a change has all that another one has, and perhaps more. */
 const beginsWith = (all: TextChange, part: TextChange) =>
-  all.from === part.from && all.to === part.to && all.text.startsWith(part.text);
+  all.from === part.from && all.to === part.to && all.text.startsWith(part.text) && !/^\s+$/.test(part.text);
 
 /** The part in which a text has changed; undefined if it is the same. */
 export function textChange(old: string, next: string): TextChange | undefined {

@@ -15,6 +15,9 @@ type Ways = Map<string, Move>;
 /** The annotations of a move: the comments before and after it, including commands, and its NAGs. */
 type Notes = [before: string[], after: string[], glyphs: string[]];
 
+/** A list before both sides' changes, if it is known. */
+type Items = string[] | undefined;
+
 /**
  * Merges the changes that two people have made to a game at the same time. `base` is the game before the changes, if it
  * is known. Different moves in the same position become variations. Undefined if a text isn't a valid game, or if the
@@ -37,10 +40,12 @@ export function mergePgn(base: string | undefined, theirs: string, ours: string)
     const place = reach(merged.moveList, own.moveList.getPathToMove(move), (added, from) =>
       write(added, notesOf(from)),
     );
-    write(
-      place,
-      notesOf(place).map((said, i) => mergeLists(before && notesOf(before)[i], said, now[i] ?? [])) as Notes,
-    );
+    const [was, said] = [old && notesOf(before), notesOf(place)];
+    write(place, [
+      mergeComments(was?.[0], said[0], now[0]),
+      mergeComments(was?.[1], said[1], now[1]),
+      mergeItems(was?.[2], said[2], now[2]),
+    ]);
   }
   return merged.toPGN(WHOLE);
 }
@@ -104,7 +109,18 @@ function reach(list: MoveList, path: Move[], useNew?: (place: Move, move: Move) 
 
 function notesOf(move: Move | undefined): Notes {
   const { pc = [], ac = [], n = [] } = move ? moveToOv(move) : {};
-  return [pc, ac, n.map(String)];
+  return [pc.flatMap(splitMarks), ac.flatMap(splitMarks), n.map(String)];
+}
+
+/** Gives each arrow and each marked square a command of its own. */
+function splitMarks(comment: string): string[] {
+  const commands = comment.replace(/(\[%c[as]l )([^\]]+)\]/g, (_, start, marks: string) =>
+    marks
+      .split(',')
+      .map((mark) => `${start}${mark}]`)
+      .join(''),
+  );
+  return commands.split(/(?<=\])(?=\[%)/);
 }
 
 function write(move: Move, [before, after, glyphs]: Notes): void {
@@ -118,14 +134,24 @@ function write(move: Move, [before, after, glyphs]: Notes): void {
 const addNotes = (move: Move, notes: Notes) =>
   write(move, notesOf(move).map((own, i) => [...own, ...(notes[i] ?? [])]) as Notes);
 
-/** Merges two lists of annotations. Comments are merged by letters, commands and glyphs only as a whole. */
-function mergeLists(base: string[] | undefined, theirs: string[], ours: string[]): string[] {
-  const isText = (item: string) => !/^(\[%|\d+$)/.test(item);
-  const isAlike = theirs.length === ours.length && theirs.length === (base ?? ours).length;
-  const isMoved = ours.some((item, i) => item !== theirs[i] && theirs.includes(item));
-  if (isAlike && !isMoved && [...theirs, ...ours].every(isText)) {
-    return theirs.map((text, i) => mergeText(base?.[i], text, ours[i] ?? ''));
-  }
+/**
+ * Merges the comments on one side of a move. Their texts are merged by letters into a single comment, which they become
+ * anyway once somebody edits them. Commands, such as arrows, are merged as a whole.
+ */
+function mergeComments(base: Items, theirs: string[], ours: string[]): string[] {
+  if (isEqual(base, theirs)) return ours;
+  if (isEqual(base, ours)) return theirs;
+  const all = mergeItems(base, theirs, ours);
+  const [old, other, own] = [base, theirs, ours].map((items) => items?.filter(isText).map((text) => text.trim()));
+  if (!other || !own || (!old && other.length + own.length > 2)) return all;
+  const text = mergeText(old?.join(' '), other.join(' '), own.join(' '));
+  return [...(text ? [text] : []), ...all.filter((item) => !isText(item))];
+}
+
+const isText = (comment: string) => !comment.startsWith('[%');
+
+/** Keeps what both sides have left of a list, and then what either has added. */
+function mergeItems(base: Items, theirs: string[], ours: string[]): string[] {
   const kept = theirs.filter((item) => ours.includes(item) || !base?.includes(item));
   return [...kept, ...ours.filter((item) => !base?.includes(item) && !theirs.includes(item))];
 }
