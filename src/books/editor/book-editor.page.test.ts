@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { cdp, userEvent } from 'vitest/browser';
 import { chromiumTest, compose, endWord, pasteEvent } from '../../foundation/page/test-browsers.ts';
+import { bookSchema, makeBlock } from '../document/book-schema.ts';
 import { RETRY_MS } from '../refusals.ts';
 import { bookJson, openBook } from './test-book.ts';
 
@@ -32,6 +33,22 @@ test('an author is told that a change is too long to be saved, until he undoes i
   const undo = { key: 'z', code: 'KeyZ', ctrlKey: true, bubbles: true };
   text.dispatchEvent(new KeyboardEvent('keydown', undo));
   expect(status?.textContent).toBe('');
+});
+
+test('letters of a comment are no commands for its game when another author begins a chapter above', async () => {
+  const { server, text } = await openBook();
+  const place = text.textContent.length + 10; // the end of the chapter
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *').toJSON();
+  const receive = (version: number, step: object) =>
+    server.tell('collab-steps-to-server-result', { docId: 1, version, steps: [{ step, client_id: 'other' }] });
+  receive(2, { stepType: 'replace', from: place, to: place, slice: { content: [game] } });
+  await userEvent.click(text.querySelector('book-move-list') as Element);
+  const board = document.querySelector('.ov-editor-right-container chess-board') as Element;
+  await vi.waitFor(() => expect(board.matches('.ov-hidden')).toBe(false));
+  document.body.appendChild(document.createElement('textarea')).focus();
+  const chapters = [{ type: 'chapter' }, { type: 'chapter', content: [{ type: 'chapter_title' }] }];
+  receive(3, { stepType: 'replace', from: place, to: place, slice: { content: chapters, openStart: 1, openEnd: 1 } });
+  expect(board.matches('.ov-hidden')).toBe(true);
 });
 
 /** A phone's keyboard doesn't say which key it was. */

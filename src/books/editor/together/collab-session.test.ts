@@ -86,16 +86,21 @@ test('two moves that are made at the same time become a line and its variation',
   expect([ann, bob].every(({ state }) => state.doc.eq(shared.document))).toBe(true);
 });
 
-test.each(['ann', 'bob'])('a move that two make at the same time stays when %s takes it back', (name) => {
+test.each([
+  ['move', 'ann', '2.Nf3 ', 'Nc6 '],
+  ['move', 'bob', '2.Nf3 ', 'Nc6 '],
+  ['sign', 'ann', '$5 ', ''],
+  ['sign', 'bob', '$5 ', ''],
+])('a %s that two make at the same time stays when %s takes it back', (_, name, made, more) => {
   const { shared, ann, bob, place } = start(game('1.e4 e5 *'));
   const end = place('move_list') + 1 + '1.e4 e5 '.length;
   const [writer, other] = name === 'ann' ? [ann, bob] : [bob, ann];
-  writer.dispatch(writer.state.tr.insertText('2.Nf3 Nc6 ', end));
-  other.dispatch(other.state.tr.insertText('2.Nf3 ', end));
+  writer.dispatch(writer.state.tr.insertText(made + more, end));
+  other.dispatch(other.state.tr.insertText(made, end));
   shared.settle();
   writer.edit(undo);
   shared.settle();
-  expect(shared.document.textContent).toContain('1.e4 e5 2.Nf3 ');
+  expect(shared.document.textContent).toContain(`1.e4 e5 ${made}`);
 });
 
 test.each([

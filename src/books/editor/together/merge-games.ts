@@ -48,7 +48,7 @@ function textAt(doc: Node, way: Mappable, place: number): string | undefined {
 }
 
 /**
- * Writes the moves again that both sides have added. They then belong to neither side, so that no undo removes them for
+ * Writes the moves and glyphs again that both sides have added. They then belong to neither side, so that no undo removes them for
  * the other.
  */
 function shareMoves(tr: Transaction, place: number, [before, theirs, ours]: Versions): void {
@@ -61,7 +61,7 @@ function shareMoves(tr: Transaction, place: number, [before, theirs, ours]: Vers
   for (const [i, word] of words.entries()) {
     const end = start + word.length;
     const isShared = shared.some(({ from, to }) => from <= i && i < to);
-    if (isShared && /[a-h][1-8]|O-O/.test(word)) tr.replaceWith(start, end, tr.doc.type.schema.text(word));
+    if (isShared && /[a-h][1-8]|O-O|^\$/.test(word)) tr.replaceWith(start, end, tr.doc.type.schema.text(word));
     start = end;
   }
 }
