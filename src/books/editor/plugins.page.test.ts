@@ -94,14 +94,16 @@ test('a selection that is drawn down below a game at the end of the book contain
   view.destroy();
 });
 
+const MOVES = makeNode(bookSchema, 'move_list', null, text('1. e4 *'));
 chromiumTest.each([
-  ['the end of a link', makeText(bookSchema, 'see here', 'link'), 4, 'see the'],
-  ['moves', makeNode(bookSchema, 'move_list', null, text('1. e4 *')), 0, 'the'],
+  ['the end of a link', [makeText(bookSchema, 'see here', 'link')], 4, 'see the'],
+  ['moves', [MOVES], 0, 'the'],
+  ['words and moves', [text('see here'), MOVES], 4, 'see the'],
 ])("a phone's keyboard writes a word once in place of %s", async (_, replaced, start, result) => {
-  const line = node('paragraph', replaced, text('!'));
+  const line = node('paragraph', ...replaced, text('!'));
   const doc = node('doc', node('book', node('chapter', node('chapter_title'), line)));
   const plugins = buildEditorPlugins({ schema: bookSchema, book: { getBookSettings: () => ({}) } as never });
-  const selection = TextSelection.create(doc, 5 + start, 5 + replaced.nodeSize);
+  const selection = TextSelection.create(doc, 5 + start, 4 + line.content.size);
   const view = new EditorView(document.body, { state: EditorState.create({ doc, selection, plugins }) });
   view.focus();
   for (const word of ['t', 'th', 'the']) {

@@ -69,12 +69,12 @@ function makeRoom({ state, dispatch }: EditorView): boolean {
 
 /**
  * Deletes the selected part of a line, if Chrome can't compose a word in place of it: it would write the word into moves
- * where the selection begins, and its first letter twice at the end of a link.
+ * where the selection begins, leave moves where it ends, and write the first letter twice at the end of a link.
  */
 function deleteBeforeWord({ state, dispatch }: EditorView): void {
   const { $from, $to, empty } = state.selection;
   const next = $from.nodeAfter;
-  const isInPlace = next?.isText && Mark.sameSet(next.marks, $from.marksAcross($to) ?? []);
+  const isInPlace = next?.isText && $to.nodeBefore?.isText && Mark.sameSet(next.marks, $from.marksAcross($to) ?? []);
   if (!empty && !isInPlace) dispatch(state.tr.deleteSelection().setMeta(JUDGED, true));
 }
 
