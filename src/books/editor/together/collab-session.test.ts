@@ -7,6 +7,7 @@ import { ReplaceStep } from 'prosemirror-transform';
 import { expect, test, vi } from 'vitest';
 import { MAX_KEPT_STEPS } from '../../../../service/books/shared-text.ts';
 import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
+import { seeded } from '../../../chess/test-games.ts';
 import { bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
 import { joinChapters } from '../blocks/block-keys.ts';
 import { replaceBook } from './replace-book.ts';
@@ -74,6 +75,23 @@ test('a game that one inserts between two words is not emphasised with them by a
   bob.deliver(0);
   shared.settle();
   expect(shared.document.nodeAt(place('move_list'))?.marks).toEqual([]);
+});
+
+test('letters that two type into the same empty line at the same time do not mingle', () => {
+  for (let seed = 1; seed <= 20; seed++) {
+    const dice = seeded(seed);
+    const { shared, ann, bob, place } = start(paragraph());
+    for (const { state, dispatch } of [ann, bob]) {
+      dispatch(state.tr.setSelection(TextSelection.create(state.doc, place('paragraph') + 1)));
+    }
+    for (let i = 0; i < 30; i++) {
+      const writer = dice(2) ? ann : bob;
+      if (dice(3)) writer.deliver(dice(2));
+      else writer.dispatch(writer.state.tr.insertText(writer === ann ? 'a' : 'b'));
+    }
+    shared.settle();
+    expect(shared.document.textContent, `seed ${seed}`).toMatch(/^One(a*b*|b*a*)$/);
+  }
 });
 
 test('two moves that are made at the same time become a line and its variation', () => {

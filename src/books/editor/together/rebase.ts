@@ -87,13 +87,21 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   };
 }
 
+/** Maps a place to the one before what was inserted there. */
+const before = (way: Mappable): Mappable => ({
+  map: (place) => way.map(place, -1),
+  mapResult: (place) => way.mapResult(place, -1),
+});
+
 /**
  * Adapts a step of ours to others' steps. `left` is what is left for it to delete. If there is other text between, the
  * step may only insert, and `repairRebase` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
  */
 function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Step | null {
   const isSafe = (next: Step) => without(deletedBy(next), left).every((range) => !holdsText(doc, range, range));
-  const mapped = step.map(way);
+  // Text that others have begun at the cursor goes behind ours. Otherwise, the letters of both would mingle.
+  const isTyped = step instanceof ReplaceStep && step.from === step.to && step.slice.content.firstChild?.isInline;
+  const mapped = step.map(isTyped ? before(way) : way);
   if (step instanceof ReplaceStep && step.from < step.to) {
     // If both sides have deleted the same part, doesn't delete what others have put in its place.
     const from = left[0]?.from ?? way.map(step.to);
