@@ -26,10 +26,7 @@ export function* mergeInSteps(base: string | undefined, theirs: string, ours: st
   for (const [i, { from, to, text }] of changes.entries()) {
     const last = changes[i - 1];
     merged += letters.slice(place, from).join('');
-    if (last?.from === from && /\S$/.test(last.text) && /^\S/.test(text)) {
-      // If the base is a single letter, both have begun with it. Their words then get one each.
-      merged += letters.length === 1 && from === 1 ? ` ${letters[0]}` : ' ';
-    }
+    if (last?.from === from && /\S$/.test(last.text) && /^\S/.test(text)) merged += ' ';
     merged += text;
     place = Math.max(place, to);
   }
