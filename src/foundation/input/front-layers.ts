@@ -9,6 +9,7 @@ function keyPressed(event: KeyboardEvent): void {
   const front = event.target === document.body && [...frontLayers].findLast((layer) => layer.checkVisibility());
   if (!front) return;
   event.stopPropagation();
+  if (event.key === 'Escape' && 'CloseWatcher' in window) return; // the browser then closes the layer, as at "Back"
   if (!front.dispatchEvent(new KeyboardEvent('keydown', event))) event.preventDefault();
 }
 
