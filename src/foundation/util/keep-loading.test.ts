@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { HOUR } from '../time/units.ts';
+import { HOUR, SECOND } from '../time/units.ts';
 import { keepLoading } from './keep-loading.ts';
 
-const page = new EventTarget();
+let page: EventTarget;
 const lose = vi.fn(() => Promise.reject(new Error('lost')));
 
 beforeEach(() => {
   vi.useFakeTimers();
+  page = new EventTarget();
   vi.stubGlobal('window', page);
   lose.mockClear();
 });
@@ -19,6 +20,16 @@ test('a file that is gone for good is requested less and less often', async () =
   void keepLoading(lose);
   await vi.advanceTimersByTimeAsync(HOUR);
   expect(lose).toHaveBeenCalledTimes(10);
+});
+
+test('a file that is gone for good is not requested without a pause after many lost connections', async () => {
+  void keepLoading(lose);
+  for (let losses = 0; losses < 30; losses++) {
+    await vi.advanceTimersByTimeAsync(0);
+    page.dispatchEvent(new Event('online'));
+  }
+  await vi.advanceTimersByTimeAsync(SECOND);
+  expect(lose).toHaveBeenCalledTimes(31);
 });
 
 test('a file is requested as soon as the phone is online again', async () => {

@@ -1,18 +1,21 @@
 import { Logger } from '../logger.ts';
+import { HOUR } from '../time/units.ts';
 
 const log = new Logger('files');
 const FIRST_PAUSE_MS = 5000;
+/** Browsers don't wait at all if a pause is longer than 24 days. */
+const MAX_PAUSE_MS = HOUR;
 
 /**
  * Loads a file that the page asks for only once, again and again until it comes. Each pause is twice as long as the one
- * before, because the file may be gone for good, but ends when the phone is online again. Gives up, and resolves with
- * undefined, when the file is no longer wanted.
+ * before, up to an hour, because the file may be gone for good. It ends when the phone is online again. Gives up, and
+ * resolves with undefined, when the file is no longer wanted.
  */
 export async function keepLoading<Loaded>(
   load: () => Promise<Loaded>,
   isWanted = () => true,
 ): Promise<Loaded | undefined> {
-  for (let pause = FIRST_PAUSE_MS; ; pause *= 2) {
+  for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(2 * pause, MAX_PAUSE_MS)) {
     try {
       return await load();
     } catch (error) {
