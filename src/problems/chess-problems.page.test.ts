@@ -77,15 +77,15 @@ test('the clock of a problem that lies open over night stops after an hour', asy
   expect(solver.sent('mark')).toMatchObject([{ s: 3600 }]);
 });
 
-test('a resumed problem goes on with its time, and in the blitz set without another wait', async () => {
+test.each([0, 30])('a problem resumed after %i s goes on with its time, and without another wait', async (s) => {
   const solver = await ScreenDriver.open('tactics');
-  await solver.load({ ...MATE, problem_set_id: 0, clockStart: 30_000 });
-  expect(solver.text('ov-clock[data-id=tactics]')).toBe('00:30');
+  await solver.load({ ...MATE, problem_set_id: 0, clockStart: s * 1000 });
   await solver.wait(1000);
+  expect(solver.text('ov-clock[data-id=tactics]')).toBe(s ? '00:31' : '00:01');
   window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
-  expect(solver.messages('problem-clock')).toEqual([30_000, 31_000].map((used) => ({ n: 'k3', used })));
+  expect(solver.messages('problem-clock')).toEqual([s, s + 1].map((used) => ({ n: 'k3', used: used * 1000 })));
   await solver.play('a1a8');
-  expect(solver.sent('mark')).toMatchObject([{ c: true, s: 31 }]);
+  expect(solver.sent('mark')).toMatchObject([{ c: true, s: s + 1 }]);
 });
 
 test('a problem that comes while the user is elsewhere begins when the user returns', async () => {

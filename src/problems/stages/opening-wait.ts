@@ -17,8 +17,8 @@ export class OpeningWait {
     const { view, attempt } = this._context;
     const { record, terms } = attempt;
     const set = record.rating_adjustment_type === 1 ? 0 : record.problem_set_id;
-    const hasNoWait = terms.isDirect || terms.isViewed || record.clockStart; // a resumed problem is known already
-    const seconds = hasNoWait || set === undefined ? 0 : (OPENING_DELAY[set] ?? 0);
+    const isResumed = record.clockStart !== undefined; // its user has seen it before, if only during the wait
+    const seconds = terms.isDirect || terms.isViewed || isResumed || set === undefined ? 0 : (OPENING_DELAY[set] ?? 0);
     this.cancel();
     view.showTask(terms.solver, seconds > 0);
     if (seconds === 0) {
