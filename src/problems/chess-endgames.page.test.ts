@@ -26,6 +26,19 @@ test('against the clock time runs out', async () => {
   expect(solver.sent('mark')).toMatchObject([{ c: false, wr: 'blitzexpire', blitzing: true }]);
 });
 
+test('a reload during the countdown brings no other one', async () => {
+  const solver = await open();
+  solver.tap(BLITZ);
+  await solver.wait(50_000);
+  window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const clocks = solver.messages('problem-clock').map((told) => (told as { used: number }).used);
+  expect(clocks).toEqual([0, 60_000, 60_000]);
+  await solver.load({ ...MATE_IN_ONE, clockStart: clocks.at(-1) });
+  solver.tap(BLITZ);
+  await solver.wait(61_000);
+  expect(solver.sent('mark')).toEqual([]);
+});
+
 test('a mate given in time wins, however late the service says so', async () => {
   const solver = await open();
   solver.tap(BLITZ);

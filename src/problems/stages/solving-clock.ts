@@ -52,7 +52,10 @@ export class SolvingClock {
     const { socket, view, attempt } = this._context;
     const { isActive, isReady, terms, record } = attempt;
     if (!isActive || terms.isReplay || !record.n) return;
-    const used = (isReady && view.bar.clock?.getTimeUsed()) || (record.clockStart ?? 0);
+    const { clock } = view.bar;
+    // All time of a countdown counts as used. Otherwise, a reload would bring another one.
+    const left = attempt.isBlitz ? (clock?.getTimeLeft() ?? 0) : 0;
+    const used = (isReady && clock && clock.getTimeUsed() + left) || (record.clockStart ?? 0);
     ask(socket, problemMessages, 'problem-clock', { n: record.n, used }).then(
       ({ isOver }) => isOver && attempt.isActive && this._endedElsewhere(),
       () => {}, // without the time, the problem can still be solved
