@@ -39,6 +39,23 @@ test('code for a view in sight is asked for again until it comes', async () => {
   expect(use).toHaveBeenCalledOnce();
 });
 
+test('code that was lost is asked for again when the user returns to its view', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const use = vi.fn();
+  const view = document.body.appendChild(document.createElement('main'));
+  fill(view, html`<left-screen></left-screen>`);
+  const load = vi.fn(async () => {}).mockRejectedValueOnce(new Error('offline'));
+  chunks.set('left-screen', load);
+  withFeature('left-screen', use);
+  view.hidden = true;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(load).toHaveBeenCalledOnce();
+  view.hidden = false;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(use).toHaveBeenCalledOnce();
+});
+
 test('after a second failure the notice offers a fresh page', async () => {
   chunks.set('lost-screen', () => Promise.reject(new Error('gone')));
   withFeature('lost-screen', () => {});

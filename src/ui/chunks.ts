@@ -67,8 +67,8 @@ globalThis.window?.addEventListener('vite:preloadError', async () => {
   if (await isReplaced()) offerReload(updateText());
 });
 
-/** The pauses before the next automatic attempts to load elements, by tag. Deleting one cancels its attempt. */
-const waits = new Map<string, Promise<unknown>>();
+/** Marks the automatic attempts to load elements that are still to come, by tag. Deleting a mark cancels its attempt. */
+const waits = new Map<string, object>();
 
 function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst = false, isSecond = false }): void {
   waits.delete(tag);
@@ -92,11 +92,13 @@ function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst
       // Firefox and older browsers remember a failed script: then only a fresh page helps.
       else if (isSecond && navigator.onLine) offerReload(lossText());
       else offer(lossText(), translate('Try again'), () => attempt(tag, use, { isInAddress, isSecond: true }));
-      // If the user stays in the empty view, tries again after a while, or as soon as the connection is back.
-      const wait = connectionOr(NOTICE_MS);
+      // Tries again after a while, or as soon as the connection is back. If the user has left the empty view, waits longer.
+      const wait = {};
       waits.set(tag, wait);
-      await wait;
-      if (waits.get(tag) === wait && isInSight(tag)) attempt(tag, use, { isInAddress, isSecond });
+      while (waits.get(tag) === wait && document.querySelector(tag)) {
+        await connectionOr(NOTICE_MS);
+        if (waits.get(tag) === wait && isInSight(tag)) attempt(tag, use, { isInAddress, isSecond });
+      }
     });
 }
 

@@ -27,9 +27,11 @@ export async function keepLoading<Loaded>(
 }
 
 /** Resolves after a pause, or as soon as the phone is online again. */
-export function connectionOr(pauseMs: number): Promise<unknown> {
-  return new Promise((done) => {
+export async function connectionOr(pauseMs: number): Promise<void> {
+  const life = new AbortController();
+  await new Promise((done) => {
     setTimeout(done, pauseMs);
-    globalThis.window?.addEventListener('online', done, { once: true });
+    globalThis.window?.addEventListener('online', done, { signal: life.signal });
   });
+  life.abort();
 }
