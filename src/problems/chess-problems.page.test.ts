@@ -61,7 +61,7 @@ test.each([
   await solver.wait(600_000);
   await solver.see(true);
   await solver.wait(5000);
-  expect(clocks()).toEqual(problem_set_id ? [0, 15_000, 15_000] : [0]);
+  expect(clocks()).toEqual(problem_set_id ? [0, 15_000, 15_000] : [0, undefined]);
   expect(solver.text('ov-clock[data-id=problem-session]')).toBe(problem_set_id ? '00:20' : '00:25');
   await solver.play('a1a8');
   expect(solver.sent('mark')).toMatchObject([{ c: true, s }]);
@@ -168,16 +168,23 @@ test('who has finished the problem on another device keeps the rating from there
   expect(solver.offers(NEXT)).toBe(true);
 });
 
-test('who returns to a problem that another device has finished meanwhile sees its solution', async () => {
-  const solver = await ScreenDriver.open('tactics');
-  await solver.load(MATE);
-  await solver.deliver('problem-clock-result', {});
-  await solver.see(false);
-  await solver.see(true);
-  for (const reply of [{}, { isOver: true }]) await solver.deliver('problem-clock-result', reply);
-  expect([solver.screen.isProblemActive(), solver.text(MOVES)]).toEqual([false, '1.Ra8#']);
-  expect([solver.offers(NEXT), solver.offers(RETRY), solver.sent('mark')]).toEqual([true, true, []]);
-});
+test.each([
+  ['a problem', 1, [{}, { isOver: true }]],
+  ['a blitz problem', 0, [{ isOver: true }]],
+])(
+  'who returns to %s that another device has finished meanwhile sees its solution',
+  async (_, problem_set_id, replies) => {
+    const solver = await ScreenDriver.open('tactics');
+    await solver.load({ ...MATE, problem_set_id });
+    await solver.wait(5000);
+    await solver.deliver('problem-clock-result', {});
+    await solver.see(false);
+    await solver.see(true);
+    for (const reply of replies) await solver.deliver('problem-clock-result', reply);
+    expect([solver.screen.isProblemActive(), solver.text(MOVES)]).toEqual([false, '1.Ra8#']);
+    expect([solver.offers(NEXT), solver.offers(RETRY), solver.sent('mark')]).toEqual([true, true, []]);
+  },
+);
 
 test('a result that the service has failed to store goes out again, and then counts', async () => {
   const solver = await ScreenDriver.open('tactics');

@@ -100,9 +100,9 @@ export const problemMessages = {
   /**
    * Tells the time on the clock of a rated problem, in ms: when the problem appears, and whenever its clock stops or goes
    * on. Before that, the service expects no result, because nobody has seen the problem. The reply says whether the user
-   * has finished the problem on another device.
+   * has finished the problem on another device. Without `used`, the message only asks for that.
    */
-  'problem-clock': exchange<{ n: unknown; used: number }, { isOver?: boolean }>(),
+  'problem-clock': exchange<{ n: unknown; used?: number | undefined }, { isOver?: boolean }>(),
   /** The engine's lines for a problem. */
   'get-problem-analysis': exchange<ProblemRecord & { pguid: string }, AnalysisReply>({ isEncoded: true }),
   'mark-tactic': exchange<SentResult, MarkResult>({ isEncoded: true }),

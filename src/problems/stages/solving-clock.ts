@@ -39,7 +39,10 @@ export class SolvingClock {
   }
 
   returned(): void {
-    if (this._pausedAt === undefined) return;
+    if (this._pausedAt === undefined) {
+      this._send(); // the service knows the time of a clock that has run on, also while the phone slept
+      return;
+    }
     const { view, attempt } = this._context;
     attempt.skip(runningTime() - this._pausedAt);
     this._pausedAt = undefined;
@@ -49,13 +52,18 @@ export class SolvingClock {
 
   /** Tells the service the time. Until the first call for a problem, the service takes it for unseen. */
   tell(): void {
-    const { socket, view, attempt } = this._context;
-    const { isActive, isReady, terms, record } = attempt;
-    if (!isActive || terms.isReplay || !record.n) return;
+    const { view, attempt } = this._context;
     const { clock } = view.bar;
     // All time of a countdown counts as used. Otherwise, a reload would bring another one.
     const left = attempt.isBlitz ? (clock?.getTimeLeft() ?? 0) : 0;
-    const used = (isReady && clock && clock.getTimeUsed() + left) || (record.clockStart ?? 0);
+    this._send((attempt.isReady && clock && clock.getTimeUsed() + left) || (attempt.record.clockStart ?? 0));
+  }
+
+  /** Without a time, only asks whether the user has finished the problem on another device. */
+  private _send(used?: number): void {
+    const { socket, attempt } = this._context;
+    const { isActive, terms, record } = attempt;
+    if (!isActive || terms.isReplay || !record.n) return;
     ask(socket, problemMessages, 'problem-clock', { n: record.n, used }).then(
       ({ isOver }) => isOver && attempt.isActive && this._endedElsewhere(),
       () => {}, // without the time, the problem can still be solved
