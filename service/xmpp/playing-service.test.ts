@@ -57,6 +57,21 @@ test('a connection that sends faster than it is heard ends before its frames fil
   expect(socket.terminate).toHaveBeenCalled();
 });
 
+test('a connection that confirms no message ends before they fill the memory', () => {
+  const switchboard = new Switchboard();
+  const socket = Object.assign(new EventEmitter(), { ping() {}, send() {}, close() {}, terminate: vi.fn() });
+  const identify = () => ({ name: 'eve', isGuest: false });
+  serveXmpp(socket, { switchboard, identify, store: new Store(), faults: new Faults() });
+  socket.emit('message', `<auth>${btoa('\0eve\0sid')}</auth>`);
+  socket.emit('message', '<iq type="set"><bind/></iq>');
+  const [eve] = switchboard.callersOf('eve');
+  for (let i = 0; i < 1001; i++) {
+    expect(socket.terminate).not.toHaveBeenCalled();
+    eve?.follow?.(vi.fn(), vi.fn());
+  }
+  expect(socket.terminate).toHaveBeenCalled();
+});
+
 test('a device that has been signed out hears no more messages, also when it says nothing', async () => {
   const [ann, bob] = [await enter('ann'), await enter('bob')];
   await post(service, '/api/logout', {}, `vovo2.sid=${ann.sid}`);
@@ -211,6 +226,23 @@ test('a message to somebody who is offline, or has switched chat off, comes back
   await app.sendPromise(off, 'set-preference', 'preference-changed');
   app.close();
   expect(await answer()).toMatch(refusal);
+});
+
+test('a message that its writer has sent long ago comes back, unless it has arrived already', async () => {
+  const [ann, bob] = [await enter('ann'), await enter('bob')];
+  const send = (id: number, hours: number) => {
+    const time = Date.now() / 1000 - hours * 3600;
+    return ann(
+      `<message to="bob@localhost" type="chat"><body>Coffee?</body><request id="${id}" time="${time}"/></message>`,
+    );
+  };
+  await send(1, 0);
+  expect(await bob()).toContain('Coffee?');
+  expect([await send(1, 2), await send(2, 2)]).toEqual([
+    expect.stringMatching(/<received .*id="1"/),
+    expect.stringMatching(/type="error" from="bob@localhost" id="2".*<body>Coffee\?</),
+  ]);
+  expect(await bob()).toBe('');
 });
 
 test('a message to a phone on a dead line comes back, unless the phone has connected again', async () => {

@@ -32,13 +32,22 @@ export class SentLines {
     this._store = store;
   }
 
-  /** Returns undefined if the line has come before. The writer then hears of its outcome on this connection. */
+  /**
+   * Returns undefined if nobody is to get the message, because its writer may not chat, or because it has come before.
+   * The writer then hears of its outcome on this connection.
+   */
   follow(caller: Caller, message: Element): Outcome | undefined {
     const now = Date.now() / 1000;
-    // The message only tells whether somebody is typing.
-    if (!find(message, 'body')) return { writtenAt: now, arrived: () => {}, lost: () => {} };
     const receipt = find(message, 'request');
     const id = receipt && read(receipt, 'id');
+    const confirm = (writer: Caller) =>
+      writer.send('message', { from: SERVER }, xml('received', { xmlns: RECEIPTS, id }));
+    if (!caller.mayChat()) {
+      if (id) confirm(caller); // nothing is stored, because guests are many
+      return undefined;
+    }
+    // The message only tells whether somebody is typing.
+    if (!find(message, 'body')) return { writtenAt: now, arrived: () => {}, lost: () => {} };
     const writtenAt = Math.min(receipt ? readNumber(receipt, 'time', now) : now, now);
     const refuse = (writer: Caller, from: string, content: string[]) =>
       writer.send('message', { type: 'error', from, ...(id && { id }) }, ...content);
@@ -48,8 +57,6 @@ export class SentLines {
     }
     const key = `${caller.name} ${id}`;
     const known = this._store.records<string[]>(`arrived lines of ${caller.name}`);
-    const confirm = (writer: Caller) =>
-      writer.send('message', { from: SERVER }, xml('received', { xmlns: RECEIPTS, id }));
     if (known.ids?.includes(id)) {
       confirm(caller);
       return undefined;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Outcome, SentLines } from '../sent-lines.ts';
+import { SentLines } from '../sent-lines.ts';
 import type { Caller } from '../switchboard.ts';
 import { readXml } from '../xml.ts';
 import { Game } from './game.ts';
@@ -21,7 +21,8 @@ function openRoom() {
   const lines = new SentLines();
   const say = (caller: Caller, text: string, nick = '') => {
     const message = readXml(`<message><body>${text}</body></message>`) as Element;
-    chat.pass(new Set(callers), { caller, nick, message, outcome: lines.follow(caller, message) as Outcome });
+    const outcome = lines.follow(caller, message);
+    if (outcome) chat.pass(new Set(callers), { caller, nick, message, outcome });
   };
   return { game, chat, callers, heard, say };
 }

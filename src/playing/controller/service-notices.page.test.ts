@@ -73,8 +73,10 @@ test('a private message that waits for a busy player also comes if the page relo
   table.sitDown().tellState();
   vi.spyOn(table.playing.getActiveGame() as PlayingGame, 'isLowOnTime').mockReturnValue(true);
   say(table, 'bob', 'Hi');
+  say(table, 'eve', ''); // she is only typing
   new TestTable().playing.getXMPP().fire('xmppcomms:connected');
   vi.advanceTimersByTime(1000);
   expect(privChats.get('bob')?.chat.textContent).toContain('Hi');
+  expect(privChats.has('eve')).toBe(false);
   privChats.get('bob')?.privChatDialog.close();
 });
