@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
+import { DeviceInfo } from '../../foundation/page/device.ts';
 import { chromiumTest, compose, endWord, pasteEvent } from '../../foundation/page/test-browsers.ts';
 import { bookSchema, makeBlock } from '../document/book-schema.ts';
 import { RETRY_MS } from '../refusals.ts';
@@ -100,6 +101,20 @@ chromiumTest.each([
   await compose(' rook');
   await endWord(' rook');
   await vi.waitFor(() => expect(text.querySelector('.chapter')?.children[2]?.outerHTML).toBe(result));
+});
+
+chromiumTest("another author's change shows if the pause that ends a word is over while it arrives", async () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { server, text } = await openBook();
+  getSelection()?.collapse(text.querySelectorAll('p')[1]?.firstChild ?? null, 'two'.length);
+  await compose(' ro');
+  vi.advanceTimersByTime(6000);
+  const isAndroid = vi.spyOn(DeviceInfo, 'isAndroid').mockReturnValue(true).mockReturnValueOnce(false);
+  onTestFinished(() => isAndroid.mockRestore());
+  const step = { stepType: 'replace', from: 17, to: 17, slice: letter };
+  server.tell('collab-steps-to-server-result', { docId: 1, version: 2, steps: [{ step, client_id: 'other' }] });
+  await vi.waitFor(() => expect(text.querySelectorAll('p')[1]?.textContent).toBe('tw-o ro'));
 });
 
 chromiumTest('a word stands once if the whole book arrives anew while a keyboard composes it', async () => {
