@@ -39,6 +39,16 @@ test('a chat line is sent again until its outcome is known, also after a restart
   expect(start().sent).toEqual([]);
 });
 
+test('of two open pages, only the one in which a chat line was written sends it again', () => {
+  const [writer, other] = [start(), start()];
+  writer.comms.sendRoomMessage('g1@gameroom.play.localhost', undefined, 'Good luck');
+  const [line] = other.sent.splice(0);
+  other.comms._postConnectOps();
+  expect(other.sent).toEqual([]);
+  writer.comms._postConnectOps();
+  expect(other.sent[0]).toEqual(line); // the pages of this test share the list
+});
+
 test('a resignation and a blocked name reach the service after a restart of the app, unless that comes too late', () => {
   vi.useFakeTimers();
   const { comms } = start();
