@@ -102,6 +102,18 @@ test('two players who ask each other for friendship are friends', () => {
   expect(ann?.take('<message/>')).toContain('<item jid="bob@localhost" name="bob" subscription="both">');
 });
 
+test.each(['subscribe', 'subscribed'])(
+  'whoever was asked for friendship and then blocked is no friend by "%s"',
+  (type) => {
+    const switchboard = new Switchboard();
+    switchboard.open(SERVER, new Friends(new Store(), switchboard, (owner) => owner === 'ann'));
+    const [ann, eve] = ['ann', 'eve'].map((name) => enter(switchboard, name, SERVER));
+    ann?.take('<presence to="eve@localhost" type="subscribe"/>');
+    eve?.take(`<presence to="ann@localhost" type="${type}"/>`);
+    expect(ann?.take('<message/>')).not.toContain('both');
+  },
+);
+
 test('a list of friends takes a thousand, and then only changes', () => {
   const switchboard = new Switchboard();
   switchboard.open(SERVER, new Friends(new Store(), switchboard));
