@@ -1,6 +1,9 @@
 import { findDifferences } from './sequence-diff.ts';
 import { atOnce } from './slices.ts';
 
+/** In letters. Of a longer word, only the end is repeated: a hostile text could be a single one. */
+const MAX_WORD = 30;
+
 /**
  * Merges two versions of a text that were written at the same time, keeping what both people have written. `base` is
  * the text before. Without it, the parts that both versions share are taken as the base. Where both have written in the same
@@ -26,11 +29,22 @@ export function* mergeInSteps(base: string | undefined, theirs: string, ours: st
   for (const [i, { from, to, text }] of changes.entries()) {
     const last = changes[i - 1];
     merged += letters.slice(place, from).join('');
-    if (last?.from === from && /\S$/.test(last.text) && /^\S/.test(text)) merged += ' ';
+    // If both go on with the same word, each has it whole.
+    if (last?.from === from && /\S$/.test(last.text) && /^\S/.test(text))
+      merged += ` ${begunWord(letters, from, text)}`;
     merged += text;
     place = Math.max(place, to);
   }
   return merged + letters.slice(place).join('');
+}
+
+/**
+ * The word before a place, if a text goes on with it. Scripts without capital letters have no such words: in some of
+ * them, no spaces part the words.
+ */
+function begunWord(letters: readonly string[], place: number, text: string): string {
+  const before = letters.slice(Math.max(0, place - MAX_WORD), place).join('');
+  return /^[\p{Lu}\p{Ll}\p{M}\p{N}]/u.test(text) ? (/[\p{Lu}\p{Ll}\p{M}\p{N}]*$/u.exec(before)?.[0] ?? '') : '';
 }
 
 function* changesTo(letters: readonly string[], text: string): Generator<void, TextChange[]> {

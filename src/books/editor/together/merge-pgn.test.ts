@@ -41,5 +41,6 @@ test.each([
 test('tags are merged, and games from different positions are not', () => {
   const head = (white: string) => `[White "${white}"]\n\n1.e4 *`;
   expect(mergePgn(head('Anna'), head('Anna B.'), head('Dr Anna'))).toContain('[White "Dr Anna B."]');
+  expect(mergePgn('*', '1-0', '1/2-1/2')).toContain('[Result "1/2-1/2"]');
   expect(mergePgn('*', '1.e4 *', '[SetUp "1"]\n[FEN "4k3/8/8/8/8/8/4P3/4K3 w - - 0 1"]\n\n1.e4 *')).toBeUndefined();
 });

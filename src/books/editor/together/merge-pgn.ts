@@ -27,7 +27,7 @@ export function mergePgn(base: string | undefined, theirs: string, ours: string)
   const [old, merged, own] = [base ?? '', theirs, ours].map(readGame);
   if (!merged || !own || merged.startFen !== own.startFen || (base !== undefined && !old)) return undefined;
   for (const name of new Set([...(old?.tags.keys() ?? []), ...own.tags.keys()])) {
-    const text = mergeText(old && (old.tags.get(name) ?? ''), merged.tags.get(name) ?? '', own.tags.get(name) ?? '');
+    const text = mergeTag(old && (old.tags.get(name) ?? ''), merged.tags.get(name) ?? '', own.tags.get(name) ?? '');
     if (text) merged.tags.set(name, text);
     else merged.tags.delete(name);
   }
@@ -48,6 +48,12 @@ export function mergePgn(base: string | undefined, theirs: string, ours: string)
     ]);
   }
   return merged.toPGN(WHOLE);
+}
+
+/** Merges names by letters. Results, dates and numbers stay as one side has them: mixed, they would be wrong. */
+function mergeTag(base: string | undefined, theirs: string, ours: string): string {
+  if (/\p{L}/u.test(theirs + ours)) return mergeText(base, theirs, ours);
+  return ours === (base ?? '') ? theirs : ours;
 }
 
 /** Reads a game. Merges equal moves in the same position, and moves the comments before the first move to the start. */
