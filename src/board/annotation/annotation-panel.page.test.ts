@@ -163,18 +163,20 @@ test.each([
   expect(moves()).toContain('{ -one }');
 });
 
-test.each(['markdown', 'wysiwyg'])(
-  'a user goes on writing in the %s view before what a co-author begins there',
-  async (viewType) => {
-    localStorage.setItem('move-comment-editor:options', JSON.stringify({ viewType }));
-    const { list, moves } = annotate('1. e4 {We} *');
-    await userEvent.click(viewType === 'wysiwyg' ? rich() : area());
-    await userEvent.keyboard('{End}');
-    list.renewGame(readGame('1. e4 {We They} *'));
-    await userEvent.keyboard(' agree');
-    await expect.poll(moves).toContain('{ We agree They }');
-  },
-);
+test.each([
+  ['markdown', 'before what a co-author begins there', 'We', 'We They', 'We agree They'],
+  ['wysiwyg', 'before what a co-author begins there', 'We', 'We They', 'We agree They'],
+  ['markdown', 'behind a sign that a co-author has changed', 'We!', 'We?', 'We? agree'],
+  ['wysiwyg', 'behind a sign that a co-author has changed', 'We!', 'We?', 'We? agree'],
+])('a user goes on writing in the %s view %s', async (viewType, _, before, changed, result) => {
+  localStorage.setItem('move-comment-editor:options', JSON.stringify({ viewType }));
+  const { list, moves } = annotate(`1. e4 {${before}} *`);
+  await userEvent.click(viewType === 'wysiwyg' ? rich() : area());
+  await userEvent.keyboard('{End}');
+  list.renewGame(readGame(`1. e4 {${changed}} *`));
+  await userEvent.keyboard(' agree');
+  await expect.poll(moves).toContain(`{ ${result} }`);
+});
 
 test('a panel that a screen has placed gives waiting text to the old move, and heeds its attributes', () => {
   const { board, list } = BoardDriver.withGame('1. e4 e5 *');

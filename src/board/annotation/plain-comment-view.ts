@@ -1,6 +1,7 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { rewriteField } from '../../foundation/input/rewrite-field.ts';
 import { fill } from '../../foundation/markup.ts';
-import { mergeText, textChange } from '../../foundation/util/merge-text.ts';
+import { mergeText } from '../../foundation/util/merge-text.ts';
 import { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { CommentView } from './comment-view.ts';
 
@@ -38,8 +39,7 @@ export class PlainCommentView implements CommentView {
   renew(text: string): boolean {
     const area = this._field.querySelector('textarea');
     if (!area || text === this._told.trim()) return true;
-    const change = textChange(area.value, mergeText(this._told.trim(), text, area.value));
-    if (change) area.setRangeText(change.text, change.from, change.to, 'preserve');
+    rewriteField(area, mergeText(this._told.trim(), text, area.value));
     this._told = text;
     return true;
   }
