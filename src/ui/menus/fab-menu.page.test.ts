@@ -2,7 +2,9 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent, page as window } from 'vitest/browser';
 import '../../styles/app.css';
 import './fab-menu.ts';
+import { frontLayers } from '../../foundation/input/front-layers.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
+import { DialogElement } from '../notices/dialog.ts';
 import { snackbar } from '../notices/snackbar.ts';
 import type { FabMenu } from './fab-menu.ts';
 
@@ -104,6 +106,23 @@ test('the keyboard opens the menu, chooses, and leaves it by Escape', async () =
   await userEvent.keyboard('{Tab}{Escape}');
   expect(told).toEqual([true, 'b', false, true, false]);
   expect([document.activeElement, button.ariaExpanded]).toEqual([button, 'false']);
+});
+
+test('a menu that was removed while open is forgotten once another one opens', () => {
+  const removed = openFab('').fab;
+  removed.toggleMenu();
+  openFab('').fab.toggleMenu();
+  expect([...frontLayers]).not.toContain(removed);
+});
+
+test('Escape closes the menu, and not also a dialog below it', async () => {
+  const { fab } = openFab('type="down"');
+  const dialog = DialogElement.showInfo('Saved');
+  onTestFinished(() => dialog.destroy());
+  await expect.poll(() => document.activeElement).toBe(dialog);
+  fab.querySelector<HTMLElement>('.ov-fab-menu-open-button')?.focus();
+  await userEvent.keyboard('{Enter}{Escape}');
+  expect([fab.matches('.ov-fab-menu-open'), dialog.closed]).toEqual([false, false]);
 });
 
 test('"Back" closes the menu wherever the focus is', async () => {

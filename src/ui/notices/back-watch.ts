@@ -1,4 +1,4 @@
-import { frontLayers } from '../../foundation/input/front-layers.ts';
+import { addFrontLayer, frontLayers } from '../../foundation/input/front-layers.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 
 /**
@@ -6,7 +6,7 @@ import { DeviceInfo } from '../../foundation/page/device.ts';
  * otherwise leave the view. Call `destroy` when `front` closes.
  */
 export function watchBack(front: Element, close: () => void): { destroy(): void } {
-  frontLayers.add(front);
+  addFrontLayer(front);
   const size = new ResizeObserver(() => look()); // `front` may be hidden together with its view
   let watcher: CloseWatcher | undefined;
   const look = () => {
