@@ -25,7 +25,8 @@ test('code for a view in sight is asked for again until it comes', async () => {
   onTestFinished(() => void vi.useRealTimers());
   const use = vi.fn();
   const fail = vi.fn(() => Promise.reject(new Error('offline')));
-  fill(document.body.appendChild(document.createElement('main')), html`<far-screen class="ov-hidden"></far-screen>`);
+  const place = html`<div style="display: contents"><far-screen class="ov-hidden"></far-screen></div>`; // as on phones
+  fill(document.body.appendChild(document.createElement('main')), place);
   chunks.set('far-screen', fail);
   withFeature('far-screen', use);
   await vi.advanceTimersByTimeAsync(60_000);

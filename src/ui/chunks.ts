@@ -107,9 +107,13 @@ export function isOnScreen(): Promise<void> {
   return new Promise((done) => (document.hidden ? done() : afterDrawing(() => setTimeout(done, SHOWING_MS))));
 }
 
-/** Looks at the parents, because the element itself may be hidden until its code has loaded. */
+/** Looks at what is around the elements, because they may be hidden until their code has loaded. */
 function isInSight(tag: string): boolean {
-  return [...document.querySelectorAll(tag)].some(({ parentElement }) => parentElement?.checkVisibility());
+  return [...document.querySelectorAll(tag)].some(({ parentElement: place }) => {
+    // On phones, many parents have no box of their own. Browsers then call them invisible.
+    while (place && getComputedStyle(place).display === 'contents') place = place.parentElement;
+    return place?.checkVisibility();
+  });
 }
 
 /** Marks the elements with this tag, for the style sheets: their code is being loaded, or it couldn't be loaded. */
