@@ -6,7 +6,10 @@ import { openNewRepertoire } from './new-repertoire.ts';
 
 test.each([false, true])('how to go on with a first repertoire is told only in the trainer: %s', async (stays) => {
   const { pathname } = location;
-  onTestFinished(() => history.replaceState(null, '', pathname));
+  onTestFinished(() => {
+    history.replaceState(null, '', pathname);
+    document.body.replaceChildren(); // the dialog may still be fading out
+  });
   let answer = (_made: string) => {};
   const createRepertoire = () => new Promise<string>((made) => (answer = made));
   const controller = { checkRepertoireName: () => true, createRepertoire, getCurrentRepertoire: () => 'made' };
