@@ -73,7 +73,6 @@ test.for([
   {
     what: "the board's menu",
     open: ({ controls }: BoardDriver) => userEvent.click(controls.querySelector('.ov-fab-menu-open-button') as Element),
-    deletes: 'nothing',
   },
   {
     what: 'a list of choices',
@@ -83,20 +82,21 @@ test.for([
       fill(place, SelectElement.create({ choices: [{ label: 'One', value: 1 }] }));
       place.querySelector<SelectElement>('ov-select')?.open();
     },
-    deletes: 'nothing',
   },
-  { what: 'a dialog', open: openDialog({}), deletes: 'nothing' },
-  { what: 'a dialog that leaves the board in sight', open: openDialog({ dimming: false }), deletes: 'nothing' },
-  { what: 'the list of shortcuts', open: () => keyboardShortcuts.toggleHelp(), deletes: 'nothing' },
-  { what: 'a dialog for use beside the board', open: openDialog({ modal: false }), deletes: 'moves' },
-])('with the focus in $what, "d" deletes $deletes', async ({ open, deletes }) => {
+  { what: 'a dialog', open: openDialog({}) },
+  { what: 'a dialog that leaves the board in sight', open: openDialog({ dimming: false }) },
+  { what: 'the list of shortcuts', open: () => keyboardShortcuts.toggleHelp() },
+  { what: 'a dialog for use beside the board', open: openDialog({ modal: false }), isBeside: true },
+])('with the focus in $what, typing deletes no moves', async ({ open, isBeside = false }) => {
   const driver = BoardDriver.withGame(GAME);
   const deleteLine = vi.spyOn(driver.list, 'deleteLineToEnd');
+  const forward = vi.spyOn(driver.list, 'forwardMove');
   (document.activeElement as HTMLElement).blur();
   await open(driver);
   await expect.poll(() => document.activeElement).not.toBe(document.body);
-  await userEvent.keyboard('d');
-  expect(deleteLine).toHaveBeenCalledTimes(deletes === 'moves' ? 1 : 0);
+  await userEvent.keyboard('d{ArrowRight}');
+  expect(deleteLine).not.toHaveBeenCalled();
+  expect(forward).toHaveBeenCalledTimes(isBeside ? 1 : 0);
 });
 
 test('the help lists both arrow keys in one line', () => {
