@@ -147,7 +147,8 @@ test('whoever waits for a book learns that the connection is missing', async ({ 
   service.fault({ on: 'read-book-from-id', swallow: true });
   await page.goto(`${service.url}/chess-books/`);
   await page.getByRole('button', { name: 'Read: Six Ways to Mate' }).tap();
-  await line.waitFor('ov-snackbar:has-text("Waiting for a connection")');
+  // In real time: the notice disappears when the app connects again, which a busy page might do before drawing it.
+  await page.waitForSelector('ov-snackbar:has-text("Waiting for a connection")');
   await line.cut();
   await line.restore();
   await page.waitForSelector('.booktitle:has-text("Six Ways to Mate")');
