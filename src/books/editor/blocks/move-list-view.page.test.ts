@@ -1,5 +1,5 @@
 import { undo } from 'prosemirror-history';
-import { EditorState, NodeSelection } from 'prosemirror-state';
+import { EditorState, NodeSelection, type Transaction } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -140,6 +140,18 @@ test('whoever writes about a move or is about to play goes on where he is when a
   coauthor('*', ') ');
   finger.tap('f6');
   expect(pgnOf()).toContain('2.Nf3 ( 2.Nc3 { very goo!d } 2...Nf6 )');
+});
+
+test('the board stays at its move when a co-author adds the same line above and below the game', async () => {
+  const { view, place, finger } = await openGame('1.e4 e5 *');
+  const position = finger.board.toFen();
+  const addLine = (tr: Transaction, at: number) => tr.insert(at, makeBareNode(bookSchema, 'paragraph', text('-')));
+  const endOf = ({ doc }: Transaction) => doc.content.size - 2;
+  view.dispatch(addLine(view.state.tr, endOf(view.state.tr)));
+  const { tr } = view.state;
+  // The library takes the old line for the one above, and draws the game between them anew.
+  view.dispatch(addLine(addLine(tr, endOf(tr)), place - 2));
+  expect(finger.board.toFen()).toBe(position);
 });
 
 test('news from the service leave the cursor where a tap has just put it', async () => {

@@ -1,6 +1,7 @@
 import type { Node } from 'prosemirror-model';
 import { NodeSelection, Plugin, Selection } from 'prosemirror-state';
 import type { EditorView, NodeView } from 'prosemirror-view';
+import type { Move } from '../../../chess/move.ts';
 import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
 import { listen } from '../../../foundation/lifetime.ts';
 import { BLOCK_NAMES } from '../../document/block-kinds.ts';
@@ -19,6 +20,9 @@ const SETTINGS = ['data-type', 'data-startply', 'data-colouronbottom'];
 
 /** For an editor that is about to select a list of moves, the move that the board should show. */
 const entries = new WeakMap<EditorView, Jump>();
+
+/** For an editor that is drawing its selected list of moves anew, the last move on the board. */
+const lastMoves = new WeakMap<EditorView, Move>();
 
 /**
  * Selects the list of moves at a place. Its board then shows the first or the last move, or by default the list's
@@ -152,12 +156,25 @@ class MoveListNodeView implements NodeView {
   selectNode(): void {
     const jump = entries.get(this._view);
     entries.delete(this._view);
+    this._takeOverPlace();
     this.dom.select(jump, this._isFromClick);
     this._isFromClick = false;
     this.dom.classList.add('ProseMirror-selectednode');
   }
 
+  /** Begins at the move that the board showed before the list was drawn anew. */
+  private _takeOverPlace(): void {
+    const last = lastMoves.get(this._view);
+    lastMoves.delete(this._view);
+    if (!last) return;
+    this.dom.lazyLoaded();
+    const moves = this.dom.getMoveListDisplay()?.moveList;
+    const next = moves?.findSame(last)?.next;
+    if (next) moves?.setCurrentMove(next);
+  }
+
   deselectNode(): void {
+    this._leavePlace();
     this.dom.deselect();
     this.dom.classList.remove('ProseMirror-selectednode');
   }
@@ -184,9 +201,19 @@ class MoveListNodeView implements NodeView {
     return !/drag|drop|cut|copy|paste/.test(type);
   }
 
+  /**
+   * Keeps the board's move if the list is only drawn anew. The library may do that to an unchanged list, for instance when
+   * another author adds an empty line above it and there is one below.
+   */
+  private _leavePlace(): void {
+    const { selection } = this._view.state;
+    const last = this.dom.getMoveListDisplay()?.moveList.getCurrentMove().prev;
+    if (last && selection instanceof NodeSelection && selection.node.eq(this._node)) lastMoves.set(this._view, last);
+  }
+
   destroy(): void {
     this._life.abort();
-    if (this.dom.hasBoard()) this.dom.deselect();
+    if (this.dom.hasBoard()) this.deselectNode();
     this.dom.destroy();
   }
 }
