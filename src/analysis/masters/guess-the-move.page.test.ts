@@ -361,6 +361,7 @@ test('the clock runs only while the user sees the game, also if that comes late'
   const guesser = await Guesser.open();
   const isTicking = () => main.querySelector('.ov-clock-ticking') !== null;
   guesser.screen.style.display = 'none';
+  await new Promise((drawn) => new ResizeObserver(drawn).observe(document.body)); // the game notices it with this frame
   await guesser.load();
   for (const isOpen of [false, true, false]) {
     guesser.screen.style.display = isOpen ? '' : 'none';
