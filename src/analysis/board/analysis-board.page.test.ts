@@ -203,7 +203,11 @@ test.each([
   list.jumpToEnd();
   analysis.initParent(board);
   const { id: moveId } = findMove(analysis.moveList.moveList, 'e5');
-  getSelection()?.selectAllChildren(analysis.querySelector(`[data-move-id="${moveId}"] .ov-move-move`) as Element);
-  const tap = () => document.getElementById(id)?.click();
-  await expect.poll(() => [tap(), copies[0]].at(-1)).toBe(expected); // the buttons' code comes later than the board
+  // The buttons' code comes later than the board, which may be drawn once more until then.
+  const copy = () => {
+    getSelection()?.selectAllChildren(analysis.querySelector(`[data-move-id="${moveId}"] .ov-move-move`) as Element);
+    document.getElementById(id)?.click();
+    return copies[0];
+  };
+  await expect.poll(copy).toBe(expected);
 });
