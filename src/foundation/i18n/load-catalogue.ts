@@ -18,7 +18,9 @@ export async function loadCatalogue(locale: string | null | undefined): Promise<
   wanted = locale;
   if (locale === currentLocale()) return;
   try {
-    const texts = locale === 'en_US' ? ENGLISH : await fetchCatalogue(locale);
+    // Without this file, the whole app would stay in English until a reload. So a lost one is requested once more.
+    const fetchTexts = () => fetchCatalogue(locale);
+    const texts = locale === 'en_US' ? ENGLISH : await fetchTexts().catch(fetchTexts);
     if (locale !== wanted) return;
     setLocaleData(texts);
     // The screen reader's voice, capitals and the shapes of Chinese characters follow the page's language.
