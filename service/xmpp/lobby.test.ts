@@ -219,6 +219,20 @@ test('a game with a clock ends both players’ other challenges to such games', 
   expect(enter('cid')('<seek/>').match(/seek_id="[^"]*"/g)).toEqual(['seek_id="ann@localhost/3"']);
 });
 
+test('two players who accept each other’s challenges get one game, and neither is refused', () => {
+  const { enter } = open();
+  const [ann, bob, cid] = [enter('ann'), enter('bob'), enter('cid')];
+  ann(create('init_time="60" direct="bob"'));
+  bob(create('init_time="60" direct="ann"'));
+  bob(accept(1));
+  running = [{ record: { white: 'ann', black: 'bob', initTime: 60, perMoveTime: 0, maxTime: 0 } }];
+  expect(ann(accept(2, 'bob'))).not.toContain('<error');
+  expect(games).toEqual(['ann-bob']);
+  cid(create('init_time="60" direct="ann"'));
+  cid('<cancel seek_id="cid@localhost/3"/>');
+  expect(ann(accept(3, 'cid'))).toContain('<item-not-found>');
+});
+
 test('whoever follows challenges hears of the end of each, also when it no longer fits', () => {
   const { enter } = open();
   const [ann, bob] = [enter('ann'), enter('bob')];
