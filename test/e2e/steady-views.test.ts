@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect } from 'vitest';
+import { connect } from '../../service/test-client.ts';
 import { serve, test } from './journey.ts';
 
 /** Addresses, and the part of each view that comes last. */
@@ -14,6 +15,7 @@ const VIEWS: Record<string, string> = {
   '/settings': '.ov-active-tab-panel',
   '/chess-statistics': 'problems-history .ov-dt-row',
   '/chess-books': 'book-details',
+  '/chess-books/notes/edit/1001': '.ov-book-editor .chessgame',
   '/stats/demo/': '.ov-stats-panel-title-text',
 };
 /** The share of the screen that is affected, times how far it moves. */
@@ -46,6 +48,9 @@ test.for([
 ])('nothing jumps while a view loads, $width pixels wide', async ({ paths, ...viewport }, { newPhone }) => {
   const service = await serve({ demo: true });
   service.fault({ on: 'get-problems-history', delay: 500 });
+  const author = await connect(service, 'demo');
+  await author.sendPromise({ title: 'Notes', pgn: '1. d4 *' }, 'create-book');
+  author.close();
   const page = await newPhone({ viewport, isMobile: viewport.width < 700 });
   await page.goto(await service.signInLink('demo'));
   await page.addInitScript(watch);
