@@ -367,6 +367,15 @@ test('whoever is away can be challenged to a long game only, and finds the chall
   expect(await bob(ask('seeker', '<seek/>'))).toContain('from="ann@localhost" init_time="259200"');
 });
 
+test('whoever has accepted one of two challenges hears of the other again when the game is over', async () => {
+  const [ann, bob, cid] = [await enter('ann'), await enter('bob'), await enter('cid')];
+  for (const challenger of [bob, cid]) await challenger(seek('direct="ann" init_time="300"'));
+  expect(await ann(ask('seeker', '<accept seek_id="bob@localhost/1"/>'))).toContain('from="cid@localhost"');
+  expect(await ann()).not.toContain('<seek ');
+  await bob(ask('g1@gameroom', '<resign/>'));
+  expect(await ann()).toContain('from="cid@localhost"');
+});
+
 test('a game with nothing but an increment starts with it on the clocks', async () => {
   const [ann, bob] = [await enter('ann'), await enter('bob')];
   await ann(seek('init_time="0" per_move_time="5"'));
