@@ -92,7 +92,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const accounts = new Accounts(store);
   const sessions = new Sessions(store, accounts.devices, (session, next) => {
     connections.end(session);
-    playing.end(session);
+    playing.end(session, next);
     solvers.forget(session, next);
   });
   const permits = new Permits(store);

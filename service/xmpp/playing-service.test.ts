@@ -376,6 +376,21 @@ test('whoever has accepted one of two challenges hears of the other again when t
   expect(await ann()).toContain('from="cid@localhost"');
 });
 
+test('a guest who logs in during a game plays on, and the opponent hears who it is', async () => {
+  const guests = await Promise.all([1, 2].map(() => post(service, '/api/get_mobile_load_data')));
+  const [ann, bob] = await Promise.all(guests.map(({ data }) => logIn(service, data.playingUsername, data.sid)));
+  await ann?.(seek('init_time="300" colour="White"'));
+  const { playingUsername, sid: guestSid } = guests[0]?.data ?? {};
+  await bob?.(ask('seeker', `<accept seek_id="${playingUsername}@localhost/1"/>`), ask('gameroom', '<games/>'));
+  const options = { headers: { cookie: `vovo2.sid=${guestSid}` }, redirect: 'manual' } as const;
+  const { headers } = await fetch(await service.signInLink('ann b'), options);
+  expect(await bob?.()).toContain('white="ann\\20b"');
+  const [, sid] = /vovo2.sid=(\w+)/.exec(headers.get('set-cookie') ?? '') ?? [];
+  const user = await logIn(service, 'ann\\20b', sid);
+  expect(await user(ask('g1@gameroom', '<move>e2e4</move>'))).not.toContain('<error');
+  expect(await bob?.()).toContain('e2e4');
+});
+
 test('a game with nothing but an increment starts with it on the clocks', async () => {
   const [ann, bob] = [await enter('ann'), await enter('bob')];
   await ann(seek('init_time="0" per_move_time="5"'));
