@@ -29,8 +29,9 @@ test('what is stored of the figures over all games changes with each game, and w
     const [white, black] = [dice(4), (dice(3) + 1) % 4];
     if (white === black) continue;
     const ratings = { white: 1400 + 100 * white + dice(30), black: 1400 + 100 * black + dice(30) };
-    const moves = ['e2e4', 'd7d5', 'e4d5', 'd8d5'].slice(0, 1 + dice(4)).map((mv) => ({ mv, thinkTime: dice(40) }));
-    const game = finishedGame(`g${i}`, names[white] ?? '', names[black] ?? '', { ratings, moves: moves as never });
+    const played = ['e2e4', 'd7d5', 'e4d5', 'd8d5'].slice(0, 1 + dice(4));
+    const moves = played.map((mv) => ({ mv, thinkTime: dice(40), timeRemaining: 9 + dice(40) }));
+    const game = finishedGame(`g${i}`, names[white] ?? '', names[black] ?? '', { ratings, moves });
     finishedGames.add(game);
     if (dice(2)) finishedGames.judge(game.id, '30 10 2,0 -200 3,200 200 1,-200 -210 2');
     // Leaves out a figure, as an older version of the service may have.

@@ -111,18 +111,18 @@ const roundsOf = ({ attempts }: Past) =>
 function playedBy({ name, games }: Past) {
   return games.map((game) => {
     const side = game.white === name ? 'white' : 'black';
-    const { outcome, ratings, ratingDelta, moves } = game;
+    const { outcome, ratings, ratingDelta, moves, times, initTime, perMoveTime } = game;
     return {
       ...{ side, at: Number(game.finishTime) * 1000, moves: moves.map(({ mv }) => mv) },
       points: outcome?.type === 'won' ? Number(outcome.side === side) : 0.5,
       rating: ratings[side] + (ratingDelta?.[side] ?? 0),
       change: ratingDelta?.[side] ?? 0,
       opponent: ratings[side === 'white' ? 'black' : 'white'],
-      seconds: total(moves.map(({ thinkTime }) => thinkTime)),
+      seconds: 2 * initTime + moves.length * perMoveTime - times.white - times.black,
       reason: { checkmate: 'checkmate', resigned: 'resign', 'out-of-time': 'time', 'draw-by-agree': 'drawByAgree' }[
         outcome?.reason ?? ''
       ],
-      isBlitz: game.initTime === 300,
+      isBlitz: initTime === 300,
       verdicts: game.verdicts?.split(',').filter((_, i) => i % 2 === Number(side === 'black')),
     };
   });
