@@ -172,7 +172,7 @@ export class GameLoader {
     const hasHistory = record.historyMoves.length > 0 && !isReplay;
     view.bar.show('skip', record.is_rated && !hasHistory);
     if (hasHistory) {
-      this._showHistory(game, false);
+      this._showHistory(game, record.historyMoves, false);
       view.toEnd();
       view.showResult(record.historyMoves.at(-1), game.evalView);
     } else view.askForMove(game.colour === WHITE ? record.white_name : record.black_name);
@@ -184,26 +184,28 @@ export class GameLoader {
   private _lookBack(game: GuessedGame): void {
     const { view } = this._context;
     view.toggleMoves(true);
-    this._showHistory(game, true);
+    this._showHistory(game, game.record.historyMoves, true);
     this._setupReview(game);
   }
 
-  private _showHistory(game: GuessedGame, forReview: boolean): void {
-    const { historyMoves } = game.record;
-    game.showHistory(historyMoves, forReview);
-    for (const guess of historyMoves) {
-      this._context.statistics.count({ ...guess, matchesMaster: guess.move_lalg === guess.gm_move_lalg });
+  private _showHistory(game: GuessedGame, history: readonly GtmHistoryMove[], forReview: boolean): void {
+    const { statistics } = this._context;
+    game.showHistory(history, forReview);
+    statistics.reset(); // the user may have guessed some of the moves on another device
+    for (const guess of history) {
+      statistics.count({ ...guess, matchesMaster: guess.move_lalg === guess.gm_move_lalg });
     }
   }
 
   private _finish(game: GuessedGame, history: readonly GtmHistoryMove[]): void {
-    const { view } = this._context;
+    const { view, statistics } = this._context;
     view.board.doWithSoundsAndAnimsOff(() => {
-      game.showHistory(history, true);
+      this._showHistory(game, history, true);
       view.moveList.jumpToEnd();
     });
     this._setupReview(game);
-    tellGameCompleted(this._context.statistics.summary());
+    view.showStatistics(statistics.markup());
+    tellGameCompleted(statistics.summary());
   }
 
   private _setupReview(game: GuessedGame): void {

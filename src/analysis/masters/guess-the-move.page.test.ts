@@ -357,6 +357,16 @@ test('after the last guess the game can be looked at freely', async () => {
   await expect.poll(() => guesser.text('.ov-gtm-result-outcome')).toContain('1.e4');
 });
 
+test('a game that was finished on another device ends with all guesses', async () => {
+  const guesser = await Guesser.open();
+  await guesser.load();
+  guesser.play('e2e4');
+  const history = ['e2e4', 'g1f3', 'f1b5'].map((move) => guess({ move_lalg: move, gm_move_lalg: move }));
+  await guesser.answer(SCORE, { ...guess(), historyMoves: history });
+  await expect.poll(() => document.body.textContent).toContain('Master Matches: 3/3');
+  guesser.choose('Ok');
+});
+
 test('the clock runs only while the user sees the game, also if that comes late', async () => {
   const guesser = await Guesser.open();
   const isTicking = () => main.querySelector('.ov-clock-ticking') !== null;
