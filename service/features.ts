@@ -26,6 +26,7 @@ import type { Connections } from './net/connections.ts';
 import type { Route } from './net/http.ts';
 import { figureAnswers } from './openings/figure-answers.ts';
 import { openingAnswers } from './openings/opening-answers.ts';
+import { announceChanges } from './openings/repertoire-news.ts';
 import { Repertoires, type UserRepertoires } from './openings/repertoires.ts';
 import { addSamples } from './openings/samples.ts';
 import { blog } from './pages/blog.ts';
@@ -151,7 +152,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
 export function featureAnswers(features: Features): AnswersTo<AppMessages> {
   const { accounts, preferences, students, store, solvers, rankings, comments, sets, engines } = features;
   const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
-  return {
+  return announceChanges({
     ...changeAnswers(features),
     ...preferenceAnswers(features),
     ...parentAnswers(accounts, preferences),
@@ -177,7 +178,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...explorerAnswers(gameSources),
     ...guessingAnswers(guessedGames, guessing, books.games),
     ...unsupportedAnswers,
-  };
+  });
 }
 
 /** Returns the data with which the app starts for a session. */

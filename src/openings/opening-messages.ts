@@ -1,4 +1,4 @@
-import { ask, exchange } from '../foundation/net/ask.ts';
+import { ask, exchange, news } from '../foundation/net/ask.ts';
 import { CONNECTION_LOST } from '../foundation/net/requests.ts';
 import type { WebSocketClient } from '../foundation/net/socket.ts';
 import type { ContainerRecord } from './model/records.ts';
@@ -90,6 +90,8 @@ export interface ExplorerSync {
 
 /** The app's requests about a user's repertoires. */
 export const openingMessages = {
+  /** Another device of the user has changed the repertoires, or what was learnt. */
+  'repertoires-changed': news(),
   /** Sent by `requestContainers`, which repeats it after a lost reply. */
   'ot-get-repertoire-containers': exchange<AllRepertoires, ContainersReply>({ isSentOnce: true }),
   'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>(),

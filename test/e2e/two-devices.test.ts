@@ -3,7 +3,9 @@ import { expect } from 'vitest';
 import type { Service } from '../../service/server.ts';
 import { Player } from '../../src/playing/xmpp/test-player.ts';
 import { beginGame, enterPlaying } from '../../tools/guest-player.ts';
-import { goTo, openApp, serve, startAgain, test } from './journey.ts';
+import { goTo, openApp, playMove, press, sees, serve, startAgain, test } from './journey.ts';
+
+const BOARD = '.ov-ot-chess-board';
 
 /** Lets ann play against bob on her phone, and opens the same game on her tablet. */
 async function playOnBoth(service: Service, phone: Page, tablet: Page): Promise<{ bob: Player; address: string }> {
@@ -77,4 +79,22 @@ test('what a player decides on one device holds on the other', async ({ page: ph
   await request(phone).getByRole('button', { name: 'Reject' }).tap();
   await request(tablet).waitFor({ state: 'detached' });
   bob.leave();
+});
+
+test('what a player trains or adds on one device is there on the other', async ({ page: phone, newPhone }) => {
+  const service = await serve();
+  const tablet = await newPhone();
+  await tablet.clock.install();
+  for (const device of [phone, tablet]) {
+    await openApp(device, service, 'demo');
+    await goTo(device, '/opening-training');
+    await sees(device, '.ov-ot-numbers', /^Due:5.*Unseen:66$/);
+  }
+  await playMove(phone, BOARD, 'b2b3');
+  await press(phone, 'Train');
+  await phone.locator(`${BOARD} .ov-to-square[data-square-id=c6]`).waitFor(); // where the first question begins
+  await playMove(phone, BOARD, 'f1b5');
+  await sees(phone, '.ov-ot-numbers', /^Due:4/);
+  await tablet.clock.runFor(10_000);
+  await sees(tablet, '.ov-ot-numbers', /^Due:4.*Unseen:67$/);
 });

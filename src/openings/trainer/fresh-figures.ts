@@ -1,22 +1,23 @@
 import { onEnd } from '../../foundation/lifetime.ts';
-import { serviceTime } from '../../foundation/time/service-time.ts';
-import { MINUTE } from '../../foundation/time/units.ts';
+import { hear } from '../../foundation/net/ask.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
+import { openingMessages } from '../opening-messages.ts';
 import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';
 
-/** After a longer absence, the user may have continued on another device. */
-const LONG_ABSENCE_MS = 5 * MINUTE;
+/** A training on another device sends a change every few seconds. The trainer waits until none has come for this time. */
+const QUIET_MS = 10_000;
 
 /**
  * Updates the numbers of due moves whenever the trainer or its list of repertoires comes into sight. Moves become due
- * as time passes, also while the app sleeps, and repertoires share moves. After a long absence, the trainer also asks
- * the service for changes.
+ * as time passes, also while the app sleeps, and repertoires share moves. The trainer then also shows what the user has
+ * done on other devices.
  */
 export function keepFiguresFresh(context: TrainerContext, display: TrainingDisplay): void {
   const { screen, controller, life } = context;
   const { list } = controller;
-  const noteSight = askAfterAbsence(context, display);
+  const follow = followOthers(context, display);
   const countList = () => {
     if (list.offsetWidth === 0) return;
     for (const { name } of list.getRepertoireTreeData().getRoot().children) list.redrawLabel(name, true);
@@ -26,7 +27,7 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
     countList();
   };
   const observer = new IntersectionObserver(() => {
-    noteSight();
+    void follow();
     if (screen.offsetWidth > 0) display.updateWhenIdle();
     whenIdle(countList);
   });
@@ -34,22 +35,42 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
   observer.observe(list);
   onEnd(life, () => observer.disconnect());
   const turned = () => {
-    noteSight();
+    void follow();
     if (!document.hidden) count();
   };
   document.addEventListener('visibilitychange', turned, { signal: life });
 }
 
 /**
- * Returns a function to call whenever the trainer may have come into sight or gone out of it. It asks the service for
- * changes after a long absence.
+ * Shows what other devices have changed, as soon as the trainer is in sight. Returns a function to call whenever that may
+ * be the case.
  */
-function askAfterAbsence({ screen, controller, analysis }: TrainerContext, display: TrainingDisplay): () => void {
-  let leftAt: number | undefined;
-  return () => {
+function followOthers({ screen, socket, controller, analysis, life }: TrainerContext, display: TrainingDisplay) {
+  let isBehind = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const follow = async () => {
     const isInSight = !document.hidden && screen.offsetWidth > 0;
-    const wasAway = leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE_MS;
-    if (isInSight && wasAway && !analysis.isPlaying()) void controller.follow().then(() => display.updateWhenIdle());
-    leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
+    if (!isBehind || !isInSight || analysis.isPlaying()) return;
+    isBehind = false;
+    if (!(await controller.follow())) isBehind = true;
+    display.updateWhenIdle();
   };
+  hear(
+    socket,
+    openingMessages,
+    'repertoires-changed',
+    () => {
+      isBehind = true;
+      clearTimeout(timer);
+      timer = setTimeout(follow, QUIET_MS);
+    },
+    life,
+  );
+  const connected = () => {
+    isBehind = controller.haveRepertoires(); // otherwise, they are still being loaded
+    void follow();
+  };
+  onMessage(socket, 'connectionStarted', connected, life);
+  onEnd(life, () => clearTimeout(timer));
+  return follow;
 }
