@@ -1,11 +1,14 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { hear } from '../../foundation/net/ask.ts';
-import { onMessage } from '../../foundation/net/element-socket.ts';
+import { serviceTime } from '../../foundation/time/service-time.ts';
+import { MINUTE } from '../../foundation/time/units.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
 import { openingMessages } from '../opening-messages.ts';
 import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';
 
+/** Phones close the connections of a hidden app after about this time. It then misses what other devices change. */
+const LONG_ABSENCE_MS = MINUTE;
 /** A training on another device sends a change every few seconds. The trainer waits until none has come for this time. */
 const QUIET_MS = 10_000;
 
@@ -47,9 +50,12 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
  */
 function followOthers({ screen, socket, controller, analysis, life }: TrainerContext, display: TrainingDisplay) {
   let isBehind = false;
+  let leftAt: number | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const follow = async () => {
     const isInSight = !document.hidden && screen.offsetWidth > 0;
+    if (leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE_MS) isBehind = true;
+    leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
     if (!isBehind || !isInSight || analysis.isPlaying()) return;
     isBehind = false;
     if (!(await controller.follow())) isBehind = true;
@@ -66,11 +72,6 @@ function followOthers({ screen, socket, controller, analysis, life }: TrainerCon
     },
     life,
   );
-  const connected = () => {
-    isBehind = controller.haveRepertoires(); // otherwise, they are still being loaded
-    void follow();
-  };
-  onMessage(socket, 'connectionStarted', connected, life);
   onEnd(life, () => clearTimeout(timer));
   return follow;
 }
