@@ -57,13 +57,16 @@ function makeRoomAbove(menu: HTMLElement, height: number): void {
   menu.scrollIntoView({ block: 'nearest' });
 }
 
-/** Moves all items sideways, out of what the window or a dialog cuts off. Makes a list that is too long scroll. */
+/** What cuts off the items at its sides. A view ends before a notch. */
+const FRAMES = '.ov-dialog-body, mobile-ui';
+
+/** Moves all items sideways, out of what a frame cuts off. Makes a list that is too long scroll. */
 function keepInReach(menu: HTMLElement, places: Record<'left' | 'right' | 'bottom', number>[], isList: boolean): void {
   const { x, y } = menu.getBoundingClientRect();
   const left = x + Math.min(...places.map((place) => place.left));
   const right = x + Math.max(...places.map((place) => place.right));
   const bottom = y + Math.max(...places.map((place) => place.bottom));
-  const room = (menu.closest('.ov-dialog-body') ?? document.documentElement).getBoundingClientRect();
+  const room = (menu.closest(FRAMES) ?? document.documentElement).getBoundingClientRect();
   const shift = Math.max(room.left + EDGE_PX - left, Math.min(0, room.right - EDGE_PX - right));
   menu.style.setProperty('--ov-fab-shift', `${shift}px`);
   menu.style.setProperty('--ov-fab-x', `${x}px`);
