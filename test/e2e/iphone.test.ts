@@ -50,3 +50,16 @@ test('on a phone held sideways, neither notch nor home bar covers a control', as
   expect(await hiddenByPhone(page)).toEqual([]);
   for (const player of players) player.leave();
 });
+
+test('icons are whole in every text size of Safari', async ({ page }) => {
+  await openApp(page, await serve(), 'demo');
+  const sizes = () =>
+    page.evaluate(() =>
+      ['.ov-drawer-button', '.ov-home-squares button'].map(
+        (selector) => getComputedStyle(document.querySelector(selector) as Element).fontSize,
+      ),
+    );
+  const [icon, text] = await sizes();
+  await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%')); // as Safari does
+  expect(await sizes()).toEqual([icon, `${2 * Number.parseFloat(String(text))}px`]);
+});
