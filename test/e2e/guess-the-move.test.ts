@@ -2,6 +2,7 @@ import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import type { MasterGame } from '../../service/masters/master-games.ts';
 import { openApp, playMove, sees, seesView, serve, test } from './journey.ts';
+import { isInReach } from './touches.ts';
 
 /** White is to guess e4, Qh5, Bc4 and Qxf7. */
 const SHORT_GAME: MasterGame = {
@@ -29,6 +30,9 @@ async function choose(page: Page, button: string): Promise<void> {
   await page.getByRole('button', { name: button }).tap();
 }
 
+const setTextSize = (page: Page, size: string) =>
+  page.evaluate((size) => document.documentElement.style.setProperty('font-size', size), size);
+
 const seesResult = (page: Page, text: string) => sees(page, '.ov-gtm-result', text);
 
 test("a master's game is guessed on two phones, and looked back on", async ({ page, newPhone }) => {
@@ -39,6 +43,11 @@ test("a master's game is guessed on two phones, and looked back on", async ({ pa
   await seesResult(page, 'PlayedMasterMove:1.e4');
   await guess(page, 'g2g4');
   await seesResult(page, '2.g4-0.95Master:2.Qh5-0.20');
+  await setTextSize(page, '200%');
+  const rating = page.locator('.ov-gtm-result-rating');
+  await rating.scrollIntoViewIfNeeded();
+  expect(await isInReach(rating)).toBe(true);
+  await setTextSize(page, '100%');
   await page.waitForSelector(TICKING);
   for (const step of ['back', 'back', 'forward', 'forward']) await page.tap(`guess-the-move .ov-board-action-${step}`);
   await guess(page, 'f1c4');
