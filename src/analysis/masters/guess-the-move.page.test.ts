@@ -180,21 +180,24 @@ test('a score that comes late does nothing to the next game', async () => {
   expect(guesser.server.sent(SCORE)[1]).toMatchObject({ playgm_id: 13, aid: 90 });
 });
 
-test.each([
-  [
-    'was lost with its connection',
-    ({ server }: Guesser) => {
-      server.disconnect();
-      server.connect();
-    },
-  ],
-  ['was refused', ({ server }: Guesser) => server.answer(SCORE, { errorResult: 'notNextMove' })],
-])('a guess that %s is not sent again: the service says what has counted', async (_, fail) => {
+test('a guess that was lost with its connection is sent again: its player has already seen the solution', async () => {
+  const guesser = await Guesser.open();
+  await guesser.load();
+  guesser.play('d2d4');
+  guesser.server.disconnect();
+  guesser.server.connect();
+  await expect.poll(() => guesser.server.sent(SCORE)).toHaveLength(2);
+  await guesser.answer(SCORE, guess({ move_lalg: 'd2d4' }));
+  expect(guesser.text('.ov-gtm-result')).toContain('Master:1.e4');
+  expect(guesser.server.sent(LOAD)).toHaveLength(1);
+});
+
+test('after a refused guess, the service says what has counted', async () => {
   const told = vi.spyOn(snackbar, 'showToast');
   const guesser = await Guesser.open();
   await guesser.load();
   guesser.play('e2e4');
-  fail(guesser);
+  guesser.server.answer(SCORE, { errorResult: 'notNextMove' });
   await expect.poll(() => guesser.server.sent(LOAD)).toHaveLength(2);
   expect(guesser.server.sent(LOAD)[1]).toEqual({ gtmGameId: 12, isUuid: false });
   expect(guesser.play('e7e5')).toBe(false);
