@@ -1,7 +1,7 @@
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 
-/** After this time in the background, a connection may have died without notice. */
-const SLEEP_MS = 60_000;
+/** After this time in the background, as during a short call, a connection may have died without notice. */
+const SLEEP_MS = 20_000;
 
 /**
  * Renews the app's connections when the phone has slept or is online again. Otherwise, the next tap could wait for an
