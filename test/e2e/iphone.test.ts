@@ -49,6 +49,11 @@ test('on a phone held sideways, neither notch nor home bar covers a control', as
   await page.locator('.ov-playing-bottom-clock-name ov-clock').waitFor();
   expect(await hiddenByPhone(page)).toEqual([]);
   for (const player of players) player.leave();
+
+  await page.goto(`${service.url}/chess-books/six-ways-to-mate/read/1`);
+  await page.locator('book-move-list[data-type=inline] .ov-move-notation').first().tap();
+  await page.locator('.ov-viewer-right-container .ov-square').first().waitFor();
+  expect(await hiddenByPhone(page)).toEqual([]);
 });
 
 test('icons are whole in every text size of Safari', async ({ page }) => {
