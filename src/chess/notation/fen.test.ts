@@ -9,6 +9,7 @@ test.each([
   [`${KINGS} b qK e3 5 12`, `${KINGS} b Kq e3 5 12`, 24],
   [` ${KINGS}  w\tKQ  -  x y\n`, `${KINGS} w KQ - 0 1`, 1],
   [`${KINGS} ? - e9 ${'9'.repeat(400)} 7`, `${KINGS} b - - 0 7`, 14],
+  [`${KINGS} W – – 0 1`, `${KINGS} w - - 0 1`, 1],
   [`${KINGS} w - - -2 -3`, `${KINGS} w - - 0 1`, 1],
   ['4k3/8/8/3?4/8/8/8/4K3/8 w - - 0 0', `${KINGS} w - - 0 0`, -1],
 ])('%j is read and written', (text, fen, plyNumber) => {

@@ -22,6 +22,11 @@ test.each<[string, string, PgnParserOptions?]>([
   ['1.\u00a0e4\u00a0e5 2\u00a0Nf3', '1.e4 e5 2.Nf3'],
   ['1.\u2009e4\u200b e5;good\r%skip (\r2.\u202fNf3 *', '1.e4 e5 { good } 2.Nf3'],
   ['1. Nf3 e7–e5 2. g3 e4 3. Bg2 a6 4. O–O!', '1.Nf3 e5 2.g3 e4 3.Bg2 a6 4.O-O $1'],
+  [
+    '[White “Anna”]\n[Result “1–0”]\n1. E4 d5 2. e×d5 Nf6 3. Nf3 g6 4. Bb5+ c6 5. O—O',
+    '1.e4 d5 2.exd5 Nf6 3.Nf3 g6 4.Bb5+ c6 5.O-O',
+  ],
+  ['E4 e5, 2. nf3 nc6. 3. bc4 d6 4. o-o', '1.e4 e5 2.Nf3 Nc6 3.Bc4 d6 4.O-O'],
   ['1e4 e5 2Nf3;good\nNc6 10d4*', '1.e4 e5 2.Nf3 { good } 2...Nc6 3.d4'],
   ['1. e4 2. d4 d5 3. c4', '1.e4 1.d4 2...d5 2.c4'],
   [

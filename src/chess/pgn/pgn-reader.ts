@@ -70,18 +70,28 @@ const ENDS_NUMBER = tableOf(`(){}$;*[${MOVE_STARTS}`);
 /** Three dots as books print them. */
 const ELLIPSIS = '…';
 const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[char] === 1;
-/** A move with another sign for its piece, such as "Sf3" or "♘f3". Without the sign it would be a pawn's move. */
-const OTHER_MOVE = /^[\p{L}♔-♟][a-h]?x?[a-h][1-8]/u;
+/**
+ * A move with another sign for its piece, such as "Sf3" or "♘f3", which without the sign would be a pawn's move. Or a
+ * pawn's move with a capital, as phones' keyboards begin a text.
+ */
+const OTHER_MOVE = /^(?:[\p{L}♔-♟][a-h]?x?[a-h][1-8]|[A-H][1-8]\b)/u;
 
 /** The piece that a pawn becomes, as some programs write it: "bxa8(Q)". */
 const BRACKETED_PIECE = /^\([QRBN]\)/;
 /** Where a book shows a diagram. */
 const DIAGRAM = '(D)';
 
-/** Rewrites a move in the way of PGN. Books, web pages and other programs write "O–O", "♘f3", "exd6e.p." and "a8/Q". */
+/**
+ * Rewrites a move in the way of PGN. Books, web pages and other programs write "O–O", "e×d5", "♘f3", "exd6e.p." and
+ * "a8/Q". On phones, players type "E4", "bb5", "o-o" and "Nf3,".
+ */
 function asTyped(move: string): string {
   return move
-    .replaceAll('–', '-')
+    .replace(/\p{Pd}/gu, '-')
+    .replace('×', 'x')
+    .replace(/[.,]$/, '')
+    .replace(/^[A-H](?=[1-8](?![a-h]))/, (file) => file.toLowerCase())
+    .replace(/^(?:b(?=[a-h][1-8])|o-o(?:-o)?)/, (sign) => sign.toUpperCase())
     .replace(/[♔-♟]\ufe0e?/g, (man) => 'KQRBNP'.charAt((man.charCodeAt(0) - 0x2654) % 6))
     .replace(/(?:=?\(|\/)([QRBN])\)?/, '=$1')
     .replace(/(?<=\d)e\.?p\.?/, '')

@@ -3,6 +3,9 @@ import { PgnError, tagErrors } from './pgn-errors.ts';
 const BLANK = 32;
 const ESCAPES: Record<string, string> = { '\\': '\\\\', '"': '\\"', '\n': '\\n' };
 
+/** A tag with the quotes of phones' keyboards and web pages: [White “Anna”]. */
+const PRINTED_TAG = /\[\s*[^\s\]"]+\s+[“”„«»]([^\]\n]*)[“”„«»]\s*\]/y;
+
 /** A tag as PGN. Characters that would end its name are replaced. */
 export function writeTag(name: string, value: string): string {
   return `[${name.replace(/[\s\p{Cc}"\]]/gu, '_')} "${value.replace(/[\\"\n]/g, (sign) => ESCAPES[sign] ?? sign)}"]`;
@@ -23,7 +26,12 @@ export function readTag(
   if (!(text.charCodeAt(at) <= BLANK)) throw new PgnError(tagErrors.name());
   const name = text.slice(nameStart, at);
   at = afterBlanks(text, at);
-  if (text[at] !== '"') throw new PgnError(tagErrors.valueStart(text, start));
+  if (text[at] !== '"') {
+    PRINTED_TAG.lastIndex = start;
+    const [printed = '', value] = PRINTED_TAG.exec(text) ?? [];
+    if (value === undefined) throw new PgnError(tagErrors.valueStart(text, start));
+    return { name, value, end: start + printed.length };
+  }
   const valueStart = ++at;
   // Some programs don't escape quotes inside a value, so only a quote before a "]" ends it. Such values have one line.
   let hasQuotes = false;
