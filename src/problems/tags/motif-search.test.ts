@@ -10,7 +10,11 @@ const TREE = toMotifNode({
     {
       id: 'folder',
       label: 'Other',
-      children: [leaf(3, 'X-Ray'), { ...leaf(0, 'Pin'), children: [leaf(4, 'Cross-pin')] }],
+      children: [
+        leaf(7, "Anastasia's Mate"),
+        leaf(3, 'X-Ray'),
+        { ...leaf(0, 'Pin'), children: [leaf(4, 'Cross-pin')] },
+      ],
     },
     leaf(0, 'Pin'),
     leaf(9, '<b>Own'),
@@ -28,6 +32,8 @@ test('a tree is put into alphabetical order, with its labels as text', () => {
 test.each([
   ['PIN', ['Pin', 'Cross-pin']],
   ['r', ['Cross-pin', 'X-Ray']],
+  ['x ray', ['X-Ray']],
+  ['Anästasia’s', ["Anastasia's Mate"]],
   ['other', []],
 ])('a search for %s finds each motif once, those that begin with it first', (text, names) => {
   expect(searchMotifs(motifsOf(TREE), text).map(({ name }) => name)).toEqual(names);

@@ -41,10 +41,17 @@ export function motifsOf(root: MotifNode): NamedMotif[] {
   return [...all.values()].sort(byName);
 }
 
-/** The motifs whose names contain a text. Names that begin with it come first. */
+/**
+ * The motifs whose names contain a text. Names that begin with it come first. Compares only letters and digits, without
+ * their accents: each keyboard has another apostrophe for "Anastasia's Mate".
+ */
 export function searchMotifs(motifs: readonly NamedMotif[], text: string): NamedMotif[] {
   // In the app's language, not the phone's: in Turkish, the small letter of "I" is "ı".
-  const small = (words: string) => words.toLocaleLowerCase(dateLocale());
+  const small = (words: string) =>
+    words
+      .toLocaleLowerCase(dateLocale())
+      .normalize('NFKD')
+      .replace(/[^\p{L}\p{N}]/gu, '');
   const wanted = small(text);
   const place = ({ name }: NamedMotif) => small(name).indexOf(wanted);
   const found = motifs.filter((motif) => place(motif) >= 0);
