@@ -13,10 +13,17 @@ export function askHowToAnnotate(start: (settings: AnnotationSettings) => void):
   };
   const field = (name: string, label: string, more: object = {}) => ({ type: 'TextField', name, label, ...more });
   const children = [
-    field('depth', translate('Depth'), { inputClasses: 'ov-initial-focus-target' }),
-    field('time', translate('Time (minutes:seconds)'), { value: '00:05' }),
-    field('maxLength', translate('Maximum length of inserted lines'), { comment: translate('half moves') }),
-    field('outputThreshold', translate('Output threshold'), { value: writeNumber(0.3), comment: translate('pawns') }),
+    field('depth', translate('Depth'), { fieldType: 'number', inputClasses: 'ov-initial-focus-target' }),
+    field('time', translate('Time (minutes:seconds)'), { value: '00:05', literal: true }),
+    field('maxLength', translate('Maximum length of inserted lines'), {
+      fieldType: 'number',
+      comment: translate('half moves'),
+    }),
+    field('outputThreshold', translate('Output threshold'), {
+      fieldType: 'number',
+      value: writeNumber(0.3),
+      comment: translate('pawns'),
+    }),
     { type: 'Toggle', name: 'evalEveryMove', label: translate('Evaluation for every move') },
     {
       type: 'Select',

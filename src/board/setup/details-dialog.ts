@@ -18,6 +18,7 @@ export function openDetailsDialog(state: BoardState, use: (write: (state: BoardS
     value,
     classes: `ov-setup-${name}`,
     autoComplete: false,
+    literal: true,
   });
   const sides = [
     { label: translate('White to move'), value: 'white' },
@@ -62,11 +63,10 @@ function writeDetails(state: BoardState, entries: Entries): void {
   state.toMove = isWhite ? WHITE : BLACK;
   state.plyNumber = 2 * fullMove - (isWhite ? 1 : 0);
   state.halfMoveNumber = readCount(entries['half-move'], 0) ?? state.halfMoveNumber;
-  // Phone keyboards begin with a capital letter.
-  state.setEnpassantFromFenSquare(entries.enpassant?.trim().toLowerCase() ?? '-');
+  state.setEnpassantFromFenSquare(entries.enpassant?.toLowerCase() ?? '-');
 }
 
 /** Reads a number, which is `least` for an empty field. Undefined if the text isn't a number. */
 function readCount(text = '', least: number): number | undefined {
-  return /^\d{0,6}$/.test(text.trim()) ? Math.max(least, Number(text)) : undefined;
+  return /^\d{0,6}$/.test(text) ? Math.max(least, Number(text)) : undefined;
 }

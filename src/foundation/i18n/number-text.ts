@@ -34,7 +34,11 @@ export function writeNumber(value: number | string): string {
  * like that.
  */
 export function readNumber(typed: string): number | undefined {
-  const text = typed.normalize('NFKC').trim().replace('\u2212', '-'); // full-width digits, no-break spaces, minus sign
+  // Keyboards also have full-width digits, no-break spaces and other minus signs.
+  const text = typed
+    .normalize('NFKC')
+    .trim()
+    .replace(/^[\u2212\p{Pd}]/u, '-');
   const mark = numberText(10_000).charAt(2);
   const thousands = new RegExp(`^([+-]?[1-9]\\d{0,2})((?:[ ${mark}]\\d{3})+)(?!\\d)`);
   const plain = text.replace(thousands, (_, first: string, groups: string) => first + groups.replace(/\D/g, ''));

@@ -21,6 +21,7 @@ export function parentSettings(controls: SettingControls): FormChild[] {
     controls.text('parent_username', translate('Parent account'), {
       classes: 'ov-pref-parent-username',
       autoComplete: false,
+      literal: true,
       comment: translate('Enter parent username and password to change control settings'),
     }),
     {

@@ -27,6 +27,8 @@ export interface Attribute {
   choices?: AttributeChoice[];
   comment?: MarkupText;
   hint?: string;
+  /** For a line of text that a phone's keyboard must not correct, such as a user name. */
+  literal?: boolean;
 }
 
 interface AttributeEditorConfig {
@@ -90,7 +92,7 @@ export class AttributeEditor {
 }
 
 function controlFor(attribute: Attribute): FormChild {
-  const { type, name, label, value, comment, hint } = attribute;
+  const { type, name, label, value, comment, hint, literal } = attribute;
   switch (type) {
     case 'boolean':
       return { type: 'Toggle', name, label: html`${label}`, checked: Boolean(value), comment, value: 'On' };
@@ -105,7 +107,7 @@ function controlFor(attribute: Attribute): FormChild {
     case 'number':
       return { type: 'TextField', fieldType: type, name, label, hint, comment, value: writeNumber(String(value || 0)) };
     default:
-      return { type: 'TextField', name, label, hint, comment, value: value ?? '' };
+      return { type: 'TextField', name, label, hint, comment, literal, value: value ?? '' };
   }
 }
 
