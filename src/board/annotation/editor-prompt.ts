@@ -40,7 +40,11 @@ export function openPrompt(title: string, fields: PromptField[], use: (answers: 
 }
 
 function textField({ name, label, value, isAddress }: PromptField) {
-  const address = isAddress && { helperClass: 'ov-editor-prompt-complaint', inputClasses: 'ov-initial-focus-target' };
+  const address = isAddress && {
+    literal: true,
+    helperClass: 'ov-editor-prompt-complaint',
+    inputClasses: 'ov-initial-focus-target',
+  };
   return { type: 'TextField', name, label, value: value ?? '', autoComplete: false, ...address };
 }
 
