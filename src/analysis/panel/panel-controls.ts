@@ -30,6 +30,7 @@ export class PanelControls {
     const onTap = (selector: string, act: () => void) =>
       events.delegate(panel, 'tap', selector, () => {
         dropStrayClick(); // the panel changes its height, and the choice of an engine may come under the finger
+        this._lineCount.blur(); // without the click, the typed number would never be read
         act();
       });
     onTap('.ov-eng-go-stop', () => commands.goOrStop());
@@ -64,6 +65,10 @@ export class PanelControls {
     else this._face('.ov-eng-comp-vs-comp', 'compare_arrows', translate('Computer vs computer'));
   }
 
+  private get _lineCount(): HTMLInputElement {
+    return this._panel.querySelector('.ov-eng-multipv-input') as HTMLInputElement;
+  }
+
   private _button(selector: string): ButtonElement {
     return this._panel.querySelector(selector) as ButtonElement;
   }
@@ -76,8 +81,7 @@ export class PanelControls {
 
   private _setLineCount(count: number): void {
     const multiPv = countFrom(count);
-    const input = this._panel.querySelector('.ov-eng-multipv-input') as HTMLInputElement;
-    input.value = String(multiPv);
+    this._lineCount.value = String(multiPv);
     this._commands.choose({ multiPv });
   }
 
