@@ -71,10 +71,10 @@ const ENDS_NUMBER = tableOf(`(){}$;*[${MOVE_STARTS}`);
 const ELLIPSIS = '…';
 const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[char] === 1;
 /**
- * A move with another sign for its piece, such as "Sf3" or "♘f3", which without the sign would be a pawn's move. Or a
- * pawn's move with a capital, as phones' keyboards begin a text.
+ * A move with another sign for its piece, such as "Sf3" or "♘f3". Without the sign it would be a pawn's move. Or two
+ * moves with a capital for a pawn's file, as phones' keyboards begin a text: "E4 e5".
  */
-const OTHER_MOVE = /^(?:[\p{L}♔-♟][a-h]?x?[a-h][1-8]|[A-H][1-8]\b)/u;
+const OTHER_MOVE = /^(?:[\p{L}♔-♟][a-h]?x?[a-h][1-8]|[A-H][1-8] (?:[a-h][1-8]|N[a-h]))/u;
 
 /** The piece that a pawn becomes, as some programs write it: "bxa8(Q)". */
 const BRACKETED_PIECE = /^\([QRBN]\)/;
