@@ -41,6 +41,7 @@ export function openPgnDialog(game: PgnGame, write: PgnWriter, sheet: ShareSheet
           type: 'TextField',
           fieldType: 'textarea',
           name: 'pgnField',
+          literal: true,
           classes: 'ov-show-pgn-field',
           label: translate('PGN'),
           value: write(wishes),
