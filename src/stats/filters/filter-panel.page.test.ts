@@ -41,7 +41,7 @@ test('the day that a new filter shows can be confirmed as it is', async () => {
   panel.destroy();
 });
 
-test('a filter without a value or an operator cannot be confirmed', async () => {
+test('a filter without a value or an operator cannot be confirmed, also not with Enter', async () => {
   fill(document.body, html`${FilterPanel.create({ filters: [long], allowedFilters: ['gameNumMoves'] })}`);
   const panel = document.querySelector('filter-panel') as FilterPanel;
   panel.toggle();
@@ -62,6 +62,10 @@ test('a filter without a value or an operator cannot be confirmed', async () => 
   await expect.element(confirm).toBeVisible();
   await compare(0);
   await expect.element(confirm).not.toBeInTheDocument();
+  await page.getByRole('option').nth(4).click(); // the list has opened by itself
+  await page.getByLabelText('Value').fill('');
+  await userEvent.keyboard('{Enter}30{Enter}');
+  await expect.element(page.getByRole('button', { name: /^Number of moves .* 30$/ })).toBeVisible();
   panel.destroy();
 });
 
