@@ -2,6 +2,7 @@ import '../../styles/app.css';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { HOUR } from '../../foundation/time/units.ts';
 import { addFeatures } from '../app-feature.ts';
 import { startData } from '../test-shell.ts';
 import { firstOf, followWaiting, waitingList } from './waiting-list.ts';
@@ -91,4 +92,17 @@ test('a flood of news is looked at now and then', () => {
     vi.advanceTimersByTime(100);
   }
   expect(socket.sent('get-waiting')).toHaveLength(3);
+});
+
+test('a page that stays open asks again each hour, because moves of a repertoire become due without news', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const { socket } = open([]);
+  socket.tell('waiting-changed', {});
+  vi.advanceTimersByTime(0);
+  for (const count of [1, 2, 3]) {
+    expect(socket.sent('get-waiting')).toHaveLength(count);
+    socket.answer('get-waiting', { waiting: [] });
+    vi.advanceTimersByTime(HOUR);
+  }
 });

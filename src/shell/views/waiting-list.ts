@@ -9,7 +9,7 @@ import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { onWebSite, siteLink } from '../../foundation/net/web-site.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
-import { SECOND } from '../../foundation/time/units.ts';
+import { HOUR, SECOND } from '../../foundation/time/units.ts';
 import { appFeatures } from '../app-feature.ts';
 import type { StartData } from '../start/load-data.ts';
 import { type WaitingKind, waitingMessages } from './waiting-messages.ts';
@@ -49,18 +49,19 @@ export function followWaiting(list: Element, { data, port }: StartData, life: Ab
   };
   let askedAt = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
+  const renewIn = (ms: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(renew, ms);
+  };
   const renew = () => {
     askedAt = runningTime();
+    renewIn(HOUR); // the service doesn't tell when moves of a repertoire become due
     const reply = ask(socket, waitingMessages, 'get-waiting', {});
     latest.of(reply).then(show, (error) => log.warn(error, 'unknown what waits'));
   };
   // Also at the first connection, because the app has missed all changes since the start data.
   onMessage(socket, 'connectionStarted', renew, life);
-  const changed = () => {
-    clearTimeout(timer);
-    timer = setTimeout(renew, Math.max(0, askedAt + REST_MS - runningTime()));
-  };
-  hear(socket, waitingMessages, 'waiting-changed', changed, life);
+  hear(socket, waitingMessages, 'waiting-changed', () => renewIn(Math.max(0, askedAt + REST_MS - runningTime())), life);
   onEnd(life, () => clearTimeout(timer));
 }
 
