@@ -1,5 +1,5 @@
-// Measures what an hour of each pastime leaves behind: the page's memory after a short while, and after the whole hour.
-// Everything that a player does in an hour is done here in a minute or two.
+// Measures what an hour of each pastime leaves behind: the page's memory after a short while, after half of the hour, and
+// at its end. Everything that a player does in an hour is done here in a minute or two.
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -11,6 +11,8 @@ import { beginGame, enterAsGuest, enterPlaying } from '../guest-player.ts';
 import { keepForDemo, storedRepertoire } from '../large-repertoire.ts';
 
 const GOAL_MB = 10;
+/** For the second half of the hour. A log that fills up to its limit needs the first one for that. */
+const GOAL_NODES = 2000;
 const repertoire = storedRepertoire(2000);
 
 /** Something that players do again and again. */
@@ -143,14 +145,14 @@ async function measure(browser: Browser, url: string, sid: string, pastime: Past
   };
   const round = await pastime.begin(page, url);
   const { rounds } = pastime;
-  let early = { mb: 0, nodes: 0, listeners: 0 };
+  const weights: Awaited<ReturnType<typeof weigh>>[] = [];
   for (let done = 0; done < rounds; done++) {
-    if (done === Math.ceil(rounds / 6)) early = await weigh();
+    if ([Math.ceil(rounds / 6), Math.ceil(rounds / 2)].includes(done)) weights.push(await weigh());
     await round(done);
   }
-  const late = await weigh();
-  const change = (key: keyof typeof early, digits = 0) =>
-    `${early[key].toFixed(digits)} → ${late[key].toFixed(digits)}`;
+  weights.push(await weigh());
+  const change = (key: keyof (typeof weights)[number], digits = 0) =>
+    weights.map((weight) => weight[key].toFixed(digits)).join(' → ');
   console.log(
     `${`${rounds} ${pastime.name}`.padEnd(26)}${change('mb', 1)} MB, ${change('nodes')} nodes, ${change('listeners')} listeners`,
   );
@@ -164,7 +166,8 @@ try {
     const context = await browser.newContext();
     await (await context.newPage()).goto(signIn);
     const sid = (await context.cookies()).find(({ name }) => name === 'vovo2.sid')?.value ?? '';
-    console.log(`From the tenth minute of each to the end of an hour; the goal is to grow by less than ${GOAL_MB} MB`);
+    console.log(`After the tenth and the thirtieth minute of each, and after an hour. The goal is to grow by less than ${GOAL_MB} MB
+in all, and in the second half by less than ${GOAL_NODES} nodes`);
     for (const pastime of [TACTICS, OPENINGS, GAMES, STATISTICS, BOOKS]) await measure(browser, url, sid, pastime);
     console.log();
   }, folder);
