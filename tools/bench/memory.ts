@@ -11,8 +11,8 @@ import { beginGame, enterAsGuest, enterPlaying } from '../guest-player.ts';
 import { keepForDemo, storedRepertoire } from '../large-repertoire.ts';
 
 const GOAL_MB = 10;
-/** For the second half of the hour. A log that fills up to its limit needs the first one for that. */
-const GOAL_NODES = 2000;
+/** For the second half of the hour. A game's log, and the tree of a repertoire, still fill up to their full size then. */
+const GOAL_NODES = 3000;
 const repertoire = storedRepertoire(2000);
 
 /** Something that players do again and again. */
