@@ -2,6 +2,7 @@ import { DOMParser, Fragment, type Node, type ParseOptions, Slice } from 'prosem
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
 import type { BookSchema } from '../../document/book-schema.ts';
+import { copyRules } from '../../document/copied-markup.ts';
 
 const BLOCKS = 'p, div, li, h1, h2, h3, h4, h5, h6, pre, blockquote, table';
 /** A wide blank between the cells of a table. With an ordinary one, they would read like one sentence. */
@@ -10,7 +11,7 @@ const GAP = '\u2003';
 /** Reads pasted and dropped content. If it comes from other pages or programs, removes their formatting. */
 export class PasteParser extends DOMParser {
   constructor(schema: BookSchema) {
-    super(schema, DOMParser.fromSchema(schema).rules);
+    super(schema, copyRules(schema));
   }
 
   override parseSlice(pasted: HTMLElement, options?: ParseOptions): Slice {

@@ -1,4 +1,4 @@
-import { Fragment, type Node, Slice } from 'prosemirror-model';
+import { Fragment, type Node, type ResolvedPos, Slice } from 'prosemirror-model';
 import { isBlock } from '../../document/block-kinds.ts';
 
 type Edge = 'firstChild' | 'lastChild';
@@ -62,13 +62,13 @@ export function withoutFirstLine(content: Fragment): Fragment {
  * Content in which problems, games and variations are whole. Of those that are only partly selected, it has the words of
  * the title, because a cut leaves their moves where they are.
  */
-const withoutCutBlocks = ({ content }: Fragment, openStart: number, openEnd: number): Fragment =>
+const withoutCutBlocks = ({ content }: Fragment, openStart: number, openEnd: number, isStartWhole: boolean): Fragment =>
   Fragment.from(
     content.flatMap((node, i) => {
       const [start, end] = [i === 0 ? openStart : 0, i === content.length - 1 ? openEnd : 0];
       if (start <= 0 && end <= 0) return node;
-      if (isBlock(node.type.name)) return toParagraph(node.child(0));
-      const inside = withoutCutBlocks(node.content, start - 1, end - 1);
+      if (isBlock(node.type.name)) return isStartWhole && end <= 0 ? node : toParagraph(node.child(0));
+      const inside = withoutCutBlocks(node.content, start - 1, end - 1, isStartWhole);
       return node.type.name === 'chess_problem_group' ? inside.content : node.copy(inside);
     }),
   );
@@ -78,7 +78,7 @@ const withoutCutBlocks = ({ content }: Fragment, openStart: number, openEnd: num
  * title that was copied as a whole, with other lines, stays one. Paragraphs and parts of lines are joined to others.
  */
 export function readCopied(slice: Slice, isStartWhole: boolean, isEndWhole: boolean): Slice {
-  const content = withoutCutBlocks(slice.content, slice.openStart, slice.openEnd);
+  const content = withoutCutBlocks(slice.content, slice.openStart, slice.openEnd, isStartWhole);
   const open = (edge: Edge, depth: number, isWhole: boolean) => {
     const path = pathTo(edge, content);
     const isParagraph = path.find((node) => !isPage(node))?.type.name === 'paragraph';
@@ -90,4 +90,14 @@ export function readCopied(slice: Slice, isStartWhole: boolean, isEndWhole: bool
     open('firstChild', slice.openStart, isStartWhole),
     open('lastChild', slice.openEnd, isEndWhole),
   );
+}
+
+/** Prepares selected content for the clipboard. */
+export function copySelected({ $from, $to }: { $from: ResolvedPos; $to: ResolvedPos }, slice: Slice): Slice {
+  // Without its list, a selected item would be pasted as a numbered one.
+  const isItem = slice.content.firstChild?.type.name === 'list_item';
+  const whole = isItem ? new Slice(Fragment.from($from.parent.copy(slice.content)), 0, 0) : slice;
+  const [hasStart, hasEnd] = [$from.parentOffset === 0, $to.end() === $to.pos];
+  const isPart = $from.sameParent($to) && !(hasStart && hasEnd); // such as the first words of an item
+  return readCopied(whole, hasStart && !isPart, hasEnd && !isPart);
 }
