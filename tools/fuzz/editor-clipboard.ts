@@ -20,6 +20,7 @@ export const copyAndPaste: Preparation = (page, dice) => {
   const copies = marksOf(page.state.doc, page.state.selection.from, page.state.selection.to);
   const way = oneOf(['cut', 'copy'] as const, dice);
   const data = take(page, way);
+  if (dice(2)) page.show(page.state.doc); // as if this was another book
   page.select(dice);
   const replaces = data.types.length > 0; // without a selection, nothing is copied
   return dice(4)

@@ -40,6 +40,8 @@ export class EditorPage {
   menu: MenuEntry[] = [];
   /** What the editor has asked for, and got. */
   readonly answers: string[] = [];
+  /** The open book, as it was at first. */
+  book!: Node;
   private readonly _editor = document.createElement('book-editor') as BookEditor;
 
   async open(book: Node): Promise<void> {
@@ -130,6 +132,7 @@ export class EditorPage {
 
   /** Replaces the open book. An undo doesn't bring it back. */
   show(document: Node): void {
+    this.book = document;
     this._editor.remove();
     this.server.messages.length = 0;
     const state = this.session.begin(this.state.plugins, { document, version: 1 });

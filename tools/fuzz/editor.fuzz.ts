@@ -2,7 +2,6 @@
 import { device, devices, keyboard } from './editor-keyboard.ts';
 import '../../src/books/editor/book-editor.ts';
 import { redo, undo, undoDepth } from 'prosemirror-history';
-import type { Node } from 'prosemirror-model';
 import { onTestFinished, test } from 'vitest';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
 import { type Dice, oneOf, seeded } from '../../src/chess/test-games.ts';
@@ -29,12 +28,12 @@ window.addEventListener(
 );
 
 /** Undoes and repeats everything, or merges it with the changes of another author. Returns what is wrong then. */
-function findLaterFault(page: EditorPage, book: Node, dice: Dice): string | undefined {
-  if (dice(2)) return mergeWithOther(page, book, dice);
+function findLaterFault(page: EditorPage, dice: Dice): string | undefined {
+  if (dice(2)) return mergeWithOther(page, dice);
   const { doc } = page.state;
   let undone = 0;
   while (undone < MAX_UNDOS && undo(page.state, page.view.dispatch)) undone++;
-  if (!page.state.doc.eq(book)) return `undo leaves ${bookText(page.state)}`;
+  if (!page.state.doc.eq(page.book)) return `undo leaves ${bookText(page.state)}`;
   for (; undone > 0; undone--) redo(page.state, page.view.dispatch);
   return page.state.doc.eq(doc) ? undefined : `redo leaves ${bookText(page.state)}`;
 }
@@ -48,8 +47,7 @@ test('an edit loses nothing that was not selected', async () => {
   const kinds = new Set<string>();
   await eachSeed(async (dice, log) => {
     if (oneOf(devices, dice) !== device) return; // each seed is for one device
-    const book = smallBook(page.state.schema, dice);
-    page.show(book);
+    page.show(smallBook(page.state.schema, dice));
     page.select(dice);
     for (let left = dice(4) ? 1 : 2; left > 0; left--) {
       errors.length = 0;
@@ -63,7 +61,7 @@ test('an edit loses nothing that was not selected', async () => {
       const fault =
         errors[0] ??
         (isUndo ? undefined : findFault(before, after, command)) ??
-        (left === 1 ? findLaterFault(page, book, dice) : undefined);
+        (left === 1 ? findLaterFault(page, dice) : undefined);
       if (!fault) continue;
       const where = fault.startsWith('merge') ? '' : command.name;
       const kind = `${where} ${fault.replace(/( to .*|: \S+)$/, '')}`.replace(/\d+/g, '');

@@ -1,4 +1,3 @@
-import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { BOOK_ID, type EditorPage, textPlaces } from './editor-page.ts';
@@ -22,12 +21,12 @@ function typeSomewhere({ doc, tr, schema }: EditorState, dice: Dice): Transactio
 }
 
 /**
- * Merges the changes of an editor with a letter that another author has typed meanwhile, somewhere in the book `before`
+ * Merges the changes of an editor with a letter that another author has typed meanwhile, somewhere in the book before
  * them. Returns what is wrong with the result.
  */
-export function mergeWithOther(page: EditorPage, before: Node, dice: Dice): string | undefined {
+export function mergeWithOther(page: EditorPage, dice: Dice): string | undefined {
   const own = marksOf(page.state.doc);
-  const shared = new SharedBook(before);
+  const shared = new SharedBook(page.book);
   const other = new Writer(shared, 'other');
   other.dispatch(typeSomewhere(other.state, dice));
   const deliver = () => {

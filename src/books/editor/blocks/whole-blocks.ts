@@ -98,11 +98,23 @@ function withoutTitlePage(tr: Transaction): Selection {
 }
 
 /**
+ * If the selection begins with the title of a problem, game or variation and goes on behind its moves, also selects the
+ * frame around these.
+ */
+function withTitledBlock(tr: Transaction): Selection {
+  const { $from, $to } = tr.selection;
+  const isAtTitle = $from.depth > 0 && $from.parentOffset === 0 && isBlock($from.node(-1).type.name);
+  if (!isAtTitle || $to.pos < $from.after(-1)) return tr.selection;
+  return tr.setSelection(new RangeSelection(tr.doc.resolve($from.before(-1)), $to)).selection;
+}
+
+/**
  * Deletes the selection. Of pages and blocks that are only partly selected, deletes the text. The first line stays for text
  * that is typed: otherwise, Chrome on Android would put it elsewhere.
  */
 export function deleteSelected(tr: Transaction, isForText = false): Transaction {
-  const selection = withoutTitlePage(tr);
+  const inside = withoutTitlePage(tr);
+  const selection = isForText ? inside : withTitledBlock(tr);
   const { $from, from, to, empty } = selection;
   const plain = trial(tr);
   if (isForText) plain.delete(from, to).setSelection(Selection.near(plain.doc.resolve(from)));

@@ -13,6 +13,7 @@ import {
 import { RangeSelection } from '../blocks/range-selection.ts';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
+import { PasteParser } from './paste-parser.ts';
 
 const picture = (src: string) => makeNode(bookSchema, 'image', { src });
 const paragraph = (...content: Node[]) => makeBareNode(bookSchema, 'paragraph', ...content);
@@ -23,7 +24,10 @@ const open = (...blocks: Node[]) => openBook(page('chapter', ...blocks));
 
 function openBook(...pages: Node[]): EditorView {
   const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', ...pages));
-  return new EditorView(null, { state: EditorState.create({ doc, plugins: [pasteAsCopied()] }) });
+  return new EditorView(null, {
+    state: EditorState.create({ doc, plugins: [pasteAsCopied()] }),
+    clipboardParser: new PasteParser(bookSchema),
+  });
 }
 
 /** The markup that the clipboard gets for a selected node or text. */
@@ -49,6 +53,34 @@ test('a picture from elsewhere is pasted in place of the one copied before, and 
   text.dispatch(text.state.tr.setSelection(TextSelection.create(text.state.doc, START - 1)));
   text.pasteText('Bold');
   expect(text.state.doc.toString()).toContain('chapter_title("Bold"), paragraph(strong("Bold"))');
+});
+
+test('a problem that is pasted into another book keeps its settings, but gets an id of its own', () => {
+  const settings = { 'has-premove': true, 'data-truncateply': 3, 'data-uuid': 'a' };
+  const problem = makeBlock(bookSchema, 'chess_problem', settings, 'Mate', '1. e4 *');
+  const [book, other] = [open(problem, paragraph()), open(paragraph())];
+  const markup = copy(book, START);
+  for (const view of [book, other]) {
+    if (view === book) view.updateState(EditorState.create({ doc: other.state.doc, plugins: view.state.plugins }));
+    view.dispatch(view.state.tr.setSelection(TextSelection.atEnd(view.state.doc)));
+    view.pasteHTML(markup);
+    const pasted = view.state.doc.nodeAt(START);
+    expect(pasted?.textContent).toBe(problem.textContent);
+    expect(pasted?.attrs).toEqual({ ...problem.attrs, 'data-uuid': null });
+  }
+});
+
+test('a game that is selected from its title to the next paragraph can be cut and pasted', () => {
+  const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
+  const view = open(game, paragraph(makeText(bookSchema, 'Text')));
+  const { doc } = view.state;
+  const selection = TextSelection.create(doc, START + 2, START + game.nodeSize + 3);
+  view.dispatch(view.state.tr.setSelection(selection));
+  const markup = view.serializeForClipboard(selection.content()).dom.innerHTML;
+  view.dispatch(deleteSelected(view.state.tr));
+  expect(view.state.doc.toString()).toContain('chapter_title, paragraph("xt")');
+  view.pasteHTML(markup);
+  expect(view.state.doc.toString()).toBe(doc.toString());
 });
 
 test('of a game whose moves are not copied, only the words of its title are pasted', () => {

@@ -1,10 +1,10 @@
-import { Fragment, Slice } from 'prosemirror-model';
+import type { Slice } from 'prosemirror-model';
 import { type NodeSelection, Plugin } from 'prosemirror-state';
 import { dropPoint } from 'prosemirror-transform';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { goIntoGroup, goTo } from './go-to.ts';
 import { insertWhole } from './insert-whole.ts';
-import { readCopied } from './slices.ts';
+import { copySelected, readCopied } from './slices.ts';
 
 /**
  * Pastes and drops content without taking anything apart. What was cut or copied in a book comes back unchanged: the
@@ -15,15 +15,16 @@ export function pasteAsCopied(): Plugin {
   /** Whether the pasted content has markup of an editor. When pasted without formatting, it has only its text. */
   let isFromEditor = false;
   return new Plugin({
+    // Called for each book that opens. In another book, copies of problems and games need ids of their own.
+    state: {
+      init: () => {
+        copied = undefined;
+      },
+      apply: () => {},
+    },
     props: {
       transformCopied(slice, { state: { selection } }) {
-        const { $from, $to } = selection;
-        // Without its list, a selected item would be pasted as a numbered one.
-        const isItem = slice.content.firstChild?.type.name === 'list_item';
-        const whole = isItem ? new Slice(Fragment.from($from.parent.copy(slice.content)), 0, 0) : slice;
-        const [hasStart, hasEnd] = [$from.parentOffset === 0, $to.end() === $to.pos];
-        const isPart = $from.sameParent($to) && !(hasStart && hasEnd); // such as the first words of an item
-        copied = readCopied(whole, hasStart && !isPart, hasEnd && !isPart);
+        copied = copySelected(selection, slice);
         return copied;
       },
       transformPastedHTML(markup) {
