@@ -50,6 +50,7 @@ const OUTSIDE: [name: string, type: string, content: string, adds: string[]][] =
   ['a word', 'text/plain', 'X', ['X']],
   ['lines', 'text/plain', 'X\n\nY', ['X', 'Y']],
   ['markup', 'text/html', '<h1>X</h1><ul><li>Y<li>Z</ul>', ['X', 'Y', 'Z']],
+  ['a list of notes', 'text/plain', '• X\n◦ Y\n• Z', ['X', 'Y', 'Z']],
   ['a game', 'text/plain', PGN, [PGN]],
 ];
 

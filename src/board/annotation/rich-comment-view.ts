@@ -15,6 +15,7 @@ import { commentSchema, readComment, writeComment } from './comment-markdown.ts'
 import type { CommentView } from './comment-view.ts';
 import { formatKeys } from './editor-commands.ts';
 import { buildEditorMenu } from './editor-menu.ts';
+import { TidyParser } from './pasted-markup.ts';
 
 /** Edits a formatted comment, below a bar of commands. Reports each change at once. */
 export class RichCommentView implements CommentView {
@@ -28,6 +29,7 @@ export class RichCommentView implements CommentView {
     this._view = new EditorView(place, {
       state: EditorState.create({ doc: this._first.doc, plugins: plugins() }),
       dispatchTransaction: (transaction) => this._apply(transaction),
+      clipboardParser: new TidyParser(commentSchema),
       handleDOMEvents: { focus: () => keepKeys(true), blur: () => keepKeys(false) },
     });
   }

@@ -3,7 +3,36 @@ import { fill, trusted } from '../../../foundation/markup.ts';
 import { bookSchema, makeBlock } from '../../document/book-schema.ts';
 import { PasteParser } from './paste-parser.ts';
 
+/** An item of a list, as office programs write it. */
+const item = (level: number, sign: string, text: string) =>
+  `<p style='text-indent:-18.0pt;mso-list:l0 level${level} lfo1'><![if !supportLists]><span style='mso-list:Ignore'>${sign}<span>&nbsp; </span></span><![endif]>${text}</p>\n`;
+
 test.each([
+  [
+    'an office list',
+    `<p>Plans</p>\n${item(1, '5.', 'Trade')}${item(2, '·', 'Rooks')}${item(2, 'o', 'Queens')}${item(1, '6.', 'Win')}${item(1, '·', 'Rest')}`,
+    'paragraph("Plans"), ordered_list(list_item(paragraph("Trade"), bullet_list(list_item(paragraph("Rooks")), list_item(paragraph("Queens")))), list_item(paragraph("Win"))), bullet_list(list_item(paragraph("Rest")))',
+  ],
+  [
+    'a list of notes',
+    '<p>• one</p><p>◦&nbsp;inner</p><p>1. e4 e5</p>',
+    'bullet_list(list_item(paragraph("one"), bullet_list(list_item(paragraph("inner"))))), paragraph("1. e4 e5")',
+  ],
+  [
+    'a list that begins with an inner one',
+    '<ul><ul><li>one</li></ul><li>two</li></ul>',
+    'bullet_list(list_item(paragraph("one")), list_item(paragraph("two")))',
+  ],
+  [
+    'a corrected text',
+    '<p>White is <del>worse</del><ins>better</ins><a href="#_msocom_1">[A1]</a>.<a href="#note">1</a></p><div style="mso-element:comment-list"><p>Sure?</p></div>',
+    'paragraph("White is better.1")',
+  ],
+  [
+    'a text with empty lines',
+    '<div><p>One<span><br></span>more</p><br><p>Two<br>\n</p></div>',
+    'paragraph("One", hard_break, "more"), paragraph, paragraph("Two")',
+  ],
   [
     'a table',
     '<table><tr><td>Anna</td><td><p>1½</p></td></tr><tr><td>Bert</td><td>½</td></tr></table>',
