@@ -49,14 +49,15 @@ test('a problem whose "Truncate at ply" is cleared is shown whole', async () => 
 });
 
 test('who saves the tags of a game leaves those that another author has changed meanwhile', async () => {
-  const { view } = await openSettings('[Event "Old"]\n\n1.e4 *');
+  const { view } = await openSettings('[Event "Old"]\n[Annotator "Bert"]\n\n1.e4 *');
   await page.getByRole('button', { name: 'Tags' }).click();
   const { doc, tr } = view.state;
   doc.descendants((node, at) => {
-    if (node.type.name === 'move_list') rewriteText(tr, at, node.textContent.replace('Old', 'New'));
+    if (node.type.name === 'move_list') rewriteText(tr, at, '[Event "New"]\n\n1.e4 *');
   });
   view.dispatch(tr);
   await page.getByRole('textbox', { name: 'White', exact: true }).fill('Anna');
   await page.getByRole('button', { name: 'Save' }).click();
   expect(view.state.doc.textContent).toMatch(/\[Event "New"\].*\[White "Anna"\]/s);
+  expect(view.state.doc.textContent).not.toContain('Annotator');
 });

@@ -16,7 +16,8 @@ import { TagEditor, type Tags } from './tag-editor.ts';
 /** Lets the user change the tags of a game or variation. Its block may move while the dialog is open. */
 export function editTags(view: EditorView, place: TrackedNode, typeName: string, saved: () => void): void {
   const [game] = gamesOf(findMoves(view, place, typeName)?.text ?? '');
-  const shown: Tags = Object.fromEntries([...PgnGame.defaultTags, ...(game?.tags ?? [])]);
+  const old: Tags = Object.fromEntries(game?.tags ?? []);
+  const shown: Tags = { ...Object.fromEntries(PgnGame.defaultTags), ...old };
   const dialog = DialogElement.create({
     dialogClass: 'ov-book-game-tag-edit-dialog',
     title: translate('Edit game tags'),
@@ -25,7 +26,7 @@ export function editTags(view: EditorView, place: TrackedNode, typeName: string,
       cancelButton(),
       mainButton(translate('Save'), () => {
         const tags = dialog.querySelector<TagEditor>('tag-editor')?.getTags() ?? {};
-        if (!saveTags(view, place, typeName, tags, shown)) return;
+        if (!saveTags(view, place, typeName, tags, { old, shown })) return;
         dialog.close();
         saved();
       }),
@@ -34,12 +35,25 @@ export function editTags(view: EditorView, place: TrackedNode, typeName: string,
   });
 }
 
+/** The tags of a game when the dialog opened, without and with the empty fields that it showed for others. */
+interface OpenedTags {
+  old: Tags;
+  shown: Tags;
+}
+
 /** Writes the tags into the game. Returns false, and writes nothing, if the game would then be unreadable. */
-function saveTags(view: EditorView, place: TrackedNode, typeName: string, tags: Tags, shown: Tags): boolean {
+function saveTags(
+  view: EditorView,
+  place: TrackedNode,
+  typeName: string,
+  tags: Tags,
+  { old, shown }: OpenedTags,
+): boolean {
   const moves = findMoves(view, place, typeName);
   const [game] = gamesOf(moves?.text ?? '');
   if (!moves || !game) return true;
-  // Another author may have changed tags that this one hasn't changed.
+  // Another author may have changed or removed tags that this one hasn't changed.
+  for (const name of Object.keys(old)) if (tags[name] === old[name] && !game.tags.has(name)) delete tags[name];
   for (const [name, value] of game.tags) if (tags[name] === shown[name]) tags[name] = value;
   const text = withTags(moves.text, tags);
   if (gamesOf(text).length === 0) {
