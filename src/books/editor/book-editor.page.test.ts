@@ -142,3 +142,10 @@ chromiumTest('a word stands once if pasted games arrive while a keyboard compose
   await endWord(' rook');
   await vi.waitFor(() => expect(text.querySelectorAll('p')[1]?.textContent).toBe('two rooke4'));
 });
+
+chromiumTest("a game that a phone's keyboard inserts from its own clipboard is more than text", async () => {
+  const { server, text } = await openBook();
+  getSelection()?.collapse(text.querySelector('p'));
+  await endWord('[White "Anna"]\n\n1. e4 *\n');
+  await vi.waitFor(() => expect(server.sent('insert-pgn-fragment')).toHaveLength(1));
+});

@@ -1,5 +1,5 @@
 import { NodeSelection, TextSelection } from 'prosemirror-state';
-import type { EditorProps } from 'prosemirror-view';
+import type { EditorProps, EditorView } from 'prosemirror-view';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { openBlockSettings } from './blocks/block-settings.ts';
@@ -15,8 +15,10 @@ export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
   return {
     handleDrop: (view, event, slice) => input.drop(view, event, slice),
     handlePaste: (view, event) => input.paste(view, event),
+    transformPastedText: (text) => text.replace(/[\r\n]+$/, ''), // it would begin an empty paragraph
     handleDOMEvents: {
       cut: (view, event) => input.cut(view, event),
+      beforeinput: pasteLines,
       // While the user types, keeps the board from taking letters as commands.
       focus: () => keepKeys(true),
       blur: () => keepKeys(false),
@@ -38,6 +40,16 @@ export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
       return isBeside || isGroup || openBlockSettings({ view, nodes }, node, position, event);
     },
   };
+}
+
+/** Pastes what a phone's keyboard inserts from its own clipboard. It says that this was typed, also if it has several lines. */
+function pasteLines(view: EditorView, event: InputEvent): boolean {
+  const text = event.inputType === 'insertText' ? (event.data ?? '') : '';
+  if (!/\S/.test(text) || !text.includes('\n')) return false;
+  event.preventDefault();
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', text);
+  return view.pasteText(text, new ClipboardEvent('paste', { clipboardData }));
 }
 
 function keepKeys(on: boolean): void {
