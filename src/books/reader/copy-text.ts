@@ -1,7 +1,7 @@
 import { DOMParser, DOMSerializer } from 'prosemirror-model';
 import type { BookSchema } from '../document/book-schema.ts';
 import { copyRules } from '../document/copied-markup.ts';
-import { copySelected } from '../editor/insert/slices.ts';
+import { copySelected, plainText } from '../editor/insert/slices.ts';
 
 /**
  * Copies the selected text of the reader as an editor would. Otherwise, the clipboard would get what is drawn in place of
@@ -16,13 +16,14 @@ export function copyText(event: ClipboardEvent, book: Element, schema: BookSchem
   const parser = new DOMParser(schema, copyRules(schema));
   const doc = parser.parse(book, { preserveWhitespace: true, findPositions: [start, end] });
   const [$from, $to] = [doc.resolve(start.pos ?? 0), doc.resolve(end.pos ?? doc.content.size)];
-  const { content, openStart, openEnd } = copySelected({ $from, $to }, doc.slice($from.pos, $to.pos, true));
+  const copied = copySelected({ $from, $to }, doc.slice($from.pos, $to.pos, true));
+  const { content, openStart, openEnd } = copied;
   if (content.size === 0) return; // only some moves of a game are selected
   const page = document.implementation.createHTMLDocument(); // where no boards are drawn
   const copy = page.body;
   copy.append(DOMSerializer.fromSchema(schema).serializeFragment(content, { document: page }));
   copy.firstElementChild?.setAttribute('data-pm-slice', `${openStart} ${openEnd} []`);
   event.clipboardData.setData('text/html', copy.innerHTML);
-  event.clipboardData.setData('text/plain', content.textBetween(0, content.size, '\n\n'));
+  event.clipboardData.setData('text/plain', plainText(copied));
   event.preventDefault();
 }

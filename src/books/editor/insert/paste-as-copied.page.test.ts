@@ -83,6 +83,19 @@ test('a game that is selected from its title to the next paragraph can be cut an
   expect(view.state.doc.toString()).toBe(doc.toString());
 });
 
+test('other programs get a copied game as PGN, without its title', () => {
+  const game = (name: string) => makeBlock(bookSchema, 'chess_game', null, name, `[White "${name}"]\n\n1. e4 *`);
+  const view = open(game('Anna'), game('Bert'), paragraph(makeText(bookSchema, 'Text')));
+  const textOf = (to: number) => {
+    const selection = TextSelection.create(view.state.doc, START + 2, to);
+    view.dispatch(view.state.tr.setSelection(selection));
+    return view.serializeForClipboard(selection.content()).text;
+  };
+  const end = START + 2 * game('Anna').nodeSize + 1;
+  expect(textOf(end)).toBe('[White "Anna"]\n\n1. e4 *\n\n[White "Bert"]\n\n1. e4 *');
+  expect(textOf(end + 4)).toMatch(/^Anna\n\n.*Text$/s);
+});
+
 test('of a game whose moves are not copied, only the words of its title are pasted', () => {
   const view = open(
     paragraph(makeText(bookSchema, 'Text')),

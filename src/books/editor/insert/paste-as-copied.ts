@@ -4,7 +4,7 @@ import { dropPoint } from 'prosemirror-transform';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { goIntoGroup, goTo } from './go-to.ts';
 import { insertWhole } from './insert-whole.ts';
-import { copySelected, readCopied } from './slices.ts';
+import { copySelected, plainText, readCopied } from './slices.ts';
 
 /**
  * Pastes and drops content without taking anything apart. What was cut or copied in a book comes back unchanged: the
@@ -27,6 +27,7 @@ export function pasteAsCopied(): Plugin {
         copied = copySelected(selection, slice);
         return copied;
       },
+      clipboardTextSerializer: plainText,
       transformPastedHTML(markup) {
         isFromEditor = markup.includes('data-pm-slice');
         return markup;

@@ -1,5 +1,6 @@
 import { Fragment, type Node, type ResolvedPos, Slice } from 'prosemirror-model';
 import { isBlock } from '../../document/block-kinds.ts';
+import { movesText } from '../../document/move-list-node.ts';
 
 type Edge = 'firstChild' | 'lastChild';
 
@@ -100,4 +101,20 @@ export function copySelected({ $from, $to }: { $from: ResolvedPos; $to: Resolved
   const [hasStart, hasEnd] = [$from.parentOffset === 0, $to.end() === $to.pos];
   const isPart = $from.sameParent($to) && !(hasStart && hasEnd); // such as the first words of an item
   return readCopied(whole, hasStart && !isPart, hasEnd && !isPart);
+}
+
+/**
+ * What other programs get of copied content. Several games, or a single one, become PGN. With their titles, these programs
+ * couldn't read them.
+ */
+export function plainText({ content }: Slice): string {
+  const games: string[] = [];
+  let hasText = false;
+  content.descendants((node) => {
+    const moves = isBlock(node.type.name) ? node.lastChild?.firstChild : node.type.name === 'move_list' && node;
+    if (moves) games.push(movesText(moves));
+    else if (node.isText) hasText = true;
+    return !moves;
+  });
+  return games.length > 0 && !hasText ? games.join('\n\n') : content.textBetween(0, content.size, '\n\n');
 }
