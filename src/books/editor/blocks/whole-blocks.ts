@@ -115,13 +115,15 @@ function withTitledBlock(tr: Transaction): Selection {
 export function deleteSelected(tr: Transaction, isForText = false): Transaction {
   const inside = withoutTitlePage(tr);
   const selection = isForText ? inside : withTitledBlock(tr);
+  const hasTitledBlock = selection !== inside;
   const { $from, from, to, empty } = selection;
   const plain = trial(tr);
   if (isForText) plain.delete(from, to).setSelection(Selection.near(plain.doc.resolve(from)));
   else plain.deleteSelection();
   if (empty) return tr;
-  // The library would put an empty picture in place of one that fills a line of its own.
-  if (!$from.parent.isAtom && isWhole(plain, selection)) return repeat(tr, plain);
+  // The library would put an empty picture in place of one that fills a line of its own. With a whole block, it would also
+  // remove the line behind it, and the cursor would go to the next chapter.
+  if (!hasTitledBlock && !$from.parent.isAtom && isWhole(plain, selection)) return repeat(tr, plain);
   tr.setMeta(JUDGED, true);
   if (selection instanceof NodeSelection) {
     if (!$from.parent.isAtom) return tr;
@@ -142,7 +144,7 @@ export function deleteSelected(tr: Transaction, isForText = false): Transaction 
     return false;
   });
   for (const [start, end] of ranges.reverse()) tr.delete(start, end);
-  return tr.setSelection(Selection.near(tr.doc.resolve(from), -1));
+  return tr.setSelection(Selection.near(tr.doc.resolve(from), hasTitledBlock ? 1 : -1));
 }
 
 /**

@@ -70,15 +70,15 @@ test('a problem that is pasted into another book keeps its settings, but gets an
   }
 });
 
-test('a game that is selected from its title to the next paragraph can be cut and pasted', () => {
+test('a game that is selected from its title to the end of the chapter can be cut and pasted back', () => {
   const game = makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *');
-  const view = open(game, paragraph(makeText(bookSchema, 'Text')));
+  const view = openBook(page('chapter', game, paragraph(makeText(bookSchema, 'Text'))), page('chapter', paragraph()));
   const { doc } = view.state;
-  const selection = TextSelection.create(doc, START + 2, START + game.nodeSize + 3);
+  const selection = TextSelection.create(doc, START + 2, START + game.nodeSize + 5);
   view.dispatch(view.state.tr.setSelection(selection));
   const markup = view.serializeForClipboard(selection.content()).dom.innerHTML;
   view.dispatch(deleteSelected(view.state.tr));
-  expect(view.state.doc.toString()).toContain('chapter_title, paragraph("xt")');
+  expect(view.state.doc.textContent).toBe('');
   view.pasteHTML(markup);
   expect(view.state.doc.toString()).toBe(doc.toString());
 });
