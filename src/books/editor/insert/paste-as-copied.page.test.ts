@@ -244,6 +244,19 @@ test('a selected item of a list that is pasted into an empty line keeps its kind
   view.destroy();
 });
 
+test('a list that is cut and pasted back stays apart from the next list', () => {
+  const item = (text: string) => makeBareNode(bookSchema, 'list_item', paragraph(makeText(bookSchema, text)));
+  const bullets = makeBareNode(bookSchema, 'bullet_list', item('one'), item('two'));
+  const view = open(bullets, makeBareNode(bookSchema, 'ordered_list', item('first')));
+  const { doc } = view.state;
+  const selection = TextSelection.create(doc, START + 3, START + bullets.nodeSize - 3);
+  view.dispatch(view.state.tr.setSelection(selection));
+  const markup = view.serializeForClipboard(selection.content()).dom.innerHTML;
+  view.dispatch(deleteSelected(view.state.tr));
+  view.pasteHTML(markup);
+  expect(view.state.doc.toString()).toBe(doc.toString());
+});
+
 const INNER = 'bullet_list(list_item(paragraph("deep")), list_item(paragraph("down")))';
 const LIST = `bullet_list(list_item(paragraph("one")), list_item(paragraph("two"), ${INNER}))`;
 const GROUP = 'chess_problem_group(chess_problem(problem_title("Mate"), move_list_block(move_list("1. e4 *"))))';
