@@ -15,7 +15,8 @@ export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
   return {
     handleDrop: (view, event, slice) => input.drop(view, event, slice),
     handlePaste: (view, event) => input.paste(view, event),
-    transformPastedText: (text) => text.replace(/[\r\n]+$/, ''), // it would begin an empty paragraph
+    // The line break that ends a copied text would begin an empty paragraph.
+    transformPastedText: (text) => text.replace(/([^\r\n])[\r\n]+$/, '$1'),
     handleDOMEvents: {
       cut: (view, event) => input.cut(view, event),
       beforeinput: pasteLines,
