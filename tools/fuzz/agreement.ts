@@ -1,5 +1,6 @@
 import { expect } from 'vitest';
 import type { Game, Side } from '../../service/xmpp/games/game.ts';
+import { seatsOf } from '../../src/playing/game/test-seats.ts';
 import type { Host } from './host.ts';
 import type { PlayerPhone, View } from './player-phone.ts';
 
@@ -34,13 +35,31 @@ export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise
         const game = games.find(({ record }) => record.id === gameId);
         const first = views.find((view, j) => view.gameId === gameId && (!game || online[j]?.user === phone.user));
         const expected = game ? viewOf(game, phone.user, seenAt, isAlone ? first?.countdown : undefined) : first;
-        expect(views[i], phone.name).toEqual({ ...expected, gameId, seenAt, isOver: !game });
+        const seats = game ? seatsOf(game.record, phone.user) : endOf(first as View, phone.user);
+        expect(views[i], phone.name).toEqual({ ...expected, gameId, seenAt, isOver: !game, seats });
+        expect((await phone.readGames()).sort(), `the running games on ${phone.name}`).toEqual(
+          positionsOf(games).sort(),
+        );
       }
       return;
     } catch (difference) {
       if (attempt === ATTEMPTS) throw difference;
     }
   }
+}
+
+/** The positions of games, as `readGames` returns them. */
+const positionsOf = (games: readonly Game[]) =>
+  games.map(({ record: { id, position } }) => {
+    const men = position.replace(/ .*|\//g, '').replace(/\d/g, (count) => '.'.repeat(Number(count)));
+    return `${id} ${men}`;
+  });
+
+/** What a player had to see of the players of a finished game, from what any device shows. */
+function endOf({ seats, result }: View, user: string): View['seats'] {
+  const seat = seats.white?.startsWith(user) ? 'white' : 'black';
+  const winner = { '1-0': 'white', '0-1': 'black' }[result ?? ''];
+  return { ...seats, seat, luck: winner ? (winner === seat ? 'won' : 'lost') : 'none' };
 }
 
 /** What a player had to see of a running game at a moment. `countdown` is what another device of the player shows. */

@@ -5,6 +5,7 @@ import { connect } from '../../service/test-client.ts';
 import { requestGame } from '../../src/analysis/masters/messages.ts';
 import { type ListReply, TARGET_TYPES } from '../../src/board/comments/comment-messages.ts';
 import { bookMessages } from '../../src/books/book-messages.ts';
+import type { BookJson } from '../../src/books/contracts.ts';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
 import { jobMessages } from '../../src/books/jobs/job-messages.ts';
 import { oneOf, weighted } from '../../src/chess/test-games.ts';
@@ -18,7 +19,7 @@ import { speedUp } from './fast-time.ts';
 import { Host } from './host.ts';
 import { PATIENCE_MS, type Phone } from './phone.ts';
 import { ReaderPhone } from './reader-phone.ts';
-import { COVER, sampleBook, textsOf } from './sample-book.ts';
+import { boldOf, CHAPTERS, COVER, gamesOf, movesIn, sampleBook, textsOf } from './sample-book.ts';
 
 /** How often everything is compared, and after how many steps. */
 const ROUNDS = 4;
@@ -107,16 +108,23 @@ test('all devices of a reader show the book as it is, at the place that they rea
       reached.page = await phone.study(turns);
       return `study ${turns} to ${reached.page}`;
     };
-    const solve = (phone: ReaderPhone) => {
+    /** The problems that were solved in this round through the book, each by the file of its rook. */
+    const round = new Set<string | undefined>();
+    const solve = async (phone: ReaderPhone) => {
       solved++;
-      if (dice(2)) return phone.solve();
-      comments.push(`Comment ${comments.length}`);
-      return phone.solve(comments.at(-1));
+      const comment = dice(2) ? `Comment ${comments.length}` : undefined;
+      if (comment) comments.push(comment);
+      const file = await phone.solve(comment);
+      if (round.size === CHAPTERS) round.clear();
+      expect([...round], 'problems that were solved before').not.toContain(file);
+      round.add(file);
+      return `solve ${file}8 ${comment ?? ''}`;
     };
     const guess = async (phone: ReaderPhone) => {
       const { id, next, guesses } = await phone.guess();
       const { historyMoves } = await requestGame(reader, id, false);
       expect(guesses, `guesses that ${phone.name} shows`).toBe(historyMoves.length);
+      expect(Math.max(...historyMoves.map(({ score }) => score)), "the score for a master's moves").toBeGreaterThan(0);
       return `guess a move, then comes ${next}`;
     };
     const fail = async () => {
@@ -154,8 +162,16 @@ test('all devices of a reader show the book as it is, at the place that they rea
         expect(await ann.look()).toEqual(bookSchema.nodeFromJSON(reply.bookJson).toJSON());
         const texts = textsOf(reply.bookJson);
         for (const word of ann.written) expect(texts.join().split(word), word).toHaveLength(2);
-        return texts;
+        return { book: reply.bookJson, texts, bold: boldOf(reply.bookJson) };
       });
+    /** Checks the moves that a device shows. White is to move in all problems, and so at the bottom. */
+    const compareGames = async (phone: ReaderPhone, book: BookJson) => {
+      const games = gamesOf(book);
+      for (const { id, pgn, isFlipped } of await phone.readGames()) {
+        const shown = { moves: movesIn(pgn), isFlipped };
+        expect(shown, `a game on ${phone.name}`).toEqual({ moves: games.get(id), isFlipped: false });
+      }
+    };
     /** The reader's comments on all problems that they have solved. There must be as many results as solutions. */
     const findComments = async () => {
       const { data: history } = await reader.sendPromise<{ data: HistoryRow[] }>(
@@ -166,16 +182,19 @@ test('all devices of a reader show the book as it is, at the place that they rea
       const target = { subId: -1, targetType: TARGET_TYPES.problem, targetOpts: {}, commentThreshold: -1 };
       const stored: string[] = [];
       for (const targetId of new Set(history.map(({ prob_id }) => prob_id))) {
+        const note = { ...target, targetId, comment: 'Only for ann', isPrivate: true };
+        await author.sendPromise(note, 'add-comment');
         const list = await reader.sendPromise<ListReply>({ ...target, targetId }, 'get-comments');
         stored.push(...(list.comments ?? []).map(({ comment }) => comment));
       }
       return stored.sort();
     };
     const compare = async () => {
-      const texts = await publish();
+      const { book, ...shown } = await publish();
       for (const phone of readers) await phone.rest();
       for (const phone of readers) {
-        await waitFor(async () => expect(await phone.look(), phone.name).toEqual({ place: reached.place, texts }));
+        await waitFor(async () => expect(await phone.look(), phone.name).toEqual({ place: reached.place, ...shown }));
+        await compareGames(phone, book);
       }
       await waitFor(async () => expect(await findComments(), 'comments').toEqual([...comments].sort()));
       for (const phone of readers) {

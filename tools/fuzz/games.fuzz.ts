@@ -101,9 +101,12 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     };
     /** The words that were said and not heard yet, and ann's notes, each with the id of its game. */
     const [said, notes] = [new Map<string, PlayerPhone>(), new Map<string, string | undefined>()];
+    /** Who has said each word. */
+    const writers = new Map<string, string>();
     const say = async (phone: PlayerPhone) => {
       const word = `word${log.length}.`;
       said.set(word, phone);
+      writers.set(word, phone.user);
       const event = await phone.say(word, dice(3) > 0);
       if (!event) said.delete(word);
       return event;
@@ -139,6 +142,23 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     /** Checks that each word was heard or stands in a text field of its writer's device again. */
     const compareWords = async () => {
       for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
+    };
+    /** Checks that each chat shows a word only once, with its writer's name, and on all devices below the same game. */
+    const compareChats = async () => {
+      const gameOf = new Map<string, string>();
+      for (const phone of phones) {
+        const seen = new Set<string>();
+        for (const { chat, gameId, sender, text } of await phone.readLines()) {
+          for (const word of text.match(/word\d+\./g) ?? []) {
+            expect(sender, `${phone.name} sees who has said ${word}`).toBe(writers.get(word));
+            expect([...seen], `what ${phone.name} sees twice`).not.toContain(`${chat} ${word}`);
+            seen.add(`${chat} ${word}`);
+            if (!gameId) continue;
+            expect(gameId, `the game in which ${phone.name} sees ${word}`).toBe(gameOf.get(word) ?? gameId);
+            gameOf.set(word, gameId);
+          }
+        }
+      }
     };
     /** Checks that all devices of a user show all notes on a game. */
     const compareNotes = async (gameId: string) => {
@@ -208,6 +228,7 @@ test('all devices show what the service knows', async ({ newPhone }) => {
         expect(running()).not.toContain(live);
         await vi.waitFor(compareWords, { timeout: PATIENCE_MS, interval: 1000 });
         said.clear();
+        await compareChats();
       }
     } finally {
       for (const { page } of phones) await page.close();

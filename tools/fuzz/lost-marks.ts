@@ -18,10 +18,14 @@ export interface Mark {
   block?: string;
   /** The id of that block. Otherwise the type of its diagram or picture, or of its page. */
   home: string;
+  /** Such as "strong" for a bold letter. */
+  format: string;
+  /** Whether its line can have bold letters. */
+  canBeBold: boolean;
 }
 
-/** Moves without their tags, and without the blanks that other programs write differently. */
-const nameOfMoves = (pgn: string) => pgn.replace(/\[.*?\]|\s/g, '');
+/** Moves without their tags, and without the blanks and the numbers of Black's moves, which aren't always written. */
+const nameOfMoves = (pgn: string) => pgn.replace(/\[.*?\]|\s|\d+\.{3}/g, '');
 
 /** The marks in a part of a book. */
 export function marksOf(doc: Node, from = 0, to = doc.content.size): Mark[] {
@@ -42,6 +46,8 @@ export function marksOf(doc: Node, from = 0, to = doc.content.size): Mark[] {
         page: $at.index(1),
         isInPageTitle: $at.depth === 3 && $at.index(2) === 0,
         block,
+        format: node.marks.map(({ type }) => type.name).join(' '),
+        canBeBold: !line.type.spec.code && !line.type.spec.placeholder,
         home: block ? String(around.attrs['data-uuid']) : (line.isAtom ? line : $at.node(2)).type.name,
       });
     }
@@ -70,7 +76,12 @@ export function findFault(before: EditorState, after: EditorState, command: Comm
   const old = marksOf(before.doc);
   const now = marksOf(after.doc);
   const kept = marksToKeep(old, before, command);
-  return findLoss(old, now, kept, command) ?? findMoved(now, kept) ?? findBrokenBlock(after.doc, old, command);
+  return (
+    findLoss(old, now, kept, command) ??
+    findMoved(now, kept) ??
+    findBrokenBlock(after.doc, old, command) ??
+    findReformatted(old, now, before, command)
+  );
 }
 
 /** The marks that a command must leave where they are. */
@@ -113,6 +124,19 @@ function findMoved(now: Mark[], kept: Mark[]): string | undefined {
   const moved = kept[found];
   const { home = 'nowhere' } = now.find(({ name }) => name === moved?.name) ?? {};
   return moved && `moved from ${moved.home} to ${home}: ${moved.name}`;
+}
+
+/** Finds letters that have another format now, without having been selected, or only because they were moved. */
+function findReformatted(old: Mark[], now: Mark[], { selection }: EditorState, command: Command): string | undefined {
+  const { name, adds = [], copies, moved } = command;
+  if (name.endsWith('as text')) return undefined;
+  const isSelected = ({ place }: Mark) => selection.from <= place && place < selection.to;
+  const known = copies || moved ? [...old, ...(copies ?? [])] : old.filter((mark) => !isSelected(mark));
+  const changed = now.find((mark) => {
+    const formats = known.filter((each) => each.name === mark.name).map(({ format }) => format);
+    return mark.canBeBold && formats.length > 0 && !formats.includes(mark.format) && !adds.includes(mark.name);
+  });
+  return changed && `another format: ${changed.name}`;
 }
 
 /** Finds blocks that have lost their moves or settings or became others, and text in place of moves or in no chapter. */

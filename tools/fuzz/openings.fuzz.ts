@@ -1,7 +1,8 @@
 // A user who edits and trains repertoires for weeks, while messages get lost and the app starts again and again.
 import { expect, test, vi } from 'vitest';
+import { allNodes } from '../../src/chess/move-list-search.ts';
 import { BLACK, WHITE } from '../../src/chess/piece.ts';
-import { type Dice, oneOf } from '../../src/chess/test-games.ts';
+import { type Dice, oneOf, readMoves } from '../../src/chess/test-games.ts';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
 import { whenIdle } from '../../src/foundation/util/timing.ts';
 import { nameOf } from '../../src/openings/control/move-references.ts';
@@ -10,6 +11,7 @@ import { act, begin, contents, type Deed, live, repertoiresOf } from '../../src/
 import type { Repertoire } from '../../src/openings/model/repertoire.ts';
 import { DialogElement } from '../../src/ui/notices/dialog.ts';
 import { eachSeed } from './each-seed.ts';
+import { checkAnswer, checkQuestion, figuresOf, trainedMoves } from './learning-rules.ts';
 
 const DAYS = 40;
 const MAX_REPERTOIRES = 5;
@@ -35,7 +37,10 @@ const train: Use = (repertoire, { data }, dice) => {
     vi.setSystemTime(Date.now() + 8000);
     const errsOnTheWay = dice(8) === 0;
     if (!moveNode || errsOnTheWay) continue;
-    repertoire.updateLearnedMove(moveNode.move, dice(4) > 0, newMove, data.changes).catch(() => {});
+    checkQuestion(moveNode, repertoire);
+    const isCorrect = dice(4) > 0;
+    repertoire.updateLearnedMove(moveNode.move, isCorrect, newMove, data.changes).catch(() => {});
+    checkAnswer(moveNode, isCorrect);
   }
   repertoire.reinitSpacedRep();
   if (isOver) expect(repertoire.getTrainingNumbers().totalUnseen, 'new moves that were not asked').toBe(0);
@@ -48,11 +53,31 @@ const trainColour: Use = (repertoire, device, dice) => {
   return `${trained} of all repertoires of this colour`;
 };
 
-const importGame: Use = (_, { controller }, dice) => {
+const importGame: Use = (repertoire, { controller }, dice) => {
   const game = oneOf(GAMES, dice);
   const alternatives = dice(3);
   void controller.importPGNIntoCurrentRepertoire(game, 0, alternatives);
+  const moves = allNodes(readMoves(game).getFirstMove()).filter(({ atEnd }) => !atEnd);
+  const names = moves.map((move) => `${move.toPositionKey()} ${move.toLALG()}`);
+  const isWhole = alternatives < 2; // otherwise, alternatives to own moves are left out
+  if (isWhole) expect(repertoire.collectMoves().map(nameOf)).toEqual(expect.arrayContaining(names));
   return `import ${game}, with alternatives ${alternatives}`;
+};
+
+/** Moves a move one place up among its alternatives. */
+const promote: Use = (repertoire, { controller }, dice) => {
+  const choices = repertoire.getPositionsAsArray().map((position) => () => {
+    const moves = position.getOrderedMovesForRepertoire(repertoire).filter(({ isLineEnd }) => !isLineEnd);
+    return moves.map(({ toKey }) => toKey);
+  });
+  const order = oneOf([() => [], ...choices.filter((moves) => moves().length > 1)], dice);
+  const expected = order();
+  const node = controller.getOpeningTreeNodeFromPosition(expected[1] ?? '');
+  if (!node?.moveNode || node.moveNode.toKey !== expected[1]) return 'promote nothing';
+  controller.promoteOpeningTreeBranch(node);
+  const [first, second, ...others] = expected;
+  expect(order(), 'the moves after a promotion').toEqual([second, first, ...others]);
+  return `promote ${nameOf(node.moveNode)}`;
 };
 
 /** Removes a move and what follows it. The moves to which other lines lead must stay. */
@@ -86,7 +111,7 @@ const create: Use = (_, device, dice) => {
   return `create ${name}`;
 };
 
-const USES = [train, train, train, trainColour, importGame, importGame, remove, rename, create];
+const USES = [train, train, train, trainColour, importGame, importGame, promote, remove, rename, create];
 
 const useDevice: Deed = (device, dice, memory) => {
   const repertoire = repertoiresOf(device).length > 0 && device.controller.getCurrentRepertoire();
@@ -106,6 +131,20 @@ async function shown(device: TestDevice): Promise<string[]> {
     const { numberScheduled } = repertoire.getNumberScheduled();
     return `${repertoire.name} ${JSON.stringify({ ...repertoire.getTrainingNumbers(), numberScheduled })}`;
   });
+  for (const repertoire of repertoiresOf(device)) {
+    const { due, learnt, count } = figuresOf(repertoire);
+    const { totalLearning, totalUnseen } = repertoire.getTrainingNumbers();
+    expect(totalLearning + totalUnseen, `the moves to train in ${repertoire.name}`).toBe(
+      trainedMoves(repertoire).length,
+    );
+    const row = rows.find(
+      (each) => each.querySelector('.ov-opening-repertoire-rep-node')?.textContent === repertoire.name,
+    );
+    const figures = `${due > 0 ? `(${due})` : ''} ${learnt}/${count}`;
+    expect(row?.textContent.match(/\(\d+\)|\d+\/\d+$/g), `the figures of ${repertoire.name}`).toEqual(
+      figures.trim().split(' '),
+    );
+  }
   return [...rows.map(({ textContent }) => textContent), ...numbers, ...contents(device)];
 }
 

@@ -1,10 +1,12 @@
 import type { Page } from 'playwright';
 import { expect, vi } from 'vitest';
 import type { ChessBoard } from '../../src/board/view/chess-board.ts';
+import type { FenBoard } from '../../src/board/view/fen-board.ts';
 import type { ClockElement } from '../../src/chess/clock-element.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import type { PlayingBoard } from '../../src/playing/board/playing-board.ts';
 import type { ChatPanel } from '../../src/playing/chat/chat-panel.ts';
+import { readSeats } from '../../src/playing/game/test-seats.ts';
 import type { PlayingUI } from '../../src/playing/playing-ui.ts';
 import type { DialogElement } from '../../src/ui/notices/dialog.ts';
 import { goTo } from '../../test/e2e/journey.ts';
@@ -20,6 +22,20 @@ const BUTTONS = [
 
 /** The buttons below a draw offer, and below the question what to do about a missing opponent. */
 const ANSWERS = 'notify-panel:not(.ov-notify-hide) ov-button, .ov-abandoned-game-dialog ov-button';
+
+/** What the page of a `PlayerPhone` can call. */
+interface Helpers {
+  hearLine(line: string): void;
+  readSeats: typeof readSeats;
+}
+
+/** A line in a chat. `gameId` is undefined for private messages. */
+export interface ShownLine {
+  chat: number;
+  gameId: string | undefined;
+  sender: string | undefined;
+  text: string;
+}
 
 /** What a device shows of a game. Times are in seconds. */
 export type View = Awaited<ReturnType<PlayerPhone['look']>>;
@@ -51,6 +67,7 @@ export class PlayerPhone extends Phone {
         countdown: clock('ov-chat')?.time,
         buttons: buttons.filter((button) => document.querySelector(button)?.checkVisibility()),
         offers: document.querySelectorAll('notify-panel:not(.ov-notify-hide)').length,
+        seats: (window as unknown as Helpers).readSeats(board),
         /** When the device has shown this, in ms. */
         seenAt: Date.now(),
       };
@@ -116,6 +133,32 @@ export class PlayerPhone extends Phone {
     }));
   }
 
+  /** All lines that the chats show, each with the game under whose heading it stands. */
+  readLines(): Promise<ShownLine[]> {
+    return this.page.evaluate(() =>
+      [...document.querySelectorAll<ChatPanel>('ov-chat')].flatMap((panel, chat) => {
+        let gameId: string | undefined;
+        return [...panel.getMessagesContainer().children].flatMap((entry) => {
+          gameId = entry.querySelector<HTMLElement>('.ov-game-link')?.dataset.gameId ?? gameId;
+          const text = entry.querySelector('.ov-chat-message-text')?.textContent;
+          const sender = entry.querySelector<HTMLElement>('.ov-chat-username')?.dataset.playingUsername;
+          return text === undefined ? [] : { chat, gameId, sender, text };
+        });
+      }),
+    );
+  }
+
+  /** The small boards of all running games: the id of each game, and its men as in a FEN, with a dot for an empty square. */
+  readGames(): Promise<string[]> {
+    return this.page.evaluate(() =>
+      [...document.querySelectorAll<HTMLElement>('playing-our-games-panel [data-game-id]')].map((view) => {
+        const board = view.querySelector('fen-board') as FenBoard;
+        const men = Array.from({ length: 64 }, (_, i) => board.getDisplayPieceAt(i % 8, 7 - (i >> 3))?.piece);
+        return `${view.dataset.gameId} ${men.map((man) => man?.getFenLetter() ?? '.').join('')}`;
+      }),
+    );
+  }
+
   /** Adds a line to the notes on the game. */
   note(text: string): Promise<string | undefined> {
     return this.page.evaluate((line) => {
@@ -155,10 +198,11 @@ export class PlayerPhone extends Phone {
   /** Gives a page what its simulated user needs. `hear` is called with each line that others have written. */
   static async prepare(page: Page, hear: (line: string) => void): Promise<void> {
     await page.exposeFunction('hearLine', hear);
+    await page.addInitScript({ content: `readSeats = ${readSeats}` });
     await page.addInitScript(() => {
       document.addEventListener('chat-heard', ({ target }) => {
         const chat = target as ChatPanel;
-        const { hearLine } = window as unknown as { hearLine: typeof hear };
+        const { hearLine } = window as unknown as Helpers;
         hearLine(chat.getMessagesContainer().lastElementChild?.textContent ?? '');
       });
     });

@@ -1,7 +1,9 @@
 // A user who solves problems on two devices for days. Connections are cut, requests get lost, pages reload, and the
 // service starts again.
 import { expect, vi } from 'vitest';
+import type { User } from '../../service/accounts/accounts.ts';
 import { type Attempt, attemptsName, type Solver } from '../../service/problems/solvers.ts';
+import { preferencesOf } from '../../service/settings/preferences.ts';
 import { Database } from '../../service/storage/database.ts';
 import { Store } from '../../service/storage/store.ts';
 import { oneOf, weighted } from '../../src/chess/test-games.ts';
@@ -11,7 +13,8 @@ import { eachSeed } from './each-seed.ts';
 import { skipTime, speedUp } from './fast-time.ts';
 import { Host } from './host.ts';
 import { PATIENCE_MS } from './phone.ts';
-import { type Choice, type Result, SETS, SolverPhone } from './solver-phone.ts';
+import { type Choice, type Result, SETS, SETTINGS, type ShownResult, SolverPhone } from './solver-phone.ts';
+import { checkResult, checkRules, entryOf } from './solving-rules.ts';
 
 const DAYS = 4;
 const EVENTS_A_DAY = 8;
@@ -38,7 +41,8 @@ async function readStored(folder: string) {
     store.records<Pick<Solver, 'difficulties' | 'stars'>>('solvers'),
   );
   const attempts = Array.from(store.list<Attempt>(attemptsName(key)), (attempt) => ({ ...attempt }));
-  const chosen = { difficulties: { ...solver?.difficulties }, stars: { ...solver?.stars } };
+  const settings = preferencesOf(Object.values(store.records<User>('accounts'))[Number(key) - 1]);
+  const chosen = { difficulties: { ...solver?.difficulties }, stars: { ...solver?.stars }, settings };
   await store.close();
   return { attempts, chosen };
 }
@@ -89,7 +93,11 @@ function streakOf(attempts: readonly Attempt[]): number {
 }
 
 /** Checks that a device shows the stored attempts. `kind` is that of the session to look at. */
-async function checkPhone(phone: SolverPhone, attempts: readonly Attempt[], kind: string): Promise<void> {
+async function checkPhone(
+  phone: SolverPhone,
+  { attempts, chosen }: Awaited<ReturnType<typeof readStored>>,
+  kind: string,
+): Promise<void> {
   const until = (agree: () => Promise<void>) => vi.waitFor(agree, { timeout: PATIENCE_MS, interval: 500 });
   await goTo(phone.page, `/chess-${kind}-info`);
   await until(async () => {
@@ -101,9 +109,11 @@ async function checkPhone(phone: SolverPhone, attempts: readonly Attempt[], kind
     expect(session.ratings, `the graph of set ${session.setId} on ${phone.name}`).toEqual(graph);
   });
   await goTo(phone.page, '/chess-statistics');
-  const latest = attempts.slice(-PAGE_SIZE).map(({ problemId }) => problemId);
-  latest.reverse();
+  const latest = attempts.slice(-PAGE_SIZE).map(entryOf).reverse();
   await until(async () => expect(await phone.readHistory(), `the history on ${phone.name}`).toEqual(latest));
+  await goTo(phone.page, '/settings');
+  const settings = Object.fromEntries(SETTINGS.map((name) => [name, chosen.settings[name]]));
+  await until(async () => expect(await phone.readSettings(), `the settings on ${phone.name}`).toEqual(settings));
 }
 
 test('all devices show what the service has stored', async ({ newPhone }) => {
@@ -114,6 +124,8 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     const results: Result[] = [];
     /** The `n` of each problem that a device has shown. */
     const seen = new Set<number>();
+    /** What the devices have shown at the end of problems, by the `n` of each. */
+    const shown = new Map<number, ShownResult>();
     /** The app alerts its user if something fails that never should. */
     const alerts: string[] = [];
     const open = async (name: string) => {
@@ -126,7 +138,11 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         log.push(`${name}: problem ${result.n} is ${result.correct ? 'solved' : 'failed'}`);
         if (result.n > 0) results.push(result);
       };
-      await SolverPhone.prepare(page, { note, see: (n) => void seen.add(n) });
+      await SolverPhone.prepare(page, {
+        note,
+        see: (n) => void seen.add(n),
+        show: (n, result) => void shown.set(n, result),
+      });
       return SolverPhone.open(name, page, host.service, PACE);
     };
     const phones: [SolverPhone, SolverPhone] = [await open('demo'), await open('demo (tablet)')];
@@ -140,7 +156,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     /** The last choice of each kind on each device. One of them must be stored. */
     const choices = new Map<string, Map<SolverPhone, Choice['value'] | undefined>>();
     const choose = async (device: SolverPhone) => {
-      const choice = await device.choose(dice);
+      const choice = await (dice(3) ? device.choose(dice) : device.set(dice));
       if (!choice) return 'choose nothing';
       const key = `${choice.of} ${choice.id}`;
       choices.set(key, (choices.get(key) ?? new Map()).set(device, choice.value));
@@ -220,20 +236,27 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         }
         for (const device of phones) await arrive(device);
         const figures = await phone.readFigures();
-        const { attempts, chosen } = await restart();
+        const stored = await restart();
+        const { attempts, chosen } = stored;
         for (const [key, values] of choices) {
           const [kind, id] = key.split(' ') as [Choice['of'], string];
-          expect([...values.values()], `the stored ${key}`).toContain(chosen[kind][Number(id)]);
+          const all: Record<string, unknown> = chosen[kind];
+          expect([...values.values()], `the stored ${key}`).toContain(all[id]);
         }
         log.push(`${attempts.length} results are stored`);
         checkAttempts(attempts, results, seen);
+        checkRules(attempts);
+        for (const attempt of attempts) {
+          const [result, other] = results.filter(({ n }) => n === attempt.n);
+          if (result && !other) checkResult(attempt, result, shown.get(attempt.n));
+        }
         for (const { n, sets } of results) {
           const [ofProblem, ofScreen = ofProblem] = sets;
           expect(ofProblem, `the set that the screen named for problem ${n}`).toBe(ofScreen);
         }
         expect(alerts).toEqual([]);
         expect(await phone.readFigures(), 'figures after a new start').toEqual(figures);
-        for (const device of phones) await checkPhone(device, attempts, oneOf(['tactics', 'endgames'], dice));
+        for (const device of phones) await checkPhone(device, stored, oneOf(['tactics', 'endgames'], dice));
       }
     } finally {
       for (const { page } of phones) await page.close();

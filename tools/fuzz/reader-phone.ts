@@ -1,6 +1,8 @@
 import type { GameLoader } from '../../src/analysis/masters/game-loader.ts';
 import type { GuessContext } from '../../src/analysis/masters/guess-context.ts';
 import type { GuessTheMove } from '../../src/analysis/masters/guess-the-move.ts';
+import type { ChessBoard } from '../../src/board/view/chess-board.ts';
+import type { BookMoveList } from '../../src/books/moves/book-move-list.ts';
 import type { BookViewer } from '../../src/books/reader/book-viewer.ts';
 import type { Bookmarks } from '../../src/books/reader/bookmark.ts';
 import type { Dice } from '../../src/chess/test-games.ts';
@@ -50,7 +52,7 @@ export class ReaderPhone extends Phone {
     await this.page.evaluate((time) => new Promise((done) => setTimeout(done, time)), ms);
   }
 
-  /** The texts of the book, and the mark of the first place in sight. */
+  /** The texts and bold words of the book, and the mark of the first place in sight. */
   look() {
     return this._viewer.evaluate((viewer: BookViewer) => {
       viewer.completeText();
@@ -58,12 +60,27 @@ export class ReaderPhone extends Phone {
       const texts = [...text.querySelectorAll('.page p, .page [class$=title]')]
         .filter((line) => !line.closest('book-move-list'))
         .flatMap(({ textContent }) => textContent || []);
+      const weight = (element: Element | null) => Number(element && getComputedStyle(element).fontWeight);
+      const bold = [...text.querySelectorAll('.page p *')]
+        .filter((part) => weight(part) > weight(part.parentElement) && !part.closest('book-move-list'))
+        .map(({ textContent }) => textContent);
       const { top } = text.getBoundingClientRect();
       const places = [...text.querySelectorAll<HTMLElement>('[data-memory-index]')];
       // A new chapter begins with an empty paragraph, which has no height.
       const first = places.find((place) => place.offsetHeight > 0 && place.getBoundingClientRect().top >= top - 1);
-      return { place: first?.textContent.match(/§\w+/)?.[0], texts };
+      return { place: first?.textContent.match(/§\w+/)?.[0], texts, bold };
     });
+  }
+
+  /** The problems and games that the reader has come near, with their moves. */
+  readGames() {
+    return this._viewer.evaluate((viewer) =>
+      [...viewer.querySelectorAll<BookMoveList>('.ov-book-render book-move-list.ov-lazy-loaded')].map((list) => ({
+        id: list.getUuid() ?? '',
+        pgn: list.toPGN(),
+        isFlipped: list.querySelector<ChessBoard>('chess-board')?.isFlipped() ?? false,
+      })),
+    );
   }
 
   /** Waits until the reader's place is stored. Returns what the device shows. */
@@ -123,8 +140,11 @@ export class ReaderPhone extends Phone {
     return page?.match(/§\w+/)?.[0];
   }
 
-  /** Solves the next problem: a rook mates on the last rank. Then adds a comment if one is given. */
-  async solve(comment?: string): Promise<string> {
+  /**
+   * Solves the next problem: a rook mates on the last rank. Then adds a comment if one is given. Returns the file of the
+   * rook.
+   */
+  async solve(comment?: string): Promise<string | undefined> {
     await press(this.page, 'Train: Start training book');
     const findRook = () => {
       const screen = document.querySelector<ChessTactics>('chess-tactics:not(.ov-problem-study-view)');
@@ -142,7 +162,7 @@ export class ReaderPhone extends Phone {
       await press(this.page, 'Submit');
     }
     await this._back();
-    return `solve ${file}8 ${comment ?? ''}`;
+    return file;
   }
 
   /** Guesses the next move of a master's game. Returns the game's id, and how many guesses the device then shows. */

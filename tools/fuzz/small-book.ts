@@ -20,9 +20,10 @@ export function smallBook(schema: Schema, dice: Dice): Node {
   const letter = () => String.fromCharCode(letters++ < 18 ? 104 + letters : 1053 + letters);
   const word = () => letter() + letter();
   const words = () => (dice(3) ? word() : `${word()} ${word()}`);
-  const pgn = () => `1. ${FILES[objects % 8]}3 ${FILES[Math.floor(objects++ / 8)]}6 *`;
+  const pgn = () => `1. ${FILES[objects % 8]}3 {...} ${FILES[Math.floor(objects++ / 8)]}6 *`;
   const leaf = ({ name }: NodeType, type = 'inline'): Node => {
-    if (name === 'text') return schema.text(words());
+    if (name === 'text')
+      return schema.text(words(), dice(3) ? [] : [oneOf([schema.mark('strong'), schema.mark('em')], dice)]);
     if (name === 'move_list') return schema.node(name, { 'data-type': type }, schema.text(pgn()));
     return schema.node(name, name === 'image' ? { src: `data:,${objects++}` } : null);
   };
@@ -40,7 +41,11 @@ export function smallBook(schema: Schema, dice: Dice): Node {
       const block = makeBlock(schema, name, settings, dice(3) ? words() : '', pgn());
       return dice(4) ? block : block.copy(block.content.cut(block.child(0).nodeSize)); // without a title
     }
-    if (type.isTextblock) return type.create(null, inline(type));
+    if (type.isTextblock)
+      return type.create(
+        null,
+        inline(type).map((node) => node.mark(type.allowedMarks(node.marks))),
+      );
     const children: Node[] = [];
     let match = type.contentMatch;
     while (match.edgeCount > 0 && !(match.validEnd && dice(3))) {

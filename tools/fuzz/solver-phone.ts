@@ -4,11 +4,13 @@ import { play } from '../../service/input/positions.ts';
 import { readOwnProblems } from '../../service/problems/own-games.ts';
 import { readTactics } from '../../service/problems/tactics.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
-import type { Dice } from '../../src/chess/test-games.ts';
+import type { ClockElement } from '../../src/chess/clock-element.ts';
+import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import type { ChessProblems } from '../../src/problems/chess-problems.ts';
 import type { ProblemSession } from '../../src/problems/panels/problem-session.ts';
 import type { MobileUI } from '../../src/shell/mobile-ui.ts';
 import type { AchievementStreak } from '../../src/stats/achievements/achievement-streak.ts';
+import { goTo } from '../../test/e2e/journey.ts';
 import { skipTime } from './fast-time.ts';
 import { Phone } from './phone.ts';
 
@@ -29,13 +31,42 @@ export interface Result {
   at: number;
   /** The ids of the set that the problem is from, and of the set that the screen names, if its panels have loaded. */
   sets: [problem?: number, screen?: number];
+  /** Whether the user's last move was the one that the solution asks for. Undefined if the problem ended without a move. */
+  isBest: boolean | undefined;
+  /** The time on the clock. */
+  seconds: number;
 }
 
-/** A difficulty for a set, or stars for a problem. */
+/** A difficulty for a set, stars for a problem, or a setting. */
 export interface Choice {
-  of: 'difficulties' | 'stars';
-  id: number;
-  value: string | number;
+  of: 'difficulties' | 'stars' | 'settings';
+  id: number | string;
+  value: string | number | boolean;
+}
+
+/** Settings that don't affect solving. */
+export const SETTINGS = ['engine_eval_from_white_view', 'playing_hide_ratings_game_tab', 'achievement_notifications'];
+
+/** What a device has shown at the end of a problem. */
+export interface ShownResult {
+  correct: boolean;
+  rating: number;
+  change: number;
+}
+
+/** A row of the solving history. */
+export interface HistoryEntry extends ShownResult {
+  problemId: number;
+  at: number;
+  /** Such as "1:05". */
+  seconds: string;
+}
+
+declare global {
+  interface Window {
+    /** Whether the user's last move is that of the solution. Undefined if no move was made, or if there is no solution. */
+    isLastMoveBest: boolean | undefined;
+  }
 }
 
 /** What the page of a `SolverPhone` can call. */
@@ -43,6 +74,8 @@ interface Helpers {
   note(result: Result): void;
   /** Called with the `n` of each problem that appears on the screen. */
   see(n: number): void;
+  /** Called with the result of each problem that ends, once the service has rated it. */
+  show(n: number, result: ShownResult): void;
   findMove(fen: string): Promise<string | undefined>;
 }
 
@@ -69,9 +102,10 @@ async function findMove(fen: string): Promise<string | undefined> {
 /** A device on which somebody solves problems. */
 export class SolverPhone extends Phone {
   /** Gives a page what its simulated user needs. Call it before the app opens. */
-  static async prepare(page: Page, { note, see }: Pick<Helpers, 'note' | 'see'>): Promise<void> {
+  static async prepare(page: Page, { note, see, show }: Pick<Helpers, 'note' | 'see' | 'show'>): Promise<void> {
     await page.exposeFunction('note', note);
     await page.exposeFunction('see', see);
+    await page.exposeFunction('show', show);
     await page.exposeFunction('findMove', findMove);
     await page.addInitScript(skipTime, globalThis.skippedMs ?? 0); // its clock shows the same as that of the service
     await page.addInitScript(() => {
@@ -82,7 +116,12 @@ export class SolverPhone extends Phone {
           problem_set_id,
           screen?.querySelector<ProblemSession>('problem-session')?.getProblemSetId?.(),
         ];
-        const result = { n: Number(n), problemId, correct, at: Date.now(), sets };
+        const clock = document.querySelector<ClockElement>(`ov-clock[data-id="${screen?.dataset.id}"]`);
+        const result = {
+          ...{ n: Number(n), problemId, correct, at: Date.now(), sets },
+          isBest: window.isLastMoveBest,
+          seconds: Number(clock?.getTimeUsed()) / 1000,
+        };
         if (action.endsWith('-finished')) (window as unknown as Helpers).note(result);
       };
       Object.defineProperty(window, '_ova', { get: () => ({ reportAction }), set: () => {} });
@@ -92,6 +131,17 @@ export class SolverPhone extends Phone {
           prototype.processGetResult = function (reply, ...more) {
             (window as unknown as Helpers).see(Number(reply.problemInfo?.n));
             show.call(this, reply, ...more);
+          };
+          const end = prototype.processMarkResult;
+          prototype.processMarkResult = function (reply) {
+            end.call(this, reply);
+            const result = this.querySelector('problem-result .ov-problem-result-output');
+            const [rating, change] = [...(result?.querySelectorAll('[aria-label^=Rating]') ?? [])].map((part) =>
+              Number(part.textContent.replace(/[ ,]/g, '')),
+            );
+            if (!result || rating === undefined || change === undefined || reply.notLive || reply.abandon) return;
+            const correct = result.textContent.startsWith('check');
+            (window as unknown as Helpers).show(Number(this.probData?.n), { correct, rating, change });
           };
         });
       }
@@ -181,10 +231,47 @@ export class SolverPhone extends Phone {
     });
   }
 
-  /** The ids of the problems in the solving history, which must be open. */
-  readHistory(): Promise<number[]> {
+  /** The solving history, which must be open. */
+  readHistory(): Promise<HistoryEntry[]> {
     return this.page.evaluate(() =>
-      [...document.querySelectorAll('problems-history .ov-dt-row a')].map(({ textContent }) => Number(textContent)),
+      [...document.querySelectorAll('problems-history .ov-dt-row:has(a)')].map((row) => {
+        const cell = (name: string) => row.querySelector(`[data-column=${name}]`);
+        const text = (name: string) => cell(name)?.textContent.replaceAll(',', '') ?? '';
+        const [, rating, change] = /(.*) \((.*)\)/.exec(text('user_rating')) ?? [];
+        return {
+          problemId: Number(text('prob_id')),
+          at: Number(cell('timestamp')?.querySelector('ov-time')?.getAttribute('mstime')),
+          correct: !row.matches('.ov-wrong'),
+          seconds: text('seconds'),
+          rating: Number(rating),
+          change: Number(change),
+        };
+      }),
+    );
+  }
+
+  /** Changes a setting. The screen with the settings stays open. */
+  async set(dice: Dice): Promise<Choice> {
+    const id = oneOf(SETTINGS, dice);
+    await goTo(this.page, '/settings');
+    const value = await this.page.locator(`preferences-panel input[name=${id}]`).evaluate((input: HTMLInputElement) => {
+      input.click();
+      return input.checked;
+    });
+    return { of: 'settings', id, value };
+  }
+
+  /** The settings by their names. The screen with the settings must be open. */
+  readSettings(): Promise<Record<string, boolean>> {
+    return this.page.evaluate(
+      (names) =>
+        Object.fromEntries(
+          names.map((name) => {
+            const input = document.querySelector<HTMLInputElement>(`preferences-panel input[name=${name}]`);
+            return [name, Boolean(input?.checked)];
+          }),
+        ),
+      SETTINGS,
     );
   }
 
@@ -247,7 +334,9 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
     if (fen.includes(' b ') !== screen.board.isFlipped()) return undefined; // it's the opponent's turn
     const moves = state.getCandidateMoves().map((move) => move.toLALG());
     const isBest = chance % 12 > 0;
-    const move = (isBest && (await findMove(fen))) || (moves[Math.floor(chance / 12) % moves.length] as string);
+    const best = await findMove(fen);
+    const move = (isBest && best) || (moves[Math.floor(chance / 12) % moves.length] as string);
+    window.isLastMoveBest = best === undefined ? undefined : best === move;
     for (const square of [move.slice(0, 2), move.slice(2, 4)]) tap(`${screen.localName} [data-square-id=${square}]`);
     return move;
   };
@@ -260,6 +349,7 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
 
   const done: string[] = [];
   for (const chance of chances) {
+    window.isLastMoveBest = undefined;
     await new Promise((passed) => setTimeout(passed, 500));
     const screens = [...document.querySelectorAll<ChessProblems>('chess-tactics:defined, chess-endgames:defined')];
     const solving = document.querySelector('ov-dialog')

@@ -4,6 +4,7 @@ import { type Dice, oneOf } from '../../chess/test-games.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { Playing } from '../playing.ts';
 import { openScreen } from '../test-table.ts';
+import { readSeats } from './test-seats.ts';
 
 /** A phone or tablet on which a user plays at random. */
 export class TestDevice {
@@ -15,6 +16,8 @@ export class TestDevice {
   question: (() => void)[] | undefined;
   /** The moves made here, each with its game and the number of moves before it. */
   readonly made = new Set<string>();
+  /** The last pre-move for each turn, by the game and the number of moves before it. */
+  readonly preMoves = new Map<string, string>();
   /** The number of half-moves after which the user does nothing any more. */
   sleepsAt = Number.POSITIVE_INFINITY;
   /** Whether the user resigns now and then. */
@@ -88,6 +91,7 @@ export class TestDevice {
       mayResign: has('resign') && has('draw'),
       isCounting: this.countdown !== undefined,
       isAsked: this.question !== undefined,
+      seats: readSeats(this.board),
     };
   }
 
@@ -116,6 +120,9 @@ export class TestDevice {
     const mate = moves.find((move) => state.getStateAfterMove(move).isCheckmate());
     const move = mate ?? (moves.length > 0 ? oneOf(moves, this._dice) : undefined);
     const piece = move && board.getDisplayPieceAt(move.fromColumn as number, move.fromRow as number);
-    if (piece) board.eventHub.fire('pieceMoved', { move, piece });
+    if (!piece) return;
+    const turn = `${this.gameId} ${this.board.getMovesAsLalg().length + 1}`;
+    if (board.toMove() !== colour) this.preMoves.set(turn, move.toLALG());
+    board.eventHub.fire('pieceMoved', { move, piece });
   }
 }

@@ -1,15 +1,20 @@
 import { onTestFinished, vi } from 'vitest';
 import type { Game, GameRecord } from '../../../service/xmpp/games/game.ts';
 import { speedOf } from '../../../service/xmpp/people/player-ratings.ts';
+import { BoardState } from '../../chess/board-state.ts';
+import { Move } from '../../chess/move.ts';
+import { WHITE } from '../../chess/piece.ts';
 import { type Dice, oneOf } from '../../chess/test-games.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { PlayingOpponentHistory } from '../board/opponent-history.ts';
 import { PlayingNotes } from '../board/playing-notes.ts';
+import { FREE_PLIES } from '../board/running-clock.ts';
 import { ChatPanel } from '../chat/chat-panel.ts';
 import { NotifyContainer } from '../notify/notify-container.ts';
 import { TestDevice } from './test-device.ts';
 import { linesTo, MAX_DELAY_MS, TestService, type Weather } from './test-lines.ts';
+import { readSeats, seatsOf } from './test-seats.ts';
 import { STARTS } from './test-starts.ts';
 
 /** After this many faults, the test ends. They are enough to see what they have in common. */
@@ -104,6 +109,7 @@ function compareViews(game: Game, devices: readonly TestDevice[], report: Report
       mayResign: true,
       isCounting: isAlone && (isCountdownEnding ? view.isCounting : Boolean(devices[0]?.look().isCounting)),
       isAsked: isAlone && view.isAsked, // the user may have answered on only one device
+      seats: seatsOf(game.record, device.name),
     };
     const [seen, known] = [view, expected].map((each) => JSON.stringify(each));
     if (seen !== known) report(`${device.name} sees ${seen}, not ${known}`);
@@ -139,12 +145,34 @@ function compareEnds(game: Game, devices: readonly TestDevice[], report: Report)
     const [moves, result] = [board.getMovesAsLalg().join(' '), board.getPGNGame().result];
     if (moves !== played.join(' ')) report(`${name} has the moves ${moves}, not ${played.join(' ')}`);
     if (result !== resultOf(record)) report(`${name} has the result ${result}, not ${resultOf(record)}`);
+    const [seen, known] = [readSeats(board), seatsOf(record, name)].map((each) => JSON.stringify(each));
+    if (seen !== known) report(`${name} sees ${seen}, not ${known}`);
     compareClocks(game, device, 2, report);
+  }
+}
+
+/** Replays a finished game. Checks the times that its moves have left, and that the last pre-moves of bob were played. */
+function checkMoves({ record }: Game, { preMoves }: TestDevice, report: Report): void {
+  const { id, moves, initTime, perMoveTime, startPosition } = record;
+  const state = new BoardState(startPosition);
+  const left = [initTime, initTime];
+  for (const [i, { mv, thinkTime, timeRemaining }] of moves.entries()) {
+    const side = state.toMove;
+    const counts = state.plyNumber > FREE_PLIES;
+    if (counts) left[side] = Number(left[side]) - thinkTime + perMoveTime;
+    if (Math.abs(timeRemaining - Number(left[side])) > 0.01) report(`move ${i + 1} leaves ${timeRemaining} s`);
+    const preMove = record[side === WHITE ? 'white' : 'black'] === 'bob' ? preMoves.get(`${id} ${i}`) : undefined;
+    const isLegal = state.getCandidateMoves().some((move) => move.toLALG() === preMove);
+    if (isLegal && mv !== preMove) report(`bob's pre-move ${preMove} isn't played as move ${i + 1}`);
+    state.playMove(Move.createFromLalg(mv), { copyState: false });
   }
 }
 
 /** Checks that a game began with the ratings after the last one of its speed, and notes those after it. */
 function compareRatings({ record }: Game, ratings: Map<string, number>, report: Report): void {
+  const { outcome, ratingDelta } = record;
+  const gain = ratingDelta && outcome?.side && ratingDelta[outcome.side];
+  if (gain !== undefined && gain < 0) report(`the winner loses ${-gain} points`);
   for (const side of ['white', 'black'] as const) {
     const key = `${record[side]} ${speedOf(record)}`;
     const [rating, last = rating] = [record.ratings[side], ratings.get(key)];
@@ -238,6 +266,7 @@ export function playManyGames(games: number, dice: Dice) {
     vi.advanceTimersByTime(1000);
     compareEnds(game, devices, report);
     compareRatings(game, ratings, report);
+    checkMoves(game, all[1] as TestDevice, report);
     endings.add(record.outcome?.reason ?? '');
   }
   for (const { board } of all) board.destroy();
