@@ -3,13 +3,18 @@
 import { expect, vi } from 'vitest';
 import { connect } from '../../service/test-client.ts';
 import { requestGame } from '../../src/analysis/masters/messages.ts';
-import { type ListReply, TARGET_TYPES } from '../../src/board/comments/comment-messages.ts';
+import {
+  type AddReply,
+  type AddRequest,
+  type ListReply,
+  TARGET_TYPES,
+} from '../../src/board/comments/comment-messages.ts';
 import { bookMessages } from '../../src/books/book-messages.ts';
 import type { BookJson } from '../../src/books/contracts.ts';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
 import { jobMessages } from '../../src/books/jobs/job-messages.ts';
 import { oneOf, weighted } from '../../src/chess/test-games.ts';
-import { ask } from '../../src/foundation/net/ask.ts';
+import { ask, exchange } from '../../src/foundation/net/ask.ts';
 import type { HistoryRow } from '../../src/problems/history/history-columns.ts';
 import { test } from '../../test/e2e/journey.ts';
 import { DEVICES, type Device, Keyboard } from '../../test/e2e/keyboards.ts';
@@ -40,6 +45,8 @@ const MESSAGES = [
   'set-book-bookmark-index',
   'book-learn-flow-upto-update',
 ];
+/** Unlike those of the app, these comments are sent again until the service has answered. */
+const privateNotes = { 'add-comment': exchange<Partial<AddRequest>, AddReply>({ id: 'addId' }) };
 const TURNS = ['Next', 'Next', 'Prev'];
 
 const waitFor = <Result>(run: () => Promise<Result>) => vi.waitFor(run, { timeout: PATIENCE_MS, interval: 500 });
@@ -172,6 +179,8 @@ test('all devices of a reader show the book as it is, at the place that they rea
         expect(shown, `a game on ${phone.name}`).toEqual({ moves: games.get(id), isFlipped: false });
       }
     };
+    /** The problems on which ann has a private comment. */
+    const annotated = new Set<number>();
     /** The reader's comments on all problems that they have solved. There must be as many results as solutions. */
     const findComments = async () => {
       const { data: history } = await reader.sendPromise<{ data: HistoryRow[] }>(
@@ -182,8 +191,11 @@ test('all devices of a reader show the book as it is, at the place that they rea
       const target = { subId: -1, targetType: TARGET_TYPES.problem, targetOpts: {}, commentThreshold: -1 };
       const stored: string[] = [];
       for (const targetId of new Set(history.map(({ prob_id }) => prob_id))) {
-        const note = { ...target, targetId, comment: 'Only for ann', isPrivate: true };
-        await author.sendPromise(note, 'add-comment');
+        if (!annotated.has(targetId)) {
+          const note = { ...target, targetId, comment: 'Only for ann', isPrivate: true, addId: `for ann ${targetId}` };
+          await ask(author, privateNotes, 'add-comment', note);
+          annotated.add(targetId);
+        }
         const list = await reader.sendPromise<ListReply>({ ...target, targetId }, 'get-comments');
         stored.push(...(list.comments ?? []).map(({ comment }) => comment));
       }

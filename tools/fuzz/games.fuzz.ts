@@ -65,6 +65,11 @@ async function begin(host: Host, [ann, bob, tablet]: Phones, dice: Dice, takesDa
   await ann.accept(() => plays(ann));
   await vi.waitFor(() => plays(bob), PATIENCE_MS);
   await tablet.visit(next().id);
+  const { init_time: initTime, per_move_time: perMoveTime } = times;
+  expect(next(), 'the game as bob has proposed it').toMatchObject({
+    ...{ initTime, perMoveTime, rated: !start_pos },
+    ...(start_pos && { startPosition: start_pos }),
+  });
   return next();
 }
 
@@ -160,6 +165,14 @@ test('all devices show what the service knows', async ({ newPhone }) => {
         }
       }
     };
+    /** Checks that the history with the opponent has a finished game with its result. */
+    const comparePoints = async (gameId: string) => {
+      for (const phone of phones) {
+        const { seats, result } = await phone.look();
+        const points = { won: '1', lost: '0' }[seats.luck ?? ''] ?? '½';
+        if (result) expect(await phone.readPoints(gameId), `the points of ${phone.name}`).toBe(points);
+      }
+    };
     /** Checks that all devices of a user show all notes on a game. */
     const compareNotes = async (gameId: string) => {
       const written = [...notes.keys()].filter((line) => notes.get(line) === gameId);
@@ -224,6 +237,7 @@ test('all devices show what the service knows', async ({ newPhone }) => {
           for (const phone of phones) await phone.visit(id);
           await compare();
           await vi.waitFor(() => compareNotes(id), { timeout: PATIENCE_MS, interval: 1000 });
+          if (id === live) await vi.waitFor(() => comparePoints(id), { timeout: PATIENCE_MS, interval: 1000 });
         }
         expect(running()).not.toContain(live);
         await vi.waitFor(compareWords, { timeout: PATIENCE_MS, interval: 1000 });

@@ -148,6 +148,12 @@ export class PlayerPhone extends Phone {
     );
   }
 
+  /** The points that the user has got in a game, from the list of games with the opponent. Undefined if it isn't there. */
+  readPoints(gameId: string): Promise<string | undefined> {
+    const cell = `playing-opponent-history [data-gameid="${gameId}"]`;
+    return this.page.evaluate((selector) => document.querySelector(selector)?.textContent, cell);
+  }
+
   /** The small boards of all running games: the id of each game, and its men as in a FEN, with a dot for an empty square. */
   readGames(): Promise<string[]> {
     return this.page.evaluate(() =>

@@ -92,13 +92,19 @@ function streakOf(attempts: readonly Attempt[]): number {
   return streak;
 }
 
+const until = (agree: () => Promise<void>) => vi.waitFor(agree, { timeout: PATIENCE_MS, interval: 500 });
+
+async function checkSettings(phone: SolverPhone, settings: Record<string, unknown>): Promise<void> {
+  await goTo(phone.page, '/settings');
+  await until(async () => expect(await phone.readSettings(), `the settings on ${phone.name}`).toEqual(settings));
+}
+
 /** Checks that a device shows the stored attempts. `kind` is that of the session to look at. */
 async function checkPhone(
   phone: SolverPhone,
   { attempts, chosen }: Awaited<ReturnType<typeof readStored>>,
   kind: string,
 ): Promise<void> {
-  const until = (agree: () => Promise<void>) => vi.waitFor(agree, { timeout: PATIENCE_MS, interval: 500 });
   await goTo(phone.page, `/chess-${kind}-info`);
   await until(async () => {
     const { streak, session } = await phone.readProgress();
@@ -106,14 +112,13 @@ async function checkPhone(
     if (!session) return;
     const ratings = attempts.filter(({ setId }) => setId === session.setId).map(({ rating }) => rating);
     const graph = ratings.length > 1 ? ratings.slice(-GRAPH_SIZE) : [];
+    expect(session.done, `the problems of the session on ${phone.name}`).toBeLessThanOrEqual(ratings.length);
     expect(session.ratings, `the graph of set ${session.setId} on ${phone.name}`).toEqual(graph);
   });
   await goTo(phone.page, '/chess-statistics');
   const latest = attempts.slice(-PAGE_SIZE).map(entryOf).reverse();
   await until(async () => expect(await phone.readHistory(), `the history on ${phone.name}`).toEqual(latest));
-  await goTo(phone.page, '/settings');
-  const settings = Object.fromEntries(SETTINGS.map((name) => [name, chosen.settings[name]]));
-  await until(async () => expect(await phone.readSettings(), `the settings on ${phone.name}`).toEqual(settings));
+  await checkSettings(phone, Object.fromEntries(SETTINGS.map((name) => [name, chosen.settings[name]])));
 }
 
 test('all devices show what the service has stored', async ({ newPhone }) => {
@@ -155,12 +160,18 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     };
     /** The last choice of each kind on each device. One of them must be stored. */
     const choices = new Map<string, Map<SolverPhone, Choice['value'] | undefined>>();
+    const remember = (device: SolverPhone, { of, id, value }: Choice) => {
+      const key = `${of} ${id}`;
+      choices.set(key, (choices.get(key) ?? new Map()).set(device, value));
+      return `choose ${value} for ${key}`;
+    };
     const choose = async (device: SolverPhone) => {
-      const choice = await (dice(3) ? device.choose(dice) : device.set(dice));
-      if (!choice) return 'choose nothing';
-      const key = `${choice.of} ${choice.id}`;
-      choices.set(key, (choices.get(key) ?? new Map()).set(device, choice.value));
-      return `choose ${choice.value} for ${key}`;
+      const choice = await device.choose(dice);
+      return choice ? remember(device, choice) : 'choose nothing';
+    };
+    const changeSettings = async (device: SolverPhone) => {
+      const changed = await device.changeSettings(dice);
+      return changed.map((choice) => remember(device, choice)).join(', ');
     };
     /** A page that ends forgets the choices that are still on their way. */
     const reload = (device: SolverPhone) => {
@@ -202,6 +213,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       [5, visit],
       [5, reload],
       [12, choose],
+      [4, changeSettings],
       [5, (device) => device.cut(dice)],
       [5, async (device) => device.die(dice, 60)],
       [4, (device) => device.cut(dice, 3600)],
@@ -235,6 +247,9 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
           await device.exchange();
         }
         for (const device of phones) await arrive(device);
+        log.push(await changeSettings(phone));
+        const settings = await phone.readSettings();
+        for (const device of phones) await checkSettings(device, settings);
         const figures = await phone.readFigures();
         const stored = await restart();
         const { attempts, chosen } = stored;

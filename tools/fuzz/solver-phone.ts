@@ -5,7 +5,7 @@ import { readOwnProblems } from '../../service/problems/own-games.ts';
 import { readTactics } from '../../service/problems/tactics.ts';
 import { BoardState } from '../../src/chess/board-state.ts';
 import type { ClockElement } from '../../src/chess/clock-element.ts';
-import { type Dice, oneOf } from '../../src/chess/test-games.ts';
+import type { Dice } from '../../src/chess/test-games.ts';
 import type { ChessProblems } from '../../src/problems/chess-problems.ts';
 import type { ProblemSession } from '../../src/problems/panels/problem-session.ts';
 import type { MobileUI } from '../../src/shell/mobile-ui.ts';
@@ -31,7 +31,7 @@ export interface Result {
   at: number;
   /** The ids of the set that the problem is from, and of the set that the screen names, if its panels have loaded. */
   sets: [problem?: number, screen?: number];
-  /** Whether the user's last move was the one that the solution asks for. Undefined if the problem ended without a move. */
+  /** Whether the user's last move was the only good one, or a mate. Undefined if that isn't known. */
   isBest: boolean | undefined;
   /** The time on the clock. */
   seconds: number;
@@ -64,8 +64,10 @@ export interface HistoryEntry extends ShownResult {
 
 declare global {
   interface Window {
-    /** Whether the user's last move is that of the solution. Undefined if no move was made, or if there is no solution. */
+    /** Whether the user's last move was the best one, or a mate. Undefined if that isn't known. */
     isLastMoveBest: boolean | undefined;
+    /** The position in which the user is waiting for the opponent's move, and for how many steps. */
+    wait: { fen: string; steps: number } | undefined;
   }
 }
 
@@ -109,6 +111,9 @@ export class SolverPhone extends Phone {
     await page.exposeFunction('findMove', findMove);
     await page.addInitScript(skipTime, globalThis.skippedMs ?? 0); // its clock shows the same as that of the service
     await page.addInitScript(() => {
+      /** Whether another move than the best one is good, too, so that the app may accept it. */
+      const hasRivals = (pgn = '') =>
+        [...pgn.matchAll(/\) \( \{ EVAL:(?:mate_)?(-?\d+)/g)].some(([, score]) => Number(score) >= 0);
       const reportAction = (action: string, { correct }: Result) => {
         const screen = document.querySelector(action === 'tactic-finished' ? 'chess-tactics' : 'chess-endgames');
         const { n, problem_id: problemId, problem_set_id } = screen?.probData ?? {};
@@ -119,7 +124,7 @@ export class SolverPhone extends Phone {
         const clock = document.querySelector<ClockElement>(`ov-clock[data-id="${screen?.dataset.id}"]`);
         const result = {
           ...{ n: Number(n), problemId, correct, at: Date.now(), sets },
-          isBest: window.isLastMoveBest,
+          isBest: hasRivals(screen?.probData?.pgn_analysis) ? undefined : window.isLastMoveBest,
           seconds: Number(clock?.getTimeUsed()) / 1000,
         };
         if (action.endsWith('-finished')) (window as unknown as Helpers).note(result);
@@ -250,15 +255,20 @@ export class SolverPhone extends Phone {
     );
   }
 
-  /** Changes a setting. The screen with the settings stays open. */
-  async set(dice: Dice): Promise<Choice> {
-    const id = oneOf(SETTINGS, dice);
+  /** Changes about half of the settings, one after the other. */
+  async changeSettings(dice: Dice): Promise<Choice[]> {
     await goTo(this.page, '/settings');
-    const value = await this.page.locator(`preferences-panel input[name=${id}]`).evaluate((input: HTMLInputElement) => {
-      input.click();
-      return input.checked;
-    });
-    return { of: 'settings', id, value };
+    await this.page.waitForSelector(`preferences-panel input[name=${SETTINGS[0]}]`, { state: 'attached' });
+    const changed = SETTINGS.filter(() => dice(2));
+    return this.page.evaluate(
+      (names) =>
+        names.map((id) => {
+          const input = document.querySelector(`preferences-panel input[name=${id}]`) as HTMLInputElement;
+          input.click();
+          return { of: 'settings' as const, id, value: input.checked };
+        }),
+      changed,
+    );
   }
 
   /** The settings by their names. The screen with the settings must be open. */
@@ -288,6 +298,7 @@ export class SolverPhone extends Phone {
         session: session && {
           setId: session.getProblemSetId(),
           ratings: points.map(({ ariaLabel }) => Number(ariaLabel)),
+          done: Number(session.querySelector('.ov-session-summary-correct-done')?.textContent.split('/')[1] ?? 0),
         },
       };
     });
@@ -312,6 +323,9 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
     '.ov-toggle-session-button, .ov-mobile-nav-back, [data-button-name] ov-button',
     '.ov-problem-change-set-button, .ov-problem-end-session-button',
   ];
+  /** How many steps a user waits for the opponent's move in these sets. In others, an engine or the service makes it. */
+  const MAX_WAIT = 60;
+  const LOCAL_SETS = [0, 1, 2, 40692];
   const { findMove } = window as unknown as Helpers;
 
   /** Taps one of the elements in sight. Unlike a real touch, it needn't wait for a frame, which is slow on a busy machine. */
@@ -331,12 +345,21 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
   const play = async (screen: ChessProblems, chance: number) => {
     const state = screen.board.getBoardState();
     const fen = state.toFen();
-    if (fen.includes(' b ') !== screen.board.isFlipped()) return undefined; // it's the opponent's turn
+    const isOpponentsTurn = fen.includes(' b ') !== screen.board.isFlipped();
+    if (isOpponentsTurn) {
+      window.wait = { fen, steps: window.wait?.fen === fen ? window.wait.steps + 1 : 1 };
+      const isLocal = LOCAL_SETS.includes(screen.probData?.problem_set_id ?? -1);
+      if (isLocal && window.wait.steps > MAX_WAIT) throw new Error(`No move comes in ${fen}`);
+      return undefined;
+    }
     const moves = state.getCandidateMoves().map((move) => move.toLALG());
     const isBest = chance % 12 > 0;
     const best = await findMove(fen);
     const move = (isBest && best) || (moves[Math.floor(chance / 12) % moves.length] as string);
-    window.isLastMoveBest = best === undefined ? undefined : best === move;
+    const isMate = state
+      .getCandidateMoves()
+      .some((legal) => legal.toLALG() === move && state.getStateAfterMove(legal).isCheckmate());
+    window.isLastMoveBest = best === undefined ? undefined : best === move || isMate;
     for (const square of [move.slice(0, 2), move.slice(2, 4)]) tap(`${screen.localName} [data-square-id=${square}]`);
     return move;
   };

@@ -21,12 +21,12 @@ export function checkRules(attempts: readonly Attempt[]): void {
 
 /** Checks that the service has stored what a device has shown at the end of a problem. */
 export function checkResult(attempt: Attempt, { isBest, seconds }: Result, shown: ShownResult | undefined): void {
-  const { n, type, setId, correct, rating, change } = attempt;
-  // The time of a countdown goes on while the user is away.
-  if (setId !== BLITZ) expect(attempt.seconds, `the time for problem ${n}`).toBeCloseTo(seconds, -1);
-  // Some tactics have alternatives that aren't wrong. The app then plays the best move.
-  if (type === TACTIC && setId !== BLITZ && isBest !== undefined)
-    expect({ n, correct }, 'solved by the best move').toEqual({ n, correct: isBest });
+  const { n, setId, correct, rating, change } = attempt;
+  // The time of a countdown goes on while the user is away. The service counts no time before it has sent the problem.
+  if (setId !== BLITZ) expect(attempt.seconds, `the time for problem ${n}`).toBeLessThanOrEqual(seconds + 1);
+  if ([STANDARD, MIXED].includes(setId) && isBest !== undefined) {
+    expect(correct, `problem ${n} is solved, like its last move`).toBe(isBest);
+  }
   if (!shown) return;
   const seen = { correct, rating: expect.closeTo(rating, ROUNDED), change: expect.closeTo(change, ROUNDED) };
   expect(shown, `the result of problem ${n}`).toEqual(seen);

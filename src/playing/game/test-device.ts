@@ -4,7 +4,6 @@ import { type Dice, oneOf } from '../../chess/test-games.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { Playing } from '../playing.ts';
 import { openScreen } from '../test-table.ts';
-import { readSeats } from './test-seats.ts';
 
 /** A phone or tablet on which a user plays at random. */
 export class TestDevice {
@@ -91,7 +90,6 @@ export class TestDevice {
       mayResign: has('resign') && has('draw'),
       isCounting: this.countdown !== undefined,
       isAsked: this.question !== undefined,
-      seats: readSeats(this.board),
     };
   }
 

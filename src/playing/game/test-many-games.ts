@@ -109,7 +109,6 @@ function compareViews(game: Game, devices: readonly TestDevice[], report: Report
       mayResign: true,
       isCounting: isAlone && (isCountdownEnding ? view.isCounting : Boolean(devices[0]?.look().isCounting)),
       isAsked: isAlone && view.isAsked, // the user may have answered on only one device
-      seats: seatsOf(game.record, device.name),
     };
     const [seen, known] = [view, expected].map((each) => JSON.stringify(each));
     if (seen !== known) report(`${device.name} sees ${seen}, not ${known}`);
@@ -162,8 +161,10 @@ function checkMoves({ record }: Game, { preMoves }: TestDevice, report: Report):
     if (counts) left[side] = Number(left[side]) - thinkTime + perMoveTime;
     if (Math.abs(timeRemaining - Number(left[side])) > 0.01) report(`move ${i + 1} leaves ${timeRemaining} s`);
     const preMove = record[side === WHITE ? 'white' : 'black'] === 'bob' ? preMoves.get(`${id} ${i}`) : undefined;
-    const isLegal = state.getCandidateMoves().some((move) => move.toLALG() === preMove);
-    if (isLegal && mv !== preMove) report(`bob's pre-move ${preMove} isn't played as move ${i + 1}`);
+    const isDropped = preMove !== undefined && mv !== preMove;
+    if (isDropped && state.getCandidateMoves().some((move) => move.toLALG() === preMove)) {
+      report(`bob's pre-move ${preMove} isn't played as move ${i + 1}`);
+    }
     state.playMove(Move.createFromLalg(mv), { copyState: false });
   }
 }
