@@ -41,7 +41,8 @@ async function readStored(folder: string) {
     store.records<Pick<Solver, 'difficulties' | 'stars'>>('solvers'),
   );
   const attempts = Array.from(store.list<Attempt>(attemptsName(key)), (attempt) => ({ ...attempt }));
-  const settings = preferencesOf(Object.values(store.records<User>('accounts'))[Number(key) - 1]);
+  const all = preferencesOf(Object.values(store.records<User>('accounts'))[Number(key) - 1]);
+  const settings = Object.fromEntries(SETTINGS.map((name) => [name, all[name]]));
   const chosen = { difficulties: { ...solver?.difficulties }, stars: { ...solver?.stars }, settings };
   await store.close();
   return { attempts, chosen };
@@ -118,7 +119,7 @@ async function checkPhone(
   await goTo(phone.page, '/chess-statistics');
   const latest = attempts.slice(-PAGE_SIZE).map(entryOf).reverse();
   await until(async () => expect(await phone.readHistory(), `the history on ${phone.name}`).toEqual(latest));
-  await checkSettings(phone, Object.fromEntries(SETTINGS.map((name) => [name, chosen.settings[name]])));
+  await checkSettings(phone, chosen.settings);
 }
 
 test('all devices show what the service has stored', async ({ newPhone }) => {
@@ -253,6 +254,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         const figures = await phone.readFigures();
         const stored = await restart();
         const { attempts, chosen } = stored;
+        expect(chosen.settings, 'the stored settings').toEqual(settings);
         for (const [key, values] of choices) {
           const [kind, id] = key.split(' ') as [Choice['of'], string];
           const all: Record<string, unknown> = chosen[kind];
