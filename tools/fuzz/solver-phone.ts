@@ -255,11 +255,11 @@ export class SolverPhone extends Phone {
     );
   }
 
-  /** Changes about half of the settings, one after the other. */
+  /** Changes most of the settings, one after the other. */
   async changeSettings(dice: Dice): Promise<Choice[]> {
     await goTo(this.page, '/settings');
     await this.page.waitForSelector(`preferences-panel input[name=${SETTINGS[0]}]`, { state: 'attached' });
-    const changed = SETTINGS.filter(() => dice(2));
+    const changed = SETTINGS.filter(() => dice(4));
     return this.page.evaluate(
       (names) =>
         names.map((id) => {
