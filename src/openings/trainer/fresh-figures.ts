@@ -1,5 +1,6 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { hear } from '../../foundation/net/ask.ts';
+import { onMessage } from '../../foundation/net/element-socket.ts';
 import { serviceTime } from '../../foundation/time/service-time.ts';
 import { MINUTE } from '../../foundation/time/units.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
@@ -45,33 +46,29 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
 }
 
 /**
- * Shows what other devices have changed, as soon as the trainer is in sight. Returns a function to call whenever that may
- * be the case.
+ * Shows what other devices have changed, as soon as the trainer is in sight and connected. Returns a function to call
+ * whenever that may be the case.
  */
 function followOthers({ screen, socket, controller, analysis, life }: TrainerContext, display: TrainingDisplay) {
   let isBehind = false;
   let leftAt: number | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   const follow = async () => {
-    const isInSight = !document.hidden && screen.offsetWidth > 0;
+    const isThere = !document.hidden && screen.offsetWidth > 0 && socket.connectionStarted;
     if (leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE_MS) isBehind = true;
-    leftAt = isInSight ? undefined : (leftAt ?? serviceTime());
-    if (!isBehind || !isInSight || analysis.isPlaying()) return;
+    leftAt = isThere ? undefined : (leftAt ?? serviceTime());
+    if (!isBehind || !isThere) return;
     isBehind = false;
-    if (!(await controller.follow())) isBehind = true;
-    display.updateWhenIdle();
+    if (!analysis.isPlaying() && (await controller.follow())) display.updateWhenIdle();
+    else followLater();
   };
-  hear(
-    socket,
-    openingMessages,
-    'repertoires-changed',
-    () => {
-      isBehind = true;
-      clearTimeout(timer);
-      timer = setTimeout(follow, QUIET_MS);
-    },
-    life,
-  );
+  const followLater = () => {
+    isBehind = true;
+    clearTimeout(timer);
+    timer = setTimeout(follow, QUIET_MS);
+  };
+  hear(socket, openingMessages, 'repertoires-changed', followLater, life);
+  for (const event of ['socket-closed', 'connectionStarted']) onMessage(socket, event, () => void follow(), life);
   onEnd(life, () => clearTimeout(timer));
   return follow;
 }
