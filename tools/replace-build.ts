@@ -11,7 +11,7 @@ export function replaceBuild(newBuild: string, folder: string, keepsOld = true):
   const timeOf = (...path: string[]) => statSync(join(...path), { throwIfNoEntry: false })?.mtimeMs;
   const lastBuild = timeOf(folder, 'index.html') ?? 0;
   const oldest = keepsOld ? lastBuild - DAY_MS : Number.POSITIVE_INFINITY;
-  const start = Date.now() / 1000;
+  const start = Date.now() / 1000 - 2; // a file's time may be rounded down, by up to 2 s
   cpSync(newBuild, folder, { recursive: true });
   for (const name of readdirSync(folder, { recursive: true }).map(String)) {
     if (timeOf(newBuild, name) !== undefined) continue;
