@@ -92,6 +92,8 @@ export interface ExplorerSync {
 export const openingMessages = {
   /** Another device of the user has changed the repertoires, or what was learnt. */
   'repertoires-changed': news(),
+  /** Asks whether another device has done so since a time, in ms. */
+  'ot-have-changed': exchange<{ since: number }, { haveChanged: boolean }>({ isSentOnce: true }),
   /** Sent by `requestContainers`, which repeats it after a lost reply. */
   'ot-get-repertoire-containers': exchange<AllRepertoires, ContainersReply>({ isSentOnce: true }),
   'ot-get-repertoires-as-pgn': exchange<Partial<OneRepertoire> & PgnExportOptions, { pgnString: string }>(),

@@ -1,15 +1,12 @@
 import { onEnd } from '../../foundation/lifetime.ts';
-import { hear } from '../../foundation/net/ask.ts';
+import { ask, hear } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { serviceTime } from '../../foundation/time/service-time.ts';
-import { MINUTE } from '../../foundation/time/units.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
 import { openingMessages } from '../opening-messages.ts';
 import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';
 
-/** Phones close the connections of a hidden app after about this time. It then misses what other devices change. */
-const LONG_ABSENCE_MS = MINUTE;
 /** A training on another device sends a change every few seconds. The trainer waits until none has come for this time. */
 const QUIET_MS = 10_000;
 
@@ -46,21 +43,21 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
 }
 
 /**
- * Shows what other devices have changed, as soon as the trainer is in sight and connected. Returns a function to call
- * whenever that may be the case.
+ * Shows what other devices have changed, as soon as the trainer is in sight. Returns a function to call whenever that may
+ * be the case.
  */
 function followOthers({ screen, socket, controller, analysis, life }: TrainerContext, display: TrainingDisplay) {
   let isBehind = false;
-  let leftAt: number | undefined;
+  let loadedAt = serviceTime();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const follow = async () => {
-    const isThere = !document.hidden && screen.offsetWidth > 0 && socket.connectionStarted;
-    if (leftAt !== undefined && serviceTime() - leftAt > LONG_ABSENCE_MS) isBehind = true;
-    leftAt = isThere ? undefined : (leftAt ?? serviceTime());
-    if (!isBehind || !isThere) return;
+    if (!isBehind || document.hidden || screen.offsetWidth === 0) return;
     isBehind = false;
-    if (!analysis.isPlaying() && (await controller.follow())) display.updateWhenIdle();
-    else followLater();
+    const askedAt = serviceTime();
+    if (!analysis.isPlaying() && (await controller.follow())) {
+      loadedAt = askedAt;
+      display.updateWhenIdle();
+    } else followLater();
   };
   const followLater = () => {
     isBehind = true;
@@ -68,7 +65,13 @@ function followOthers({ screen, socket, controller, analysis, life }: TrainerCon
     timer = setTimeout(follow, QUIET_MS);
   };
   hear(socket, openingMessages, 'repertoires-changed', followLater, life);
-  for (const event of ['socket-closed', 'connectionStarted']) onMessage(socket, event, () => void follow(), life);
+  /** Makes up for news that were lost with the last connection. */
+  const catchUp = async () => {
+    const { haveChanged } = await ask(socket, openingMessages, 'ot-have-changed', { since: loadedAt });
+    isBehind ||= haveChanged;
+    await follow();
+  };
+  onMessage(socket, 'connectionStarted', () => void catchUp().catch(() => {}), life);
   onEnd(life, () => clearTimeout(timer));
   return follow;
 }
