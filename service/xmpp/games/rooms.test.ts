@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { NotSaved, Store } from '../../storage/store.ts';
-import { PlayerRatings } from '../people/player-ratings.ts';
+import { PlayerRatings, speedOf } from '../people/player-ratings.ts';
 import { Switchboard } from '../switchboard.ts';
 import { enter } from '../test-caller.ts';
 import { Rooms } from './rooms.ts';
@@ -36,6 +36,14 @@ test('a clock keeps what it has run when the service ends, and stands still unti
   expect(vi.getTimerCount()).toBe(0);
   vi.advanceTimersByTime(3_600_000);
   expect(openRooms(store).rooms.gamesOf('ann')[0]?.timeLeft('white')).toBe(290);
+});
+
+test('a user who began a game as a guest keeps their rating', () => {
+  const { rooms, store } = openRooms();
+  store.records('player-ratings')['ann@localhost'] = { [speedOf(TERMS)]: { rating: 1800, done: 9 } };
+  rooms.start('guest1', 'bob', TERMS);
+  rooms.handOver('guest1', 'ann');
+  expect(rooms.gamesOf('ann')[0]?.record.ratings).toEqual({ white: 1800, black: 1500 });
 });
 
 test('a crash of the service gives the player to move only some seconds back', () => {
