@@ -27,6 +27,10 @@ test.each<[string, string, PgnParserOptions?]>([
     '1.e4 d5 2.exd5 Nf6 3.Nf3 g6 4.Bb5+ c6 5.O-O',
   ],
   ['E4 e5, 2. nf3 nc6. 3. bc4 d6 4. o-o', '1.e4 e5 2.Nf3 Nc6 3.Bc4 d6 4.O-O'],
+  [
+    '1. E4 d5 2. Exd5 nf6 3. bc4 c6 4. bb3 bg4 5. nf3 bxf3, 6. O-o',
+    '1.e4 d5 2.exd5 Nf6 3.Bc4 c6 4.Bb3 Bg4 5.Nf3 Bxf3 6.O-O',
+  ],
   ['1e4 e5 2Nf3;good\nNc6 10d4*', '1.e4 e5 2.Nf3 { good } 2...Nc6 3.d4'],
   ['1. e4 2. d4 d5 3. c4', '1.e4 1.d4 2...d5 2.c4'],
   [
@@ -148,13 +152,14 @@ test('games are told apart, each with its tags, result and first move number', (
 
 test.each([
   ['1–0', '1-0'],
+  ['0—1', '0-1'],
   ['½-½', '1/2-1/2'],
   ['1/2', '1/2-1/2'],
 ])('the printed result %s is %s', (printed, result) => {
-  const { pgnGames } = new PgnParser().parsePGN(`1. e4 e5 ${printed} {Ada}\n\n1. d4 *`);
+  const { pgnGames } = new PgnParser().parsePGN(`1. e4 e5 ${printed} {Ada}\n\n[Result “0–1”]\n1. d4`);
   expect(pgnGames.map((game) => [game.result, plainPgn(game.moveList)])).toEqual([
     [result, '1.e4 e5 { Ada }'],
-    ['*', '1.d4'],
+    ['0-1', '1.d4'],
   ]);
 });
 

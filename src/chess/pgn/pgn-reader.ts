@@ -82,28 +82,33 @@ const BRACKETED_PIECE = /^\([QRBN]\)/;
 const DIAGRAM = '(D)';
 
 /**
- * Rewrites a move in the way of PGN. Books, web pages and other programs write "O–O", "e×d5", "♘f3", "exd6e.p." and
- * "a8/Q". On phones, players type "E4", "bb5", "o-o" and "Nf3,".
+ * Rewrites a move in the way of PGN. Books, web pages and other programs write "O–O", "e×d5", "♘f3", "exd6e.p.", "a8/Q",
+ * "Nf3," and "o-o".
  */
-function asTyped(move: string): string {
+function asPrinted(move: string): string {
   return move
     .replace(/\p{Pd}/gu, '-')
     .replace('×', 'x')
     .replace(/[.,]$/, '')
-    .replace(/^[A-H](?=[1-8](?![a-h]))/, (file) => file.toLowerCase())
-    .replace(/^(?:b(?=[a-h][1-8])|o-o(?:-o)?)/, (sign) => sign.toUpperCase())
+    .replace(/^o-o(?:-o)?/i, (castling) => castling.toUpperCase())
     .replace(/[♔-♟]\ufe0e?/g, (man) => 'KQRBNP'.charAt((man.charCodeAt(0) - 0x2654) % 6))
     .replace(/(?:=?\(|\/)([QRBN])\)?/, '=$1')
     .replace(/(?<=\d)e\.?p\.?/, '')
     .replace(/^(?:@@@@|null)$/, NULL_MOVE_TEXT);
 }
 
-/** Results as books and web pages print them. */
-const PRINTED_RESULTS = new Map([
-  ['1–0', '1-0'],
-  ['0–1', '0-1'],
-  ...['½', '1/2', '½-½', '½–½', '1/2–1/2'].map((draw) => [draw, '1/2-1/2'] as const),
-]);
+/** Changes the case of a pawn's file or a bishop's letter. On phones, players type "E4", "Exd5" and "bc4". */
+function inOtherCase(move: string): string {
+  return move.replace(/^(?:[A-H](?=x|[1-8](?![a-hx]))|b(?=x?[a-h][1-8]))/, (letter) =>
+    letter === 'b' ? 'B' : letter.toLowerCase(),
+  );
+}
+
+/** Reads a result as books and web pages print it, with dashes or "½". Undefined for any other text. */
+function readResult(printed: string): string | undefined {
+  const text = printed.replace(/\p{Pd}/gu, '-').replaceAll('½', '1/2');
+  return text === '1/2' ? '1/2-1/2' : RESULTS.find((result) => result === text);
+}
 
 /** Values of the tag "Variant" that mean the usual rules. */
 const STANDARD_VARIANT = /^(|\?|-|chess|standard|normal|from position)$/i;
@@ -384,8 +389,10 @@ export class PgnReader {
     }
     let code = readMove(text, start, moveEnd, tree.position, this._options);
     if (!isMove(code)) {
-      const typed = asTyped(text.slice(start, moveEnd));
-      code = readMove(typed, 0, typed.length, tree.position, this._options);
+      const printed = asPrinted(text.slice(start, moveEnd));
+      for (const move of [printed, inOtherCase(printed)]) {
+        if (!isMove(code)) code = readMove(move, 0, move.length, tree.position, this._options);
+      }
     }
     if (isMove(code)) {
       if (++this._moveCount > this._maxMoves) throw new TooMuchPgn('too many moves');
@@ -399,7 +406,7 @@ export class PgnReader {
   /** Reads a result as it is printed, and skips signs that aren't a move. False for anything else. */
   private _readPrinted(tree: TreeBuilder, start: number, end: number): boolean {
     const token = this._text.slice(start, end);
-    const result = PRINTED_RESULTS.get(token);
+    const result = readResult(token);
     if (result) this._readResult(tree, result, end);
     return result !== undefined || !/[\p{L}\p{N}]/u.test(token);
   }
@@ -457,7 +464,7 @@ export class PgnReader {
   private _endGame(tree: TreeBuilder, result: string): void {
     const tags = this._tags as Map<string, string>;
     tree.finish();
-    if (!tags.get('Result')) tags.set('Result', result);
+    tags.set('Result', (tags.get('Result') || result).replace(/\p{Pd}/gu, '-'));
     this.games.push(
       new PgnGame({
         moveList: tree.list,
