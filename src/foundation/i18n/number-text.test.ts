@@ -12,6 +12,8 @@ const either: [typed: string, value: number | undefined][] = [
   ['+.25', 0.25],
   ['12 500', 12_500],
   ['１５，５', 15.5],
+  ['٢٠٫٥', 20.5],
+  ['۱۹', 19],
   ['0.125', 0.125],
   ['', undefined],
   ['5 min', undefined],

@@ -34,10 +34,12 @@ export function writeNumber(value: number | string): string {
  * like that.
  */
 export function readNumber(typed: string): number | undefined {
-  // Keyboards also have full-width digits, no-break spaces and other minus signs.
+  // Keyboards also have full-width, Arabic and Persian digits, no-break spaces and other minus signs.
   const text = typed
     .normalize('NFKC')
     .trim()
+    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) % 16))
+    .replace('٫', '.')
     .replace(/^[\u2212\p{Pd}]/u, '-');
   const mark = numberText(10_000).charAt(2);
   const thousands = new RegExp(`^([+-]?[1-9]\\d{0,2})((?:[ ${mark}]\\d{3})+)(?!\\d)`);

@@ -27,10 +27,11 @@ const COLOURS: Partial<Record<string, Colour>> = { white: WHITE, black: BLACK };
 /** Reads the fields of the annotate dialog. Empty fields are undefined. Invalid limits are left out. */
 export function readSettings(values: FormValues): AnnotationSettings {
   const text = (name: string) => String(values[name] ?? '').trim();
+  const whole = (name: string) => Math.trunc(readNumber(text(name)) ?? 0);
   const limits = {
-    depth: Number.parseInt(text('depth'), 10),
+    depth: whole('depth'),
     time: readTime(text('time') || DEFAULT_TIME),
-    maxLength: Number.parseInt(text('maxLength'), 10),
+    maxLength: whole('maxLength'),
   };
   const threshold = readNumber(text('outputThreshold'));
   const colour = COLOURS[text('movesToEval')];
