@@ -89,13 +89,18 @@ test('suggested moves are tags of their own', async () => {
   expect(await list(anna)).toContain('Needs More Moves... 2.Kd2 2');
 });
 
-test('a stored suggestion that is no move is not shown', () => {
+test('of the stored suggestions, those that are moves are shown, and get votes also if they have a blank', () => {
   const store = new Store();
   const games = new GuessedGames(store, []);
   const tags = new Tags(store, new Tactics(store, [FORK]), new Attempts(store), games, () => true);
   const suggest = (move: string) => ({ category: EXTRA_MOVE, modifiers: [], move, votes: {} });
-  store.records('tags')['0 1 -1'] = ['Berta cheats', '2.Kd2'].map(suggest);
-  expect(tags.list(1, TARGET).map(({ sugg_move }) => sugg_move)).toEqual(['2.Kd2', '']);
+  store.records('tags')['0 1 -1'] = ['Berta cheats', '2. Kd2'].map(suggest);
+  const data = { ...TARGET, tagId: EXTRA_MOVE, forAgainst: 1, suggMove: '2. Kd2' };
+  tags.answers()['tag-vote']({ data, session: { userId: 1 } } as never);
+  expect(tags.list(1, TARGET).map(({ sugg_move, for_votes }) => [sugg_move, for_votes])).toEqual([
+    ['2. Kd2', 1],
+    ['', 2],
+  ]);
 });
 
 test.each([

@@ -13,9 +13,9 @@ export function fenFields(fen: string): FenFields {
   return DEFAULT_FIELDS.map((field, i) => given[i] ?? field) as FenFields;
 }
 
-/** White when the second field is "w", else Black. */
+/** White when the second field is "w" or "W", else Black. */
 export function toMoveFromFen(fen: string): Colour {
-  return givenFields(fen)[1] === 'w' ? WHITE : BLACK;
+  return givenFields(fen)[1]?.toLowerCase() === 'w' ? WHITE : BLACK;
 }
 
 /** The number of the move, as it is written. */
