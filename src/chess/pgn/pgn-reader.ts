@@ -97,7 +97,10 @@ function asPrinted(move: string): string {
     .replace(/^(?:@@@@|null)$/, NULL_MOVE_TEXT);
 }
 
-/** Changes the case of a pawn's file or a bishop's letter. On phones, players type "E4", "Exd5" and "bc4". */
+/**
+ * Changes the case of a pawn's file or a bishop's letter. On phones, players type "E4", "Exd5" and "bc4". Use it only in
+ * games from the usual start: in a position from a Spanish book, "Cxd5" is a knight's move.
+ */
 function inOtherCase(move: string): string {
   return move.replace(/^(?:[A-H](?=x|[1-8](?![a-hx]))|b(?=x?[a-h][1-8]))/, (letter) =>
     letter === 'b' ? 'B' : letter.toLowerCase(),
@@ -390,8 +393,9 @@ export class PgnReader {
     let code = readMove(text, start, moveEnd, tree.position, this._options);
     if (!isMove(code)) {
       const printed = asPrinted(text.slice(start, moveEnd));
-      for (const move of [printed, inOtherCase(printed)]) {
-        if (!isMove(code)) code = readMove(move, 0, move.length, tree.position, this._options);
+      const forms = tree.list.isFromInitialPosition() ? [printed, inOtherCase(printed)] : [printed];
+      for (const form of forms) {
+        if (!isMove(code)) code = readMove(form, 0, form.length, tree.position, this._options);
       }
     }
     if (isMove(code)) {
