@@ -3,7 +3,7 @@ import { BLOCKS, isBlock } from './block-kinds.ts';
 import type { BookSchema } from './book-schema.ts';
 
 /** An element that shows moves of a book in place of their text. */
-interface ShownMoves extends Node {
+interface ShownMoves extends HTMLElement {
   bookPgn?: string;
 }
 
@@ -23,8 +23,10 @@ export const copyRules = (schema: BookSchema): ParseRule[] =>
     return { ...rule, getAttrs };
   });
 
-function readMoves(moves: ShownMoves, schema: BookSchema): Fragment {
-  const pgn = moves.bookPgn || moves.textContent;
+/** Reads the moves of a list in the reader, or of a copied one. Of a problem, the copy may show only the position. */
+function readMoves(moves: Node, schema: BookSchema): Fragment {
+  const { bookPgn, dataset, textContent } = moves as ShownMoves;
+  const pgn = bookPgn || dataset.pgn || textContent;
   return pgn ? Fragment.from(schema.text(pgn)) : Fragment.empty;
 }
 

@@ -5,6 +5,7 @@ import { pasteEvent } from '../../foundation/page/test-browsers.ts';
 import { HOUR } from '../../foundation/time/units.ts';
 import { bookSchema, makeBlock } from '../document/book-schema.ts';
 import { PasteParser } from '../editor/insert/paste-parser.ts';
+import type { BookMoveList } from '../moves/book-move-list.ts';
 import type { BookViewer } from './book-viewer.ts';
 import './book-viewer.ts';
 
@@ -51,19 +52,45 @@ test('a reader who comes back and reads on keeps the text when a new one arrives
   expect(text.textContent).toBe('Second');
 });
 
+/** Copies the selection. Returns what other programs get, and what our editor reads. */
+function copySelection(viewer: BookViewer) {
+  const data = new DataTransfer();
+  viewer.dispatchEvent(pasteEvent(data, 'copy'));
+  const copied = document.createElement('div');
+  fill(copied, trusted(data.getData('text/html')));
+  const shown = `${copied.textContent} ${data.getData('text/plain')}`;
+  const { content } = new PasteParser(bookSchema).parseSlice(copied);
+  return { shown, blocks: content.firstChild?.firstChild?.children ?? [] };
+}
+
 test('a game that is copied from the reader can be pasted into a book with its moves and settings', async () => {
   const { server, viewer } = await openReader();
   const game = makeBlock(bookSchema, 'chess_game', { gtm: true, 'data-uuid': 'a' }, 'Name', '1. e4 { Best } *');
   server.answer('read-book-from-id', bookOf('Text', game.toJSON()));
   await vi.waitFor(() => expect(viewer.querySelector('.ov-move')).not.toBeNull());
-  getSelection()?.selectAllChildren(viewer);
-  const data = new DataTransfer();
-  viewer.dispatchEvent(pasteEvent(data, 'copy'));
-  const copied = document.createElement('div');
-  fill(copied, trusted(data.getData('text/html')));
-  const { content } = new PasteParser(bookSchema).parseSlice(copied);
-  const [, text, copy] = content.firstChild?.firstChild?.children ?? [];
-  expect(text?.textContent).toBe('Text');
+  const [title, move] = ['h4', '.ov-move'].map((selector) => viewer.querySelector(selector) as Element);
+  getSelection()?.setBaseAndExtent(title as Element, 0, move as Element, 1);
+  const [copy] = copySelection(viewer).blocks;
   expect(copy?.textContent).toBe('Name1. e4 { Best } *');
   expect(copy?.attrs).toMatchObject({ gtm: true, 'data-uuid': null });
+});
+
+test('who copies a problem from the reader sees its solution only if the reader shows it', async () => {
+  const { server, viewer } = await openReader();
+  const problem = makeBlock(
+    bookSchema,
+    'chess_problem',
+    null,
+    'Mate',
+    '[FEN "k7/8/1K6/8/8/8/8/7R w - - 0 1"]\n\n1. Rh8# *',
+  );
+  server.answer('read-book-from-id', bookOf('Text', problem.toJSON()));
+  await vi.waitFor(() => expect(viewer.querySelector('.ov-move')).not.toBeNull());
+  getSelection()?.selectAllChildren(viewer);
+  const { shown, blocks } = copySelection(viewer);
+  expect(shown).toContain('k7/8/1K6');
+  expect(shown).not.toContain('Rh8');
+  expect(blocks.at(-1)?.textContent).toBe(problem.textContent);
+  viewer.querySelector<BookMoveList>('book-move-list')?.showMoves();
+  expect(copySelection(viewer).shown).toContain('Rh8');
 });
