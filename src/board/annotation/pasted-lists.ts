@@ -39,7 +39,7 @@ export function makeLists(pasted: HTMLElement): void {
 
 /** Takes the bullet or number from the start of a line. Returns undefined for other lines, also for moves. */
 function takeSign(line: HTMLElement): { level: number; sign: string } | undefined {
-  const [, level] = /mso-list:[^;]*level(\d)/.exec(line.getAttribute('style') ?? '') ?? [];
+  const [, level] = /mso-list:[^;:]*level(\d)/.exec(line.getAttribute('style') ?? '') ?? [];
   const mark = level && line.querySelector('[style*="mso-list"]');
   const [bullet = ''] = /^[•·◦▪](?=\s)/.exec(line.textContent.trimStart()) ?? [];
   const sign = mark ? mark.textContent.trim() : bullet;

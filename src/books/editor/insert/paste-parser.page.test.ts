@@ -71,3 +71,14 @@ test.each([
   const context = makeBlock(bookSchema, 'chess_game', null, 'Title', '1. e4 *').resolve(1);
   expect(new PasteParser(bookSchema).parseSlice(pasted, { context }).content.toString()).toBe(`<${expected}>`);
 });
+
+test.each([
+  ['many lines', 'a<br>'.repeat(20_000)],
+  ['a hostile style', `<p style="${'mso-list:'.repeat(80_000)}">a</p>`],
+])('a clipboard with %s is read without a long wait', (_, markup) => {
+  const pasted = document.createElement('div');
+  fill(pasted, trusted(markup));
+  const start = performance.now();
+  new PasteParser(bookSchema).parseSlice(pasted);
+  expect(performance.now() - start).toBeLessThan(5000);
+});

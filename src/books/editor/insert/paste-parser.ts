@@ -27,11 +27,19 @@ export class PasteParser extends TidyParser {
  */
 function withParagraphs({ content }: Slice): Slice {
   const blocks: Node[] = [];
-  for (const [i, node] of content.content.entries()) {
-    const words = node.isInline && content.maybeChild(i - 1)?.isInline ? blocks.pop()?.content : undefined;
-    blocks.push(
-      node.isInline ? node.type.schema.node('paragraph', null, (words ?? Fragment.empty).addToEnd(node)) : node,
-    );
+  let words: Node[] = [];
+  const endLine = () => {
+    const [first] = words;
+    if (first) blocks.push(first.type.schema.node('paragraph', null, words));
+    words = [];
+  };
+  for (const node of content.content) {
+    if (node.isInline) words.push(node);
+    else {
+      endLine();
+      blocks.push(node);
+    }
   }
+  endLine();
   return Slice.maxOpen(Fragment.from(blocks));
 }
