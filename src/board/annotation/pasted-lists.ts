@@ -19,7 +19,7 @@ export function makeLists(pasted: HTMLElement): void {
     const isInner = list !== undefined && list.level < level;
     if (!list || isInner || list.element.localName !== tag) {
       const element = document.createElement(tag);
-      element.setAttribute('start', /\d+/.exec(sign)?.[0] ?? '1');
+      element.setAttribute('start', sign.match(/\d+/g)?.at(-1) ?? '1'); // 1 in "2.1."
       if (isInner) list?.element.lastElementChild?.append(element);
       else if (open.pop()) list?.element.after(element);
       else line.before(element);

@@ -85,7 +85,12 @@ test('a game that is selected from its title to the end of the chapter can be cu
 
 test('other programs get a copied game as PGN, without its title', () => {
   const game = (name: string) => makeBlock(bookSchema, 'chess_game', null, name, `[White "${name}"]\n\n1. e4 *`);
-  const view = open(game('Anna'), game('Bert'), paragraph(makeText(bookSchema, 'Text')));
+  const lines = paragraph(
+    makeText(bookSchema, 'One'),
+    makeBareNode(bookSchema, 'hard_break'),
+    makeText(bookSchema, 'Two'),
+  );
+  const view = open(game('Anna'), game('Bert'), lines);
   const textOf = (to: number) => {
     const selection = TextSelection.create(view.state.doc, START + 2, to);
     view.dispatch(view.state.tr.setSelection(selection));
@@ -93,7 +98,7 @@ test('other programs get a copied game as PGN, without its title', () => {
   };
   const end = START + 2 * game('Anna').nodeSize + 1;
   expect(textOf(end)).toBe('[White "Anna"]\n\n1. e4 *\n\n[White "Bert"]\n\n1. e4 *');
-  expect(textOf(end + 4)).toMatch(/^Anna\n\n.*Text$/s);
+  expect(textOf(end + 7)).toMatch(/^Anna\n\n.*One\nTwo$/s);
 });
 
 test('of a game whose moves are not copied, only the words of its title are pasted', () => {

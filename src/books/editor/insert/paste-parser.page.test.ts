@@ -82,3 +82,11 @@ test.each([
   new PasteParser(bookSchema).parseSlice(pasted);
   expect(performance.now() - start).toBeLessThan(5000);
 });
+
+test('an inner list of an office program keeps its own numbers', () => {
+  const pasted = document.createElement('div');
+  fill(pasted, trusted(item(1, '2.', 'Plans') + item(2, '2.1.', 'Trade')));
+  const { content } = new PasteParser(bookSchema).parseSlice(pasted);
+  expect(content.firstChild?.attrs.order).toBe(2);
+  expect(content.firstChild?.firstChild?.lastChild?.attrs.order).toBe(1);
+});

@@ -116,5 +116,6 @@ export function plainText({ content }: Slice): string {
     else if (node.isText) hasText = true;
     return !moves;
   });
-  return games.length > 0 && !hasText ? games.join('\n\n') : content.textBetween(0, content.size, '\n\n');
+  if (games.length > 0 && !hasText) return games.join('\n\n');
+  return content.textBetween(0, content.size, '\n\n', ({ type }) => (type.name === 'hard_break' ? '\n' : ''));
 }
