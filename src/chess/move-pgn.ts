@@ -11,6 +11,8 @@ import { type Step, viewPosition } from './view-position.ts';
 /** What is written of each move. By default: number, move, NAGs and comments. */
 export interface PgnTextOptions {
   ignoreNags?: boolean;
+  /** Writes " $1" in place of "!". On by default. */
+  outputNumericalNag?: boolean;
   ignoreComments?: boolean;
   trimSpaceOnComments?: boolean;
   /** Arrows and marked squares. */
@@ -31,8 +33,6 @@ export interface MovePgnOptions extends PgnTextOptions {
   offsetMoveNumber?: number;
   /** Writes the move number 0 as 1. */
   zeroHack?: boolean;
-  /** Writes " $1" in place of "!". On by default. */
-  outputNumericalNag?: boolean;
   /** Piece letters of the user's language. */
   i18n?: boolean;
 }

@@ -23,7 +23,7 @@ export const copyRules = (schema: BookSchema): ParseRule[] =>
     return { ...rule, getAttrs };
   });
 
-/** Reads the moves of a list in the reader, or of a copied one. Of a problem, the copy may show only the position. */
+/** Reads the moves of a list in the reader, or of a copied one, whose text is only for other programs. */
 function readMoves(moves: Node, schema: BookSchema): Fragment {
   const { bookPgn, dataset, textContent } = moves as ShownMoves;
   const pgn = bookPgn || dataset.pgn || textContent;

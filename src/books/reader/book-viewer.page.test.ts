@@ -3,7 +3,7 @@ import { fill, trusted } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { pasteEvent } from '../../foundation/page/test-browsers.ts';
 import { HOUR } from '../../foundation/time/units.ts';
-import { bookSchema, makeBlock } from '../document/book-schema.ts';
+import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../document/book-schema.ts';
 import { PasteParser } from '../editor/insert/paste-parser.ts';
 import type { BookMoveList } from '../moves/book-move-list.ts';
 import type { BookViewer } from './book-viewer.ts';
@@ -93,4 +93,27 @@ test('who copies a problem from the reader sees its solution only if the reader 
   expect(blocks.at(-1)?.textContent).toBe(problem.textContent);
   viewer.querySelector<BookMoveList>('book-move-list')?.showMoves();
   expect(copySelection(viewer).shown).toContain('Rh8');
+});
+
+test('a sentence that is copied from the reader has its moves as they read there', async () => {
+  const { server, viewer } = await openReader();
+  const moves = makeNode(
+    bookSchema,
+    'move_list',
+    null,
+    makeText(bookSchema, '[FEN "k7/8/1K6/8/8/8/8/7R w - - 0 1"]\n\n1. Rh8# $1 *'),
+  );
+  const sentence = makeBareNode(
+    bookSchema,
+    'paragraph',
+    makeText(bookSchema, 'So '),
+    moves,
+    makeText(bookSchema, ' wins.'),
+  );
+  server.answer('read-book-from-id', bookOf('Text', sentence.toJSON()));
+  await vi.waitFor(() => expect(viewer.querySelector('.ov-move')).not.toBeNull());
+  getSelection()?.selectAllChildren(viewer);
+  const { shown, blocks } = copySelection(viewer);
+  expect(shown.match(/So 1\.Rh8#! wins\./g)).toHaveLength(2); // with and without markup
+  expect(blocks.at(-1)?.textContent).toBe(sentence.textContent);
 });

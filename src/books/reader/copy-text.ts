@@ -28,7 +28,7 @@ export function copyText(event: ClipboardEvent, selected: Range, book: Element, 
   copy.append(DOMSerializer.fromSchema(schema).serializeFragment(content, { document: page }));
   copy.firstElementChild?.setAttribute('data-pm-slice', `${openStart} ${openEnd} []`);
   for (const [i, list] of copy.querySelectorAll<HTMLElement>('book-move-list').entries()) {
-    if (!lists[i]?.querySelector('move-list:not(.ov-hidden)')) hideSolution(list);
+    writeAsShown(list, !lists[i]?.querySelector('move-list:not(.ov-hidden)'));
   }
   event.clipboardData.setData('text/html', copy.innerHTML);
   const shown = DOMParser.fromSchema(schema).parseSlice(copy, { preserveWhitespace: true });
@@ -45,11 +45,18 @@ function withWholeGames(selected: Range, first: Element, last: Element): Range {
   return range;
 }
 
-/** Leaves only the position of a problem for other programs. Our editor gets the moves from an attribute. */
-function hideSolution(list: HTMLElement): void {
+/**
+ * Writes moves for other programs as the reader shows them: without tags in a sentence, and of a problem whose solution is
+ * hidden, only the position. Our editor gets all from an attribute.
+ */
+function writeAsShown(list: HTMLElement, isHidden: boolean): void {
+  const pgn = list.textContent;
   const block = readBlock(list);
-  const [game] = block.kind === 'problem' ? new PgnParser().parsePGN(list.textContent).pgnGames : [];
+  const isSecret = block.kind === 'problem' && isHidden;
+  const [game] = isSecret || block.kind === 'inline' ? new PgnParser().parsePGN(pgn).pgnGames : [];
   if (!game) return;
-  list.dataset.pgn = list.textContent;
-  list.textContent = `[SetUp "1"]\n[FEN "${startOf(game.moveList, block).fen}"]\n\n*`;
+  list.dataset.pgn = pgn;
+  list.textContent = isSecret
+    ? `[SetUp "1"]\n[FEN "${startOf(game.moveList, block).fen}"]\n\n*`
+    : game.moveList.toPGN({ outputNumericalNag: false });
 }
