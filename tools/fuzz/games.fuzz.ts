@@ -148,16 +148,20 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     const compareWords = async () => {
       for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
     };
-    /** Checks that each chat shows a word only once, with its writer's name, and on all devices below the same game. */
+    /**
+     * Checks that each chat shows a line only once, with its writer's name, and on all devices below the same game. A word
+     * that has come back is part of the writer's next line, too.
+     */
     const compareChats = async () => {
       const gameOf = new Map<string, string>();
       for (const phone of phones) {
         const seen = new Set<string>();
         for (const { chat, gameId, sender, text } of await phone.readLines()) {
+          if (!text.includes('word')) continue;
+          expect([...seen], `what ${phone.name} sees twice`).not.toContain(`${chat} ${text}`);
+          seen.add(`${chat} ${text}`);
           for (const word of text.match(/word\d+\./g) ?? []) {
             expect(sender, `${phone.name} sees who has said ${word}`).toBe(writers.get(word));
-            expect([...seen], `what ${phone.name} sees twice`).not.toContain(`${chat} ${word}`);
-            seen.add(`${chat} ${word}`);
             if (!gameId) continue;
             expect(gameId, `the game in which ${phone.name} sees ${word}`).toBe(gameOf.get(word) ?? gameId);
             gameOf.set(word, gameId);
