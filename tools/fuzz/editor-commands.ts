@@ -1,6 +1,6 @@
 import { type Dice, oneOf, weighted } from '../../src/chess/test-games.ts';
 import type { Key, Keyboard } from '../../test/e2e/keyboards.ts';
-import { addPicture, copyAndPaste, cut, drop, pasteFromOutside } from './editor-clipboard.ts';
+import { addPicture, copyAndPaste, cut, cutAndPasteBack, drop, pasteFromOutside } from './editor-clipboard.ts';
 import { type EditorPage, PICTURE } from './editor-page.ts';
 import type { Mark } from './lost-marks.ts';
 
@@ -20,6 +20,8 @@ export interface Command {
   copies?: readonly Mark[];
   /** The part of the book that it moves. */
   moved?: { from: number; to: number };
+  /** Whether it leaves the book as it was. */
+  isTakenBack?: boolean;
 }
 
 /** Prepares a command for the selected place of a book. */
@@ -109,6 +111,7 @@ const PREPARATIONS = weighted([
   [1, useKeyboard],
   [25, clickMenu],
   [4, cut],
+  [4, cutAndPasteBack],
   [16, copyAndPaste],
   [8, pasteFromOutside],
   [2, addPicture],

@@ -69,6 +69,7 @@ export function findFault(before: EditorState, after: EditorState, command: Comm
   const isInText = $from.parent.inlineContent && $to.parent.inlineContent;
   if (after.selection instanceof TextSelection && !isInText) return 'cursor outside of a text';
   if (after.doc.eq(before.doc)) return undefined;
+  if (command.isTakenBack) return 'changed the book';
   const { from } = before.selection;
   const { types = '' } = command;
   const isElsewhere = after.doc.textBetween(from, Math.min(from + types.length, after.doc.content.size)) !== types;

@@ -12,8 +12,8 @@ export const compose = (word: string) =>
 /** Ends the word. */
 export const endWord = (word: string) => cdp().send('Input.insertText', { text: word });
 
-/** What a page hears when the user pastes or copies. Firefox drops the data that a constructor is given. */
-export function pasteEvent(data: DataTransfer, type: 'paste' | 'copy' = 'paste'): ClipboardEvent {
+/** What a page hears when the user pastes, copies or cuts. Firefox drops the data that a constructor is given. */
+export function pasteEvent(data: DataTransfer, type: 'paste' | 'copy' | 'cut' = 'paste'): ClipboardEvent {
   const event = new ClipboardEvent(type, { bubbles: true, cancelable: true });
   return Object.defineProperty(event, 'clipboardData', { value: data });
 }

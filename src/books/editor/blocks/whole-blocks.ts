@@ -168,7 +168,9 @@ function judge(view: EditorView, change: Transaction): Transaction | undefined {
   // A command may also join, lift or convert what is selected.
   const [from, to] = [change.mapping.map(selection.from, -1), change.mapping.map(selection.to, 1)];
   const isDeletion = !isConversion(change.steps) && change.doc.textBetween(from, to, '', ' ') === '';
-  return isDeletion && !selection.empty ? deleteSelected(state.tr).scrollIntoView() : undefined;
+  return isDeletion && !selection.empty
+    ? deleteSelected(state.tr).setMeta('uiEvent', change.getMeta('uiEvent')).scrollIntoView()
+    : undefined;
 }
 
 /**

@@ -103,14 +103,6 @@ function insertText(tr: Transaction, $at: ResolvedPos, line: Node): number | und
   return pos + text.size;
 }
 
-/**
- * Whether a place is at the start of a list of another kind. The cursor goes there when the list before is cut, which must
- * not become a part of that one if it is pasted back.
- */
-function isBeforeOther($at: ResolvedPos, pasted?: Node): boolean {
-  return $at.parentOffset === 0 && $at.index(-1) === 0 && $at.index(-2) === 0 && $at.node(-2).type !== pasted?.type;
-}
-
 /** Divides content into blocks for the open page, and chapters behind them. */
 function partsOf($at: ResolvedPos, content: Fragment): [blocks: Fragment, chapters: Fragment] {
   const nodes = wholeNodes(content, true);
@@ -120,7 +112,7 @@ function partsOf($at: ResolvedPos, content: Fragment): [blocks: Fragment, chapte
     return [Fragment.from(nodes.slice(0, first)), chapters];
   const blocks = wholeNodes(content, false);
   const isInList = $at.node(-1).type.name === 'list_item';
-  const items = blocks.length === 1 && isInList && !isBeforeOther($at, blocks[0]) ? blocks[0]?.content : undefined;
+  const items = blocks.length === 1 && isInList ? blocks[0]?.content : undefined;
   return [items?.firstChild?.type.name === 'list_item' ? items : Fragment.from(blocks), Fragment.empty];
 }
 

@@ -1,7 +1,9 @@
+import { history, undo } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import { AllSelection, EditorState, NodeSelection, type Selection, TextSelection } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { expect, test } from 'vitest';
+import { pasteEvent } from '../../../foundation/page/test-browsers.ts';
 import {
   type BookNodeName,
   bookSchema,
@@ -11,7 +13,7 @@ import {
   makeText,
 } from '../../document/book-schema.ts';
 import { RangeSelection } from '../blocks/range-selection.ts';
-import { deleteSelected } from '../blocks/whole-blocks.ts';
+import { deleteSelected, keepWhole } from '../blocks/whole-blocks.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
 import { PasteParser } from './paste-parser.ts';
 
@@ -24,10 +26,15 @@ const open = (...blocks: Node[]) => openBook(page('chapter', ...blocks));
 
 function openBook(...pages: Node[]): EditorView {
   const doc = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', ...pages));
-  return new EditorView(null, {
-    state: EditorState.create({ doc, plugins: [pasteAsCopied()] }),
+  const view = new EditorView(null, {
+    state: EditorState.create({ doc, plugins: [pasteAsCopied(), history()] }),
     clipboardParser: new PasteParser(bookSchema),
+    dispatchTransaction(transaction) {
+      const change = keepWhole(view, transaction);
+      if (change) view.updateState(view.state.apply(change));
+    },
   });
+  return view;
 }
 
 /** The markup that the clipboard gets for a selected node or text. */
@@ -35,6 +42,14 @@ function copy(view: EditorView, from: number, to?: number): string {
   const { doc } = view.state;
   const selection = to === undefined ? NodeSelection.create(doc, from) : TextSelection.create(doc, from, to);
   return view.serializeForClipboard(selection.content()).dom.innerHTML;
+}
+
+function find(doc: Node, text: string): number {
+  let found = 0;
+  doc.descendants((node, at) => {
+    if (node.text?.includes(text)) found ||= at + node.text.indexOf(text);
+  });
+  return found;
 }
 
 /** Where the blocks below the empty title of the chapter begin. */
@@ -249,17 +264,40 @@ test('a selected item of a list that is pasted into an empty line keeps its kind
   view.destroy();
 });
 
-test('a list that is cut and pasted back stays apart from the next list', () => {
-  const item = (text: string) => makeBareNode(bookSchema, 'list_item', paragraph(makeText(bookSchema, text)));
-  const bullets = makeBareNode(bookSchema, 'bullet_list', item('one'), item('two'));
-  const view = open(bullets, makeBareNode(bookSchema, 'ordered_list', item('first')));
+test.each<[what: string, first: string, last: string]>([
+  ['a list above another one', 'one', 'two'],
+  ['the end of a list and the title of a game', 'wo', 'Name'],
+  ['text from a title to the middle of a quote in the next chapter', 'ins', 'Quo'],
+])('%s, cut and pasted back, is as before, and an undo takes back only the one or the other', (_what, first, last) => {
+  const words = (text: string) => paragraph(makeText(bookSchema, text));
+  const item = (text: string) => makeBareNode(bookSchema, 'list_item', words(text));
+  const lists = [
+    makeBareNode(bookSchema, 'bullet_list', item('one'), item('two')),
+    makeBareNode(bookSchema, 'ordered_list', item('first'), item('second')),
+  ];
+  const game = makeBlock(bookSchema, 'chess_game', { 'data-uuid': 'a' }, 'Name', '1. e4 *');
+  const title = makeBareNode(bookSchema, 'chapter_title', makeText(bookSchema, 'Pins'));
+  const quote = makeBareNode(bookSchema, 'blockquote', words('Quote'), words('End'));
+  const view = openBook(
+    page('chapter', ...lists, game),
+    makeBareNode(bookSchema, 'chapter', title, words('Text')),
+    page('chapter', quote),
+  );
   const { doc } = view.state;
-  const selection = TextSelection.create(doc, START + 3, START + bullets.nodeSize - 3);
-  view.dispatch(view.state.tr.setSelection(selection));
-  const markup = view.serializeForClipboard(selection.content()).dom.innerHTML;
-  view.dispatch(deleteSelected(view.state.tr));
-  view.pasteHTML(markup);
-  expect(view.state.doc.toString()).toBe(doc.toString());
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, find(doc, first), find(doc, last) + last.length)));
+  const data = new DataTransfer();
+  view.dom.dispatchEvent(pasteEvent(data, 'cut'));
+  const left = view.state.doc.toString();
+  expect(left).not.toBe(doc.toString());
+  const other = view.state.tr.insertText('!', view.state.doc.content.size - 4); // another author writes "End"
+  view.dispatch(other.setMeta('addToHistory', false));
+  view.dom.dispatchEvent(pasteEvent(data));
+  expect(view.state.doc.toString().replace('!', '')).toBe(doc.toString());
+  undo(view.state, view.dispatch);
+  expect(view.state.doc.toString().replace('!', '')).toBe(left);
+  undo(view.state, view.dispatch);
+  expect(view.state.doc.toString().replace('!', '')).toBe(doc.toString());
+  view.destroy();
 });
 
 const INNER = 'bullet_list(list_item(paragraph("deep")), list_item(paragraph("down")))';
@@ -297,18 +335,11 @@ test.each<[copied: [from: string, to: string], place: string, result: string]>([
       makeBareNode(bookSchema, 'chess_problem_group', problem),
     ),
   );
-  const find = (text: string) => {
-    let found = 0;
-    view.state.doc.descendants((node, at) => {
-      if (node.text?.includes(text)) found ||= at + node.text.indexOf(text);
-    });
-    return found;
-  };
   const select = (from: number, to?: number) =>
     view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, from, to)));
-  select(find(first), find(last) + last.length);
+  select(find(view.state.doc, first), find(view.state.doc, last) + last.length);
   const markup = view.serializeForClipboard(view.state.selection.content()).dom.innerHTML;
-  select(find(place) + place.length);
+  select(find(view.state.doc, place) + place.length);
   view.pasteHTML(markup);
   view.dispatch(view.state.tr.insertText('!'));
   expect(view.state.doc.toString()).toContain(result);

@@ -1,9 +1,11 @@
+import { closeHistory } from 'prosemirror-history';
 import type { Slice } from 'prosemirror-model';
 import { type NodeSelection, Plugin } from 'prosemirror-state';
 import { dropPoint } from 'prosemirror-transform';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { goIntoGroup, goTo } from './go-to.ts';
 import { insertWhole } from './insert-whole.ts';
+import { type Cut, followCut, pasteBack, readCut } from './paste-back.ts';
 import { copySelected, plainText, readCopied } from './slices.ts';
 
 /**
@@ -14,13 +16,17 @@ export function pasteAsCopied(): Plugin {
   let copied: Slice | undefined;
   /** Whether the pasted content has markup of an editor. When pasted without formatting, it has only its text. */
   let isFromEditor = false;
-  return new Plugin({
+  return new Plugin<Cut | undefined>({
     // Called for each book that opens. In another book, copies of problems and games need ids of their own.
     state: {
       init: () => {
         copied = undefined;
+        return undefined;
       },
-      apply: () => {},
+      apply(tr, cut, { selection }) {
+        if (copied && tr.getMeta('uiEvent') === 'cut') return readCut(tr, selection, copied);
+        return cut && tr.docChanged ? followCut(cut, tr) : cut;
+      },
     },
     props: {
       transformCopied(slice, { state: { selection } }) {
@@ -39,7 +45,10 @@ export function pasteAsCopied(): Plugin {
         return read && textOf(read) === textOf(slice) ? read : slice;
       },
       handlePaste({ state, dispatch }, _, slice) {
-        dispatch(insertWhole(state.tr, slice).setMeta('uiEvent', 'paste'));
+        const cut = this.getState(state);
+        const tr = (cut?.copied === slice && pasteBack(state.tr, cut)) || insertWhole(state.tr, slice);
+        // Otherwise, an undo would also take back a cut just before.
+        dispatch(closeHistory(tr).setMeta('uiEvent', 'paste'));
         return true;
       },
       handleDrop(view, { clientX: left, clientY: top }, slice, isMoved) {
