@@ -9,7 +9,8 @@ import { isOpen, isPage, isSound, pathTo, toSlice, wholeNodes, withoutFirstLine 
  * Replaces the selection with content from a menu, the clipboard or a file. This is what an author sees who pastes
  * something into the middle of a line:
  *
- * - A single line becomes a part of it, also a heading or an item of a list. These stay what they are in an empty line.
+ * - A single line becomes a part of it, also a heading or an item of a list. In an empty line, these stay what they are if
+ *   they were copied as a whole.
  * - Of several paragraphs, the first one continues the text before the cursor. The text behind it continues the last one.
  * - Games, diagrams, lists and headings with text divide the line, and stand between its two parts.
  * - Chapters divide the open chapter. The last one goes on with the rest of it.
@@ -73,10 +74,8 @@ function insertAt(tr: Transaction, $at: ResolvedPos, slice: Slice): number {
   const isJoined = lineEnd !== undefined;
   const [blocks, chapters] = partsOf($at, isJoined ? withoutFirstLine(slice.content) : slice.content);
   const isLastOpen = chapters.size === 0 && isOpen('lastChild', slice);
-  const end =
-    isJoined || !isNewLine($at)
-      ? insertBlocks(tr, lineEnd ?? $at.pos, blocks, isLastOpen)
-      : replaceLine(tr, $at, blocks);
+  const replacedEnd = isJoined ? undefined : replaceLine(tr, $at, blocks);
+  const end = replacedEnd ?? insertBlocks(tr, lineEnd ?? $at.pos, blocks, isLastOpen);
   return chapters.size > 0 ? insertChapters(tr, end, chapters) : end;
 }
 
@@ -85,12 +84,14 @@ function lineToJoin($at: ResolvedPos, slice: Slice): Node | undefined {
   const path = pathTo('firstChild', slice.content).filter((node) => !isPage(node));
   const line = path.at(-1);
   if (!line?.isTextblock) return undefined;
-  // In a new line, headings, lists and quotes stay what they are.
-  if (isNewLine($at)) return path.some(({ type }) => type.spec.defining) ? undefined : line;
   const isOnly = withoutFirstLine(slice.content).size === 0;
+  const isPart = isOpen('firstChild', slice);
+  // In a new line, headings, items and quotes stay what they are. Some words of them are only text.
+  if (isNewLine($at) && !(isOnly && isPart)) return path.some(({ type }) => type.spec.defining) ? undefined : line;
   // In an empty item of a list, several pasted items begin with that one.
-  const fillsLine = $at.parent.childCount === 0 && !line.type.spec.placeholder;
-  return isOnly || (isText($at.parent) && (fillsLine || isOpen('firstChild', slice))) ? line : undefined;
+  const isNewItem = $at.parent.childCount === 0 && $at.node(-1).type.name === 'list_item';
+  const fillsItem = isNewItem && !line.type.spec.placeholder;
+  return isOnly || (isText($at.parent) && (fillsItem || isPart)) ? line : undefined;
 }
 
 /** Inserts the text of a line into the one at the cursor. Returns its end, or undefined if it can't be there. */
@@ -110,16 +111,18 @@ function partsOf($at: ResolvedPos, content: Fragment): [blocks: Fragment, chapte
   const chapters = Fragment.from(nodes.slice(first));
   if (chapters.content.every(isPage) && placeForChapters($at, chapters) !== undefined)
     return [Fragment.from(nodes.slice(0, first)), chapters];
-  const blocks = wholeNodes(content, false);
-  const isInList = $at.node(-1).type.name === 'list_item';
-  const items = blocks.length === 1 && isInList ? blocks[0]?.content : undefined;
-  return [items?.firstChild?.type.name === 'list_item' ? items : Fragment.from(blocks), Fragment.empty];
+  const blocks = Fragment.from(wholeNodes(content, false));
+  const only = blocks.childCount === 1 && isText($at.parent) ? blocks.firstChild : null;
+  // Items go into the list around the cursor, and the lines of a quote into the quote there.
+  const isAlike = [only?.type, only?.firstChild?.type].includes($at.node(-1).type);
+  return [only && isAlike ? only.content : blocks, Fragment.empty];
 }
 
-/** Inserts blocks in place of an empty line. */
-function replaceLine(tr: Transaction, $at: ResolvedPos, blocks: Fragment): number {
-  const index = $at.index(2);
-  if (!$at.node(2).canReplace(index, index + 1, blocks)) return $at.pos; // a page must not be empty
+/** Inserts blocks in place of an empty line, and returns their end. Returns undefined if the line has to stay. */
+function replaceLine(tr: Transaction, $at: ResolvedPos, blocks: Fragment): number | undefined {
+  if (!isText($at.parent) || $at.parent.childCount > 0) return undefined;
+  const index = $at.index(-1);
+  if (!$at.node(-1).canReplace(index, index + 1, blocks)) return undefined; // such as the first line of an item
   tr.replaceWith($at.before(), $at.after(), blocks);
   return $at.before() + blocks.size;
 }

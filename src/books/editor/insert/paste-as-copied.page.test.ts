@@ -300,6 +300,34 @@ test.each<[what: string, first: string, last: string]>([
   view.destroy();
 });
 
+test.each<[copied: [first: string, last: string], isInQuote: boolean, result: string]>([
+  [['wo', 'two'], false, 'paragraph("wo")'],
+  [['one', 'two'], true, 'blockquote(bullet_list(list_item(paragraph("one")), list_item(paragraph("two"))))'],
+  [['Quote', 'End'], true, 'blockquote(paragraph("Quote"), paragraph("End"))'],
+])(
+  'in an empty line, lists stay whole, words of an item are only text, and a quote is not quoted again: %s',
+  (copied, isInQuote, result) => {
+    const words = (text: string) => paragraph(makeText(bookSchema, text));
+    const item = (text: string) => makeBareNode(bookSchema, 'list_item', words(text));
+    const quote = (...lines: Node[]) => makeBareNode(bookSchema, 'blockquote', ...lines);
+    const view = open(
+      makeBareNode(bookSchema, 'bullet_list', item('one'), item('two')),
+      quote(words('Quote'), words('End')),
+      isInQuote ? quote(paragraph()) : paragraph(),
+    );
+    const { doc } = view.state;
+    const [first, last] = copied;
+    view.dispatch(
+      view.state.tr.setSelection(TextSelection.create(doc, find(doc, first), find(doc, last) + last.length)),
+    );
+    const markup = view.serializeForClipboard(view.state.selection.content()).dom.innerHTML;
+    view.dispatch(view.state.tr.setSelection(TextSelection.atEnd(doc)));
+    view.pasteHTML(markup);
+    expect(view.state.doc.firstChild?.lastChild?.lastChild?.toString()).toBe(result);
+    view.destroy();
+  },
+);
+
 const INNER = 'bullet_list(list_item(paragraph("deep")), list_item(paragraph("down")))';
 const LIST = `bullet_list(list_item(paragraph("one")), list_item(paragraph("two"), ${INNER}))`;
 const GROUP = 'chess_problem_group(chess_problem(problem_title("Mate"), move_list_block(move_list("1. e4 *"))))';
