@@ -72,6 +72,18 @@ test('deleting the moves of a variation leaves an empty list, and selects it', (
   expect(selection.$from.nodeAfter?.content.size).toBe(0);
 });
 
+test.each([
+  ['a line', [makeBareNode(bookSchema, 'paragraph', text('Line')), game], 'Line!'],
+  ['a game', [game, game], 'A game1.e4 *!'],
+  ['nothing', [game], '!'],
+])('when the last game of a chapter is deleted behind %s, text goes on there', (_before, blocks, expected) => {
+  const { doc } = stateOf(chapter('', ...blocks), chapter('Next', game));
+  const last = 2 + (doc.firstChild?.firstChild?.content.size ?? 0) - game.nodeSize;
+  const state = EditorState.create({ doc, selection: NodeSelection.create(doc, last) });
+  const kept = keepWhole({ state } as EditorView, state.tr.deleteSelection());
+  expect(kept?.insertText('!').doc.firstChild?.firstChild?.textContent).toBe(expected);
+});
+
 test('a variation is selected as a whole when the line before it is deleted', () => {
   const variation = makeBareNode(bookSchema, 'repertoire_moves', moves('1.e4 *'));
   const { doc } = stateOf(chapter('One', makeBareNode(bookSchema, 'paragraph', text('Text')), variation));

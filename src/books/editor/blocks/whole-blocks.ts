@@ -4,6 +4,7 @@ import { EditorState, NodeSelection, Selection, TextSelection, type Transaction 
 import { ReplaceAroundStep, type Step, type Transform } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 import { EXERCISES, isBlock } from '../../document/block-kinds.ts';
+import { goBehind } from '../insert/go-to.ts';
 import { NEW_BOOK } from '../together/replace-book.ts';
 import { pressedOnPhone } from './browser-input.ts';
 import { RangeSelection } from './range-selection.ts';
@@ -154,7 +155,21 @@ export function deleteSelected(tr: Transaction, isForText = false): Transaction 
 export function keepWhole(view: EditorView, change: Transaction): Transaction | undefined {
   const { selection } = view.state;
   const kept = judge(view, change);
-  return kept && withoutParts(kept, selection);
+  return kept && withoutParts(stayOnPage(kept, selection), selection);
+}
+
+/**
+ * Keeps the cursor on its page when the last block there is deleted. The library would put it into the title of the next
+ * chapter.
+ */
+function stayOnPage(change: Transaction, { from, to, empty }: Selection): Transaction {
+  const { doc, mapping, selection } = change;
+  if (empty || !change.docChanged || isHistoryTransaction(change)) return change;
+  const [start, end] = [mapping.map(from, -1), mapping.map(to)];
+  const isOnPage = (place: number) => doc.resolve(start).sharedDepth(place) > 1;
+  const isDeletion = doc.textBetween(start, end, '', ' ') === '';
+  if (isDeletion && isOnPage(end) && !isOnPage(selection.from)) goBehind(change, end);
+  return change;
 }
 
 /** The same without a look at what is selected afterwards. */
