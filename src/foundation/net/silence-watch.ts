@@ -1,5 +1,5 @@
 /** How long a connection may be silent while a reply is awaited. */
-const SILENCE_LIMIT_MS = 15_000;
+export const SILENCE_LIMIT_MS = 15_000;
 
 /**
  * Notices a connection that has died without closing, as when a phone leaves its network. Most servers never
@@ -16,12 +16,15 @@ export class SilenceWatch {
     this._alarm = alarm;
   }
 
-  /** Watches the connection until a message of that name has come. */
-  add(replyName: string): void {
+  /**
+   * Watches the connection until a message of that name has come. `limitMs` only counts if no other reply is awaited: a
+   * long one may be on its way.
+   */
+  add(replyName: string, limitMs?: number): void {
     const wasIdle = this._awaited.size === 0;
     this._awaited.add(replyName);
     this.isSilent = true;
-    if (wasIdle) this.restart();
+    if (wasIdle) this.restart(limitMs);
   }
 
   /** Any message is a sign of life. Set `isStillAwaited` if another message of that name is to come. */
@@ -38,9 +41,9 @@ export class SilenceWatch {
     this.restart();
   }
 
-  /** Restarts the timer if a reply is awaited. The next message may take `extraMs` longer. */
-  restart(extraMs = 0): void {
+  /** Restarts the timer if a reply is awaited. */
+  restart(limitMs = SILENCE_LIMIT_MS): void {
     clearTimeout(this._timer);
-    if (this._awaited.size > 0) this._timer = setTimeout(this._alarm, SILENCE_LIMIT_MS + extraMs);
+    if (this._awaited.size > 0) this._timer = setTimeout(this._alarm, limitMs);
   }
 }
