@@ -45,8 +45,14 @@ test("a master's game is guessed on two phones, and looked back on", async ({ pa
   await seesResult(page, '2.g4-0.95Master:2.Qh5-0.20');
   await setTextSize(page, '200%');
   const rating = page.locator('.ov-gtm-result-rating');
-  await rating.scrollIntoViewIfNeeded();
-  expect(await isInReach(rating)).toBe(true);
+  for (const [width, height] of [
+    [667, 331],
+    [390, 844],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await rating.scrollIntoViewIfNeeded();
+    expect(await isInReach(rating)).toBe(true);
+  }
   await setTextSize(page, '100%');
   await page.waitForSelector(TICKING);
   for (const step of ['back', 'back', 'forward', 'forward']) await page.tap(`guess-the-move .ov-board-action-${step}`);
