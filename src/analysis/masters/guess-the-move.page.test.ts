@@ -130,6 +130,24 @@ test("the master's move takes the place of a wrong guess", async () => {
   expect(guesser.text('.ov-gtm-statistics')).toContain('MasterMatches:0/1');
 });
 
+test('each result shows from its first line, also if the last one was scrolled', async () => {
+  const guesser = await Guesser.open();
+  await guesser.load();
+  const result = main.querySelector('.ov-gtm-result') as HTMLElement;
+  result.style.cssText = 'min-height: 0; height: 20px';
+  for (const [move, reply] of [
+    ['e2e4', 'e5'],
+    ['g1f3', 'Nc6'],
+  ] as const) {
+    guesser.play(move);
+    await guesser.answer(SCORE, guess());
+    await guesser.replied(reply);
+    expect(result.scrollTop).toBe(0);
+    result.scrollTop = 10;
+    expect(result.scrollTop).toBe(10);
+  }
+});
+
 test('the reply goes on with the game, wherever the user has stepped to meanwhile', async () => {
   const guesser = await Guesser.open({ useNextMoveButton: true });
   await guesser.load();

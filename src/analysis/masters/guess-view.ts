@@ -102,6 +102,7 @@ export class GuessView {
     this.awaitResult(false);
     fill(this.find('.ov-gtm-result-outcome'), guess && view ? guessOutcome(guess, view) : html``);
     fill(this.find('.ov-gtm-result-rating'), guess ? guessRatings(guess) : html``);
+    this.find('.ov-gtm-result').scrollTop = 0;
   }
 
   /** Tells the user before the first guess what to do. */
