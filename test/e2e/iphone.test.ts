@@ -57,6 +57,9 @@ test('on a phone held sideways, neither notch nor home bar covers a control', as
   await page.locator('book-move-list[data-type=inline] .ov-move-notation').first().tap();
   await page.locator('.ov-viewer-right-container .ov-square').first().waitFor();
   expect(await hiddenByPhone(page)).toEqual([]);
+  await page.tap('.ov-viewer-right-container fab-menu');
+  await page.locator('.ov-viewer-right-container .ov-board-action-saveMarks').waitFor();
+  expect(await hiddenByPhone(page)).toEqual([]);
 });
 
 test('icons are whole in every text size of Safari', async ({ page }) => {

@@ -57,8 +57,8 @@ function makeRoomAbove(menu: HTMLElement, height: number): void {
   menu.scrollIntoView({ block: 'nearest' });
 }
 
-/** What cuts off the items at its sides. A view ends before a notch. */
-const FRAMES = '.ov-dialog-body, mobile-ui';
+/** What cuts off the items at its sides. The app's views and the web site's pages end before a notch. */
+const FRAMES = '.ov-dialog-body, mobile-ui, site-page';
 
 /** Moves all items sideways, out of what a frame cuts off. Makes a list that is too long scroll. */
 function keepInReach(menu: HTMLElement, places: Record<'left' | 'right' | 'bottom', number>[], isList: boolean): void {
