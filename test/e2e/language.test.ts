@@ -28,7 +28,7 @@ async function serveCatalogue(page: Page, body: string | undefined): Promise<str
 
 test.for([
   ['de_DE', 'its catalogue', GERMAN, 'Taktikübungen', ['/translations/de_DE.json']],
-  ['de_DE', 'no catalogue', undefined, 'Tactics', ['/translations/de_DE.json']],
+  ['de_DE', 'no catalogue', undefined, 'Tactics', ['/translations/de_DE.json', '/translations/de_DE.json']],
   ['de_DE', 'a broken catalogue', 'ovJsonLocaleData = {};', 'Tactics', ['/translations/de_DE.json']],
   ['en_US', 'nothing to fetch', GERMAN, 'Tactics', []],
   ['de_DE/../../other', 'nothing to fetch', GERMAN, 'Tactics', []],
