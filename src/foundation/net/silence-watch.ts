@@ -1,5 +1,7 @@
 /** How long a connection may be silent while a reply is awaited. */
 export const SILENCE_LIMIT_MS = 15_000;
+/** The last part of each limit. When an app has slept, overdue timers fire before the messages that came meanwhile. */
+const READING_MS = 1000;
 
 /**
  * Notices a connection that has died without closing, as when a phone leaves its network. Most servers never
@@ -44,6 +46,9 @@ export class SilenceWatch {
   /** Restarts the timer if a reply is awaited. */
   restart(limitMs = SILENCE_LIMIT_MS): void {
     clearTimeout(this._timer);
-    if (this._awaited.size > 0) this._timer = setTimeout(this._alarm, limitMs);
+    if (this._awaited.size === 0) return;
+    this._timer = setTimeout(() => {
+      this._timer = setTimeout(this._alarm, READING_MS);
+    }, limitMs - READING_MS);
   }
 }
