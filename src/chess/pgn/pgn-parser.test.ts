@@ -150,9 +150,11 @@ test('games are told apart, each with its tags, result and first move number', (
   expect(new PgnParser().parsePGN(' \n')).toEqual({ parsedOk: true, pgnGames: [] });
 });
 
-test('a capital in a position from a book is a piece in its language, and no pawn', () => {
-  const { errorString } = new PgnParser().parsePGN('[FEN "4k3/8/8/3p4/2P5/2N5/8/4K3 w - - 0 1"]\n\n1. Cxd5');
-  expect(errorString).toContain('Cxd5');
+test('in a position from a book, a capital that captures is a piece in its language, and no pawn', () => {
+  const read = (moves: string) =>
+    new PgnParser().parsePGN(`[FEN "2b1k3/8/8/3p4/2P5/2N5/8/4K3 w - - 0 1"]\n\n1. ${moves}`);
+  expect(read('Cxd5').errorString).toContain('Cxd5');
+  expect(read('C5 bf5').pgnGames.map(({ moveList }) => plainPgn(moveList))).toEqual(['1.c5 Bf5']);
 });
 
 test.each([

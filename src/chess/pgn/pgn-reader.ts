@@ -97,10 +97,7 @@ function asPrinted(move: string): string {
     .replace(/^(?:@@@@|null)$/, NULL_MOVE_TEXT);
 }
 
-/**
- * Changes the case of a pawn's file or a bishop's letter. On phones, players type "E4", "Exd5" and "bc4". Use it only in
- * games from the usual start: in a position from a Spanish book, "Cxd5" is a knight's move.
- */
+/** Changes the case of a pawn's file or a bishop's letter. On phones, players type "E4", "Exd5" and "bc4". */
 function inOtherCase(move: string): string {
   return move.replace(/^(?:[A-H](?=x|[1-8](?![a-hx]))|b(?=x?[a-h][1-8]))/, (letter) =>
     letter === 'b' ? 'B' : letter.toLowerCase(),
@@ -393,8 +390,9 @@ export class PgnReader {
     let code = readMove(text, start, moveEnd, tree.position, this._options);
     if (!isMove(code)) {
       const printed = asPrinted(text.slice(start, moveEnd));
-      const forms = tree.list.isFromInitialPosition() ? [printed, inOtherCase(printed)] : [printed];
-      for (const form of forms) {
+      // In a position from a Spanish book, "Cxd5" is a knight's move.
+      const mayBePiece = /^[A-H]x/.test(printed) && !tree.list.isFromInitialPosition();
+      for (const form of mayBePiece ? [printed] : [printed, inOtherCase(printed)]) {
         if (!isMove(code)) code = readMove(form, 0, form.length, tree.position, this._options);
       }
     }
