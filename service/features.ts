@@ -152,7 +152,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
 export function featureAnswers(features: Features): AnswersTo<AppMessages> {
   const { accounts, preferences, students, store, solvers, rankings, comments, sets, engines } = features;
   const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
-  return announceChanges({
+  return announceChanges(store, {
     ...changeAnswers(features),
     ...preferenceAnswers(features),
     ...parentAnswers(accounts, preferences),
