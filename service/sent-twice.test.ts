@@ -76,7 +76,8 @@ async function makeChanges(isLost: boolean) {
   }
   for (const socket of sockets) socket.close();
   await service.close();
-  const rows = written.mock.calls.flat(2).filter(([part]) => !['sessions', 'known-devices', 'single'].includes(part));
+  const random = ['sessions', 'known-devices', 'last-repertoire-changes', 'single']; // they have ids of devices
+  const rows = written.mock.calls.flat(2).filter(([part]) => !random.includes(part));
   written.mockRestore();
   return { endings, stored: Object.fromEntries(rows.map(([part, key, text]) => [`${part} ${key}`, text])) };
 }
