@@ -1,6 +1,6 @@
 import { expect, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
-import { chromiumTest } from '../../foundation/page/test-browsers.ts';
+import { chromiumTest, compose } from '../../foundation/page/test-browsers.ts';
 import { openBook } from './test-book.ts';
 
 // The editor's library reads it only once, while it loads.
@@ -38,4 +38,14 @@ chromiumTest('Backspace goes on in the line before when it has joined two lines'
   await vi.waitFor(() => expect(server.sent('collab-steps-to-server')).toHaveLength(1), { interval: 1 });
   await pressBackspace(2);
   await vi.waitFor(() => expect(text.querySelector('p')?.textContent).toBe('otwo'));
+});
+
+chromiumTest('a word that is typed over a whole line stands in its place, also at the end of a chapter', async () => {
+  const { text } = await openBook();
+  putCursor(text.querySelectorAll('p')[2], 0);
+  text.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })); // selects the line
+  await compose('mate');
+  await vi.waitFor(() =>
+    expect([...text.querySelectorAll('p')].map((line) => line.textContent)).toEqual(['one', 'two', 'mate']),
+  );
 });

@@ -75,7 +75,9 @@ function deleteBeforeWord({ state, dispatch }: EditorView): void {
   const { $from, $to, empty } = state.selection;
   const next = $from.nodeAfter;
   const isInPlace = next?.isText && $to.nodeBefore?.isText && Mark.sameSet(next.marks, $from.marksAcross($to) ?? []);
-  if (!empty && !isInPlace) dispatch(state.tr.deleteSelection().setMeta(JUDGED, true));
+  if (empty || isInPlace) return;
+  // A line that is selected as a whole stays: without it, the word would go to the line before.
+  dispatch(state.tr.setSelection(TextSelection.between($from, $to)).deleteSelection().setMeta(JUDGED, true));
 }
 
 /**
