@@ -72,3 +72,9 @@ test("a mouse that rests on a user's name shows the user's ratings", async ({ ne
   await name.hover();
   await sees(page, '.ov-username-tooltip.is-active', /^demo.*Standard:\d+\(\d+\)/);
 });
+
+test("a page of the web site that lacks some code isn't taken for an old one", async ({ page }) => {
+  await page.route('**/assets/blog-*.js', (route) => route.fulfill({ status: 404 }));
+  await page.goto(`${(await serve()).url}/blog`);
+  await sees(page, 'ov-snackbar', 'couldnotbeloaded');
+});

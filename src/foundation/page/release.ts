@@ -8,8 +8,8 @@ const ANSWER_LIMIT_MS = 3000;
  * then gone. False if that can't be found out.
  */
 export async function isReplaced(): Promise<boolean> {
-  const own = document.querySelector('script[type=module]')?.getAttribute('src');
-  if (!import.meta.env.PROD || !own) return false;
+  if (!import.meta.env.PROD) return false;
+  const { pathname: own } = new URL(import.meta.url); // this file is a part of the app's start script
   try {
     // The query keeps `public/offline.js` from answering with the start page that it has stored.
     const request = { cache: 'no-store', signal: AbortSignal.timeout(ANSWER_LIMIT_MS) } as const;
