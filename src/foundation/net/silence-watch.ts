@@ -13,20 +13,22 @@ export class SilenceWatch {
   private readonly _awaited = new Set<string>();
   private readonly _alarm: () => void;
   private _timer: ReturnType<typeof setTimeout> | undefined;
+  private _limitMs = SILENCE_LIMIT_MS;
 
   constructor(alarm: () => void) {
     this._alarm = alarm;
   }
 
   /**
-   * Watches the connection until a message of that name has come. `limitMs` only counts if no other reply is awaited: a
-   * long one may be on its way.
+   * Watches the connection until a message of that name has come. A shorter limit than the usual one also counts for the
+   * replies that are already awaited, unless a long one is on its way.
    */
-  add(replyName: string, limitMs?: number): void {
+  add(replyName: string, limitMs = SILENCE_LIMIT_MS): void {
+    const isUrgent = limitMs < SILENCE_LIMIT_MS && this._limitMs === SILENCE_LIMIT_MS;
     const wasIdle = this._awaited.size === 0;
     this._awaited.add(replyName);
     this.isSilent = true;
-    if (wasIdle) this.restart(limitMs);
+    if (wasIdle || isUrgent) this.restart(limitMs);
   }
 
   /** Any message is a sign of life. Set `isStillAwaited` if another message of that name is to come. */
@@ -46,6 +48,7 @@ export class SilenceWatch {
   /** Restarts the timer if a reply is awaited. */
   restart(limitMs = SILENCE_LIMIT_MS): void {
     clearTimeout(this._timer);
+    this._limitMs = limitMs;
     if (this._awaited.size === 0) return;
     this._timer = setTimeout(() => {
       this._timer = setTimeout(this._alarm, READING_MS);

@@ -8,7 +8,7 @@ test('connections are checked when the app comes into sight or online again', ()
     life.abort();
     vi.restoreAllMocks();
   });
-  const check = vi.spyOn(WebSocketClient, 'checkShared').mockReturnValue();
+  const check = vi.spyOn(WebSocketClient, 'checkAll').mockReturnValue();
   const hidden = vi.spyOn(document, 'hidden', 'get');
   connectAfterSleep(life.signal);
   for (const isHidden of [true, false]) {

@@ -5,7 +5,7 @@ import { WebSocketClient } from '../../foundation/net/socket.ts';
  * notice, as during a phone call. Otherwise, the next tap could wait for an answer that never comes.
  */
 export function connectAfterSleep(life: AbortSignal): void {
-  const appeared = () => document.hidden || WebSocketClient.checkShared();
+  const appeared = () => document.hidden || WebSocketClient.checkAll();
   document.addEventListener('visibilitychange', appeared, { signal: life });
-  window.addEventListener('online', () => WebSocketClient.checkShared(), { signal: life });
+  window.addEventListener('online', () => WebSocketClient.checkAll(), { signal: life });
 }
