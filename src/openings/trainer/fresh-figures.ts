@@ -72,6 +72,12 @@ function followOthers({ screen, socket, controller, analysis, life }: TrainerCon
     await follow();
   };
   onMessage(socket, 'connectionStarted', () => void catchUp().catch(() => {}), life);
+  // To the service, the user's other tabs in this browser are the same device. But each tab stores its changes until the
+  // service has them, and the browser tells the others of that.
+  const stored = ({ key }: StorageEvent) => {
+    isBehind ||= /^ot-(changes|unsaved-learning):/.test(key ?? '');
+  };
+  window.addEventListener('storage', stored, { signal: life });
   onEnd(life, () => clearTimeout(timer));
   return follow;
 }
