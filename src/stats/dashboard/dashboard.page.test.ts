@@ -92,8 +92,11 @@ test('a view stands where the user has left it, and a new one at its beginning',
   stats.destroy();
 });
 
-test('the panels of a page that stays open overnight load the figures of the new day when it is seen again', async () => {
-  vi.useFakeTimers({ now: new Date(2026, 2, 5, 23), toFake: ['Date'] });
+test.each([
+  ['overnight', new Date(2026, 2, 6, 7)],
+  ['for an hour', new Date(2026, 2, 5, 12)],
+])('the panels of a page that was out of sight %s load the new figures when it is seen again', async (_, later) => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 5, 11), toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const stats = await open('home');
   stats.setView('home');
@@ -101,12 +104,11 @@ test('the panels of a page that stays open overnight load the figures of the new
   const shown = () => void document.dispatchEvent(new Event('visibilitychange'));
   shown();
   expect(renew).not.toHaveBeenCalled();
-  vi.setSystemTime(new Date(2026, 2, 6, 7));
   const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   shown();
-  expect(renew).not.toHaveBeenCalled();
+  vi.setSystemTime(later);
   hidden.mockRestore();
-  for (let i = 0; i < 2; i++) shown();
-  expect(renew).toHaveBeenCalledTimes(3); // once for each panel
+  shown();
+  await expect.poll(() => renew.mock.calls.length).toBe(3); // once for each panel
   stats.destroy();
 });

@@ -1,10 +1,10 @@
-import { MINUTE } from '../../foundation/time/units.ts';
+import { MINUTE } from '../time/units.ts';
 
 const LONG_ABSENCE_MS = 5 * MINUTE;
 
 /**
- * Calls `renew` when the reader comes back to the page after a longer absence. Meanwhile, they may have gone on reading
- * on another device, and the author may have changed the book.
+ * Calls `renew` when the user comes back to the page after a longer absence. Meanwhile, they may have used another
+ * device, and other users may have changed what the page shows.
  */
 export function afterAbsence(renew: () => void, life: AbortSignal): void {
   let leftAt = Date.now(); // not `runningTime`, which may stop while the device sleeps
