@@ -1,7 +1,8 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
 import { meet, Player } from '../../src/playing/xmpp/test-player.ts';
-import { goTo, openApp, press, serve, test } from './journey.ts';
+import { goTo, openApp, press, sees, serve, test } from './journey.ts';
+import { boxOf } from './touches.ts';
 
 /** An iPhone held sideways has its notch at one side and its home bar below. The other side keeps the same distance. */
 const INSETS = { top: 0, right: 59, bottom: 21, left: 59 };
@@ -62,7 +63,7 @@ test('on a phone held sideways, neither notch nor home bar covers a control', as
   expect(await hiddenByPhone(page)).toEqual([]);
 });
 
-test('icons are whole in every text size of Safari', async ({ page }) => {
+test('icons are whole and lines apart in every text size of Safari', async ({ page }) => {
   await openApp(page, await serve(), 'demo');
   const sizes = () =>
     page.evaluate(() =>
@@ -73,4 +74,10 @@ test('icons are whole in every text size of Safari', async ({ page }) => {
   const [icon, text] = await sizes();
   await page.evaluate(() => document.body.style.setProperty('-webkit-text-size-adjust', '200%')); // as Safari does
   expect(await sizes()).toEqual([icon, `${2 * Number.parseFloat(String(text))}px`]);
+  await page.tap('.ov-mobile-opening-training-launch');
+  await sees(page, '.ov-ot-numbers', 'Due');
+  const [name, numbers] = await Promise.all(
+    ['.ov-ot-current-repertoire', '.ov-ot-numbers'].map((line) => boxOf(page.locator(line))),
+  );
+  expect(Number(name?.y) + Number(name?.height)).toBeLessThanOrEqual(Number(numbers?.y) + 1);
 });
