@@ -9,6 +9,7 @@ const TEXTS: Record<string, string> = english({
   noRoomForPictures: 'There is no room left for more of your pictures.',
   noSuchBook: 'That book does not exist',
   noSuchPublisher: 'That publisher does not exist',
+  notAnImage: "This kind of picture can't be used. Save it as JPEG or PNG, please.",
   notManager: 'No permission',
   notOwner: 'You do not own that book',
   systemDown: 'System is down for maintenance, please try again soon',

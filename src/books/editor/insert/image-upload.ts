@@ -3,9 +3,9 @@ import { NodeSelection, Plugin, TextSelection } from 'prosemirror-state';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { Logger } from '../../../foundation/logger.ts';
-import { postJson } from '../../../foundation/net/http.ts';
+import { type HttpError, postJson, TIMED_OUT } from '../../../foundation/net/http.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
-import { failureText } from '../../refusals.ts';
+import { failureText, RETRY_MS } from '../../refusals.ts';
 import { afterTyping } from '../together/after-typing.ts';
 import { goTo } from './go-to.ts';
 import { insertWhole } from './insert-whole.ts';
@@ -16,6 +16,8 @@ type PlaceholderNews = { add: { id: object; pos: number; to: number } } | { remo
 const log = new Logger('book-image');
 const PAUSE_MS = 1500;
 const MAX_BYTES = 9 * 1024 * 1024;
+/** The status without a connection, and those of proxies whose service doesn't answer. */
+const NO_SERVICE = [0, 502, 503, 504];
 export const IMAGE_INPUT = '.ov-editor-image-upload';
 
 /** Shows placeholders while pictures are sent. A tap on a picture lets the user choose another one. */
@@ -108,15 +110,37 @@ export function uploadFailed(error: Error): void {
   snackbar.showLongToast(failureText(error, translate('The picture could not be sent.')));
 }
 
+let sentNow = 0;
+
+/** Whether pictures are on their way to the service. They would be lost with the page. */
+export const isSendingImages = () => sentNow > 0;
+
 /** Sends a picture to the service. Resolves to its address. */
 export async function uploadImage(file: File): Promise<string> {
-  await new Promise((done) => setTimeout(done, PAUSE_MS));
-  const { ok, imageUrl, errorResult } = await postJson<{ ok?: boolean; imageUrl: string; errorResult?: string }>(
-    '/api/upload-image',
-    { imageDataUrl: await readAsUrl(file) },
-  );
-  if (!ok) throw new Error(errorResult);
-  return imageUrl;
+  sentNow++;
+  try {
+    await pause(PAUSE_MS);
+    const { ok, imageUrl, errorResult } = await send({ imageDataUrl: await readAsUrl(file) });
+    if (!ok) throw new Error(errorResult);
+    return imageUrl;
+  } finally {
+    sentNow--;
+  }
+}
+
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
+
+/** Sends a picture again when the connection was lost or the service restarts, but not on a line that is too slow. */
+async function send(picture: object): Promise<{ ok?: boolean; imageUrl: string; errorResult?: string }> {
+  for (;;) {
+    try {
+      return await postJson('/api/upload-image', picture);
+    } catch (error) {
+      const { status, body } = error as HttpError;
+      if (body === TIMED_OUT || !NO_SERVICE.includes(status)) throw error;
+      await pause(RETRY_MS);
+    }
+  }
 }
 
 function readAsUrl(file: File): Promise<string> {

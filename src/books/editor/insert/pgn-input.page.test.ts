@@ -5,7 +5,7 @@ import { ScriptedSocket } from '../../../foundation/net/test-socket.ts';
 import { pasteEvent } from '../../../foundation/page/test-browsers.ts';
 import type { BlockName } from '../../document/block-kinds.ts';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
-import { ImagePlaceholderPlugin } from './image-upload.ts';
+import { ImagePlaceholderPlugin, isSendingImages } from './image-upload.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
 import { PgnInput } from './pgn-input.ts';
 
@@ -92,7 +92,7 @@ test('each line of a text file becomes a paragraph', async () => {
   view.destroy();
 });
 
-test('a picture takes the place of a selected problem only once the service has it', async () => {
+test('a picture takes the place of a selected problem once the service has it, also after a lost connection', async () => {
   const reply = (data: object) => async () => Response.json(data);
   const fetch = vi.spyOn(window, 'fetch').mockImplementation(reply({ errorResult: 'notAnImage' }));
   const view = select('chess_problem', 'chess_problem');
@@ -101,11 +101,15 @@ test('a picture takes the place of a selected problem only once the service has 
   clipboardData.items.add(new File(['...'], 'board.png', { type: 'image/png' }));
   const paste = () => offline().paste(view, pasteEvent(clipboardData));
   paste();
-  await expect.poll(() => document.body.textContent).toContain('The picture could not be sent.');
+  await expect.poll(() => document.body.textContent).toContain('Save it as JPEG or PNG');
   expect(view.state.doc).toBe(before);
+  expect(isSendingImages()).toBe(false);
   fetch.mockImplementation(reply({ ok: true, imageUrl: '/book-images/1' }));
+  fetch.mockRejectedValueOnce(new TypeError('connection lost'));
   paste();
-  await expect.poll(() => view.state.doc.toString()).toMatch(/chapter_title\("One"\), paragraph\(image\)/);
+  expect(isSendingImages()).toBe(true);
+  const text = () => view.state.doc.toString();
+  await expect.poll(text, { timeout: 10_000 }).toMatch(/chapter_title\("One"\), paragraph\(image\)/);
   view.destroy();
 });
 
