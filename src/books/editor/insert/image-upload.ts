@@ -11,7 +11,7 @@ import { goTo } from './go-to.ts';
 import { insertWhole } from './insert-whole.ts';
 
 /** The metadata of transactions that add or remove a placeholder for a picture. */
-type PlaceholderNews = { add: { id: object; pos: number; to: number } } | { remove: { id: object } };
+type PlaceholderNews = { add: { id: number; pos: number; to: number } } | { remove: { id: number } };
 
 const log = new Logger('book-image');
 const PAUSE_MS = 1500;
@@ -25,15 +25,21 @@ export const ImagePlaceholderPlugin = new Plugin<DecorationSet>({
   state: {
     init: () => DecorationSet.empty,
     apply(transaction, places) {
-      const kept = places.map(transaction.mapping, transaction.doc);
+      const { doc, mapping } = transaction;
       const news = transaction.getMeta(ImagePlaceholderPlugin) as PlaceholderNews | undefined;
-      if (!news) return kept;
+      if (!news) return places.map(mapping, doc);
       if ('add' in news) {
         const { id, pos, to } = news.add;
         const replaced = to > pos ? [Decoration.inline(pos, to, {}, { id })] : [];
-        return kept.add(transaction.doc, [Decoration.widget(pos, draw, { id }), ...replaced]);
+        return places.map(mapping, doc).add(doc, [placeholder(pos, id), ...replaced]);
       }
-      return kept.remove(kept.find(undefined, undefined, ({ id }) => id === news.remove.id));
+      const own = places.find(undefined, undefined, ({ id }) => id === news.remove.id);
+      const place = own[0]?.from ?? 0;
+      // Pictures that were chosen later for the same place follow this one.
+      const next = places.find(place, place, ({ id }) => id > news.remove.id).filter(({ from, to }) => from === to);
+      const others = places.remove([...own, ...next]).map(mapping, doc);
+      const following = next.map(({ spec }) => placeholder(mapping.map(place), spec.id));
+      return others.add(doc, following);
     },
   },
   props: {
@@ -48,6 +54,9 @@ export const ImagePlaceholderPlugin = new Plugin<DecorationSet>({
     },
   },
 });
+
+/** What the author types at a placeholder goes behind it. */
+const placeholder = (place: number, id: number) => Decoration.widget(place, draw, { id, side: -1 });
 
 function draw(): HTMLElement {
   const picture = document.createElement('img');
@@ -74,9 +83,14 @@ export function isUsableImage({ type, size }: File): boolean {
   return !complaint;
 }
 
-/** Replaces the selection by a picture. The selected content stays until the service has the picture. */
+let lastId = 0;
+
+/**
+ * Replaces the selection by a picture. The selected content stays until the service has the picture. The author can write
+ * meanwhile.
+ */
 export function startImageUpload(view: EditorView, schema: Schema, file: File): void {
-  const id = {};
+  const id = ++lastId;
   const { tr, selection } = view.state;
   view.dispatch(tr.setMeta(ImagePlaceholderPlugin, { add: { id, pos: selection.from, to: selection.to } }));
   const remove = () => view.state.tr.setMeta(ImagePlaceholderPlugin, { remove: { id } });
@@ -84,14 +98,16 @@ export function startImageUpload(view: EditorView, schema: Schema, file: File): 
     const places = ImagePlaceholderPlugin.getState(view.state)?.find(undefined, undefined, (spec) => spec.id === id);
     if (!places?.length) return;
     const [from, to] = [Math.min(...places.map((each) => each.from)), Math.max(...places.map((each) => each.to))];
-    const { doc } = view.state;
+    const { doc, selection: cursor } = view.state;
     const replaced = doc.nodeAt(from);
     const isNode = replaced && !replaced.isText && replaced.nodeSize === to - from;
     const tr = remove();
     if (isNode) tr.setSelection(NodeSelection.create(doc, from));
     else if (from < to) tr.setSelection(TextSelection.between(doc.resolve(from), doc.resolve(to)));
     else goTo(tr, from);
-    view.dispatch(insertWhole(tr, image));
+    insertWhole(tr, image);
+    const writesElsewhere = cursor.from !== from || cursor.to !== to;
+    view.dispatch(writesElsewhere ? tr.setSelection(cursor.map(tr.doc, tr.mapping)) : tr);
   };
   uploadImage(file).then(
     (src) => {

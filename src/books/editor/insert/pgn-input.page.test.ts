@@ -5,7 +5,7 @@ import { ScriptedSocket } from '../../../foundation/net/test-socket.ts';
 import { pasteEvent } from '../../../foundation/page/test-browsers.ts';
 import type { BlockName } from '../../document/block-kinds.ts';
 import { type BookNodeName, bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
-import { ImagePlaceholderPlugin, isSendingImages } from './image-upload.ts';
+import { ImagePlaceholderPlugin, isSendingImages, startImageUpload } from './image-upload.ts';
 import { pasteAsCopied } from './paste-as-copied.ts';
 import { PgnInput } from './pgn-input.ts';
 
@@ -111,6 +111,35 @@ test('a picture takes the place of a selected problem once the service has it, a
   const text = () => view.state.doc.toString();
   await expect.poll(text, { timeout: 10_000 }).toMatch(/chapter_title\("One"\), paragraph\(image\)/);
   view.destroy();
+});
+
+test('an author goes on writing behind pictures that are still on their way, whichever arrives first', async () => {
+  const arrivals: ((picture: string) => void)[] = [];
+  vi.spyOn(window, 'fetch').mockImplementation(async () => {
+    const imageUrl = await new Promise<string>((arrived) => arrivals.push(arrived));
+    return Response.json({ ok: true, imageUrl });
+  });
+  for (const order of [
+    [0, 1],
+    [1, 0],
+  ]) {
+    const view = select('chess_problem', 'chapter_title');
+    const write = (text: string) => view.dispatch(view.state.tr.insertText(text));
+    const title = () => view.state.doc.textBetween(0, 14, '', ({ attrs }) => attrs.src);
+    for (const name of ['X.png', 'Y.png'])
+      startImageUpload(view, bookSchema, new File(['...'], name, { type: 'image/png' }));
+    write('wri');
+    await expect.poll(() => arrivals).toHaveLength(2);
+    for (const picture of order) {
+      const name = 'XY'.charAt(picture);
+      arrivals[picture]?.(name);
+      await expect.poll(title).toContain(name);
+    }
+    write('te ');
+    expect(title()).toBe('XYwrite One');
+    arrivals.length = 0;
+    view.destroy();
+  }
 });
 
 test('games pasted at the end of a chapter stay there in their order, and text goes on below them', async () => {
