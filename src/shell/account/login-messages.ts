@@ -26,6 +26,7 @@ export const ERROR_STRINGS: Readonly<Record<string, string>> = english({
   resetExpired: 'Your password reset link has expired. Please request another reset.',
   tooManyMails:
     'Several emails have already been sent to this address. Please look for the latest one, also in your spam folder, or try again tomorrow.',
+  noCookies: 'Your browser blocks cookies for this page. To log in, please allow them.',
   busy: 'The service is busy at the moment. Please try again in a minute.',
 });
 
