@@ -25,7 +25,7 @@ const VIEWS: Record<string, string[]> = {
   repertoires: ['openingRepertoiresSummary'],
   achievements: ['achievements'],
   'activity-stats': ['activity'],
-  students: ['studentsList', 'studentTargets'],
+  students: ['studentsList'],
   gtm: ['guessingLine', 'guessingScores'],
 };
 
