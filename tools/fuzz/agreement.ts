@@ -48,12 +48,11 @@ export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise
   }
 }
 
+/** The men of a position, as devices show them. */
+const menOf = (fen: string) => fen.replace(/ .*|\//g, '').replace(/\d/g, (count) => '.'.repeat(Number(count)));
+
 /** The positions of games, as `readGames` returns them. */
-const positionsOf = (games: readonly Game[]) =>
-  games.map(({ record: { id, position } }) => {
-    const men = position.replace(/ .*|\//g, '').replace(/\d/g, (count) => '.'.repeat(Number(count)));
-    return `${id} ${men}`;
-  });
+const positionsOf = (games: readonly Game[]) => games.map(({ record: { id, position } }) => `${id} ${menOf(position)}`);
 
 /** What a player had to see of the players of a finished game, from what any device shows. */
 function endOf({ seats, result }: View, user: string): View['seats'] {
@@ -77,6 +76,7 @@ function viewOf(game: Game, user: string, seenAt: number, countdown: number | un
     isOver: false,
     moves: record.moves.map(({ mv }) => mv).join(' '),
     position: record.position,
+    men: menOf(record.position),
     result: undefined,
     white: clock('white'),
     black: clock('black'),

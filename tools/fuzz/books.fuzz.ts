@@ -47,6 +47,8 @@ const MESSAGES = [
 ];
 /** Unlike those of the app, these comments are sent again until the service has answered. */
 const privateNotes = { 'add-comment': exchange<Partial<AddRequest>, AddReply>({ id: 'addId' }) };
+/** A comment by ann on each problem. */
+const FOR_ALL = 'For all';
 const TURNS = ['Next', 'Next', 'Prev'];
 
 const waitFor = <Result>(run: () => Promise<Result>) => vi.waitFor(run, { timeout: PATIENCE_MS, interval: 500 });
@@ -63,9 +65,14 @@ test('all devices of a reader show the book as it is, at the place that they rea
     await host.start();
     const [author, reader] = [await connect(host.service, 'ann'), await connect(host.service, 'bob')];
     const book = sampleBook();
-    const { docId: bookId } = await author.sendPromise<{ docId: number }>({ title: 'Notes', doc: book }, 'create-book');
-    await author.sendPromise({ bookId }, 'publish-request');
-    await reader.sendPromise({ bookId }, 'add-free-book');
+    const publish = async (title: string, doc: BookJson) => {
+      const { docId: bookId } = await author.sendPromise<{ docId: number }>({ title, doc }, 'create-book');
+      await author.sendPromise({ bookId }, 'publish-request');
+      await reader.sendPromise({ bookId }, 'add-free-book');
+      return bookId;
+    };
+    const bookId = await publish('Notes', book);
+    const otherId = await publish('Other', sampleBook('Other'));
 
     const goTo = async <Kind extends AuthorPhone | ReaderPhone>(phone: Kind, action: string) => {
       phone.page.on('pageerror', (error) => errors.push(error));
@@ -101,6 +108,16 @@ test('all devices of a reader show the book as it is, at the place that they rea
       reached.place = await (isOffline ? phone.scrollOffline(dice) : phone.scroll(dice));
       expect((await phone.pause()).place, `${phone.name} scrolls`).toBe(reached.place);
       return `scroll to ${reached.place}${isOffline ? ' offline, and reload' : ''}`;
+    };
+    /** The place that the reader has reached in the other book. */
+    let otherPlace: string | undefined;
+    /** Reads the other book for a while. */
+    const changeBook = async (phone: ReaderPhone) => {
+      await phone.open(otherId, 'Other');
+      otherPlace = await phone.scroll(dice);
+      await phone.pause();
+      await phone.open(bookId, 'Notes');
+      return `read another book to ${otherPlace}`;
     };
     /** Lets the reader do something that may lead to another place in the book. */
     const read = async (phone: ReaderPhone, act: () => Promise<string>) => {
@@ -154,6 +171,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
       [10, () => by(bob, () => read(bob, () => solve(bob)))],
       [5, () => byReader((phone) => read(phone, () => guess(phone)))],
       [5, () => byReader((phone) => phone.rest())],
+      [5, () => byReader(changeBook)],
       [10, () => by(oneOf<Phone>(phones, dice), (phone) => phone.cut(dice))],
       [5, () => by(oneOf<Phone>(phones, dice), (phone) => phone.reload())],
       [10, () => host.lose(MESSAGES, dice)],
@@ -163,7 +181,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
     const all = weighted(events);
 
     /** Waits until the service has what the author has written. Returns the texts of the book. */
-    const publish = () =>
+    const readStored = () =>
       waitFor(async () => {
         const reply = await ask(author, bookMessages, 'read-book-from-id', { bookId });
         expect(await ann.look()).toEqual(bookSchema.nodeFromJSON(reply.bookJson).toJSON());
@@ -194,15 +212,20 @@ test('all devices of a reader show the book as it is, at the place that they rea
         if (!annotated.has(targetId)) {
           const note = { ...target, targetId, comment: 'Only for ann', isPrivate: true, addId: `for ann ${targetId}` };
           await ask(author, privateNotes, 'add-comment', note);
+          await author.sendPromise({ ...target, targetId, comment: FOR_ALL }, 'add-comment');
           annotated.add(targetId);
         }
         const list = await reader.sendPromise<ListReply>({ ...target, targetId }, 'get-comments');
-        stored.push(...(list.comments ?? []).map(({ comment }) => comment));
+        for (const { comment, username, our_comment: isOwn } of list.comments ?? []) {
+          const writer = comment === FOR_ALL ? { username: 'ann', isOwn: false } : { username: 'bob', isOwn: true };
+          expect({ username, isOwn }, `the writer of "${comment}"`).toEqual(writer);
+          if (isOwn) stored.push(comment);
+        }
       }
       return stored.sort();
     };
     const compare = async () => {
-      const { book, ...shown } = await publish();
+      const { book, ...shown } = await readStored();
       for (const phone of readers) await phone.rest();
       for (const phone of readers) {
         await waitFor(async () => expect(await phone.look(), phone.name).toEqual({ place: reached.place, ...shown }));
@@ -214,6 +237,11 @@ test('all devices of a reader show the book as it is, at the place that they rea
         await read(phone, () => study(phone, 0));
         // The author may have written into an empty page.
         if (page !== undefined) expect(reached.page, `${phone.name} studies`).toBe(page);
+      }
+      if (otherPlace) {
+        await tablet.open(otherId, 'Other');
+        expect((await tablet.look()).place, 'the place in another book').toBe(otherPlace);
+        await tablet.open(bookId, 'Notes');
       }
       expect(errors.map(String)).toEqual([]);
     };

@@ -25,6 +25,8 @@ const DAY_S = 86_400;
 /** The most steps of a game, before ann resigns. */
 const STEPS = 100;
 const PACE = { factor: 4, start: Date.now() };
+/** What the players say, apart from the numbers. */
+const WORDS = /word\d+\./g;
 /** The longest time without a connection, in real time. */
 const MAX_OFFLINE_MS = 60_000;
 /** Stanzas that can get lost, and the connection with them. */
@@ -106,14 +108,15 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     };
     /** The words that were said and not heard yet, and ann's notes, each with the id of its game. */
     const [said, notes] = [new Map<string, PlayerPhone>(), new Map<string, string | undefined>()];
-    /** Who has said each word. */
-    const writers = new Map<string, string>();
+    /** Who has said each word, and in which game or "private" it was said last. */
+    const [writers, places] = [new Map<string, string>(), new Map<string, string | undefined>()];
     const say = async (phone: PlayerPhone) => {
       const word = `word${log.length}.`;
       said.set(word, phone);
       writers.set(word, phone.user);
       const event = await phone.say(word, dice(3) > 0);
       if (!event) said.delete(word);
+      for (const sent of event?.match(WORDS) ?? []) places.set(sent, event?.split(' ').at(-1));
       return event;
     };
     /** Both players sit in the same train, which enters a tunnel. The last words before that reach only the service. */
@@ -144,27 +147,27 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       const event = await say(phone);
       return `${event} on a dying line, then ${await oneOf([reload, change], dice)(phone)}`;
     };
+    /** Writes a line that gets lost, or whose answer does. The app sends it again. */
+    const sayAgain = async (phone: PlayerPhone) => `${await host.lose(['body'], dice, 'xmpp')}: ${await say(phone)}`;
     /** Checks that each word was heard or stands in a text field of its writer's device again. */
     const compareWords = async () => {
       for (const [word, phone] of said) expect((await phone.readTexts()).unsent, `${phone.name} said`).toContain(word);
     };
     /**
-     * Checks that each chat shows a line only once, with its writer's name, and on all devices below the same game. A word
-     * that has come back is part of the writer's next line, too.
+     * Checks that each chat shows a line only once, with its writer's name, below the game in which it was said. A word that
+     * has come back is part of the writer's next line, too.
      */
     const compareChats = async () => {
-      const gameOf = new Map<string, string>();
       for (const phone of phones) {
         const seen = new Set<string>();
         for (const { chat, gameId, sender, text } of await phone.readLines()) {
           if (!text.includes('word')) continue;
           expect([...seen], `what ${phone.name} sees twice`).not.toContain(`${chat} ${text}`);
           seen.add(`${chat} ${text}`);
-          for (const word of text.match(/word\d+\./g) ?? []) {
+          for (const word of text.match(WORDS) ?? []) {
             expect(sender, `${phone.name} sees who has said ${word}`).toBe(writers.get(word));
-            if (!gameId) continue;
-            expect(gameId, `the game in which ${phone.name} sees ${word}`).toBe(gameOf.get(word) ?? gameId);
-            gameOf.set(word, gameId);
+            const place = gameId ?? 'private';
+            expect(place, `where ${phone.name} sees ${word}`).toBe(places.get(word));
           }
         }
       }
@@ -199,6 +202,7 @@ test('all devices show what the service knows', async ({ newPhone }) => {
       [6, async (phone) => phone.die(dice)],
       [2, enterTunnel],
       [4, sayAndLeave],
+      [6, sayAgain],
       [3, (phone) => phone.sleep(dice)],
       [1, stayAway],
       [12, () => host.lose(STANZAS, dice, 'xmpp')],

@@ -43,14 +43,24 @@ function longestRest(answers: readonly Answer[]): number {
   return answers.length === 1 ? DAY : 2 * Math.max(DAY, Date.now() - since.t);
 }
 
+/**
+ * The least time that a move must wait after the last of its answers, in ms: if the learner knew it twice, as long as they
+ * had remembered it.
+ */
+function shortestRest(answers: readonly Answer[]): number {
+  const [before, last] = answers.slice(-2);
+  return before && last && isRight(before) && isRight(last) ? Math.max(DAY, last.t - before.t) : 0;
+}
+
 /** Checks that a move may be asked. */
 export function checkQuestion(move: RepertoireMoveNode, repertoire: Repertoire): void {
   expect(trainedMoves(repertoire).includes(move), `${nameOf(move)} is to be trained`).toBe(true);
 }
 
-/** Checks that the last answer to a move was noted, and that the move comes again in time. */
+/** Checks that the last answer to a move was noted, and that the move comes again in time, but not too soon. */
 export function checkAnswer({ ld, lalg }: RepertoireMoveNode, correct: boolean): void {
   const now = Date.now();
   expect(ld.history.at(-1), `the answer to ${lalg}`).toMatchObject({ c: correct, t: now });
   expect(ld.scheduledTime - now, `the rest of ${lalg}`).toBeLessThanOrEqual(longestRest(ld.history));
+  expect(ld.scheduledTime - now, `the rest of ${lalg}`).toBeGreaterThanOrEqual(shortestRest(ld.history));
 }

@@ -111,7 +111,14 @@ const create: Use = (_, device, dice) => {
   return `create ${name}`;
 };
 
-const USES = [train, train, train, trainColour, importGame, importGame, promote, remove, rename, create];
+/** Deletes the repertoire, if others are left. */
+const drop: Use = (repertoire, device) => {
+  if (repertoiresOf(device).length < 3) return 'keep it';
+  device.controller.deleteRepertoire(repertoire);
+  return 'delete it';
+};
+
+const USES = [train, train, train, trainColour, importGame, importGame, promote, remove, rename, create, create, drop];
 
 const useDevice: Deed = (device, dice, memory) => {
   const repertoire = repertoiresOf(device).length > 0 && device.controller.getCurrentRepertoire();

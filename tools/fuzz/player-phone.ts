@@ -54,7 +54,12 @@ export class PlayerPhone extends Phone {
         const element = board.querySelector<ClockElement>(`${place} ov-clock`);
         return element && { time: (element.getTimeLeft() ?? 0) / 1000, runs: element.matches('.ov-clock-ticking') };
       };
+      const squares = board.querySelector('chess-board') as ChessBoard;
+      squares.settle();
+      const men = Array.from({ length: 64 }, (_, i) => squares.getDisplayPieceAt(i % 8, 7 - (i >> 3))?.piece);
       return {
+        /** As in `readGames`. */
+        men: men.map((man) => man?.getFenLetter() ?? '.').join(''),
         /** Undefined while the board still shows the last game. */
         gameId: game?.isStarted() ? game.getGameId() : undefined,
         isOver: game?.isGameOver(),
@@ -106,20 +111,25 @@ export class PlayerPhone extends Phone {
     await this.page.evaluate(() => (document.querySelector('playing-board') as PlayingBoard).sendResign());
   }
 
-  /** Writes to the opponent: in the game's chat, or a private message. Sends what has come back once more. */
+  /**
+   * Writes to the opponent: in the game's chat, or a private message. Sends what has come back once more. The description
+   * ends with the game's id.
+   */
   async say(text: string, isPrivate: boolean): Promise<string | undefined> {
     return this.page.evaluate(
       ([text, isPrivate]) => {
         const playing = (document.querySelector('playing-ui') as PlayingUI).getPlaying();
-        const opponent = playing?.getActiveGame()?.getOpponentName();
-        if (!playing || !opponent) return undefined;
+        const game = playing?.getActiveGame();
+        const opponent = game?.getOpponentName();
+        if (!playing || !game || !opponent) return undefined;
         const { startPrivateChat } = customElements.get('ov-chat') as typeof ChatPanel;
         const started = isPrivate ? startPrivateChat(playing.getXMPP(), opponent) : undefined;
         const field = (started?.chat ?? playing.getPlayingBoard().getChat()).querySelector('input') as HTMLInputElement;
-        field.value = `${field.value} ${text}`;
+        const line = `${field.value} ${text}`;
+        field.value = line;
         field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
         started?.privChatDialog.putAway();
-        return `say ${text}${isPrivate ? ' in private' : ''}`;
+        return `say ${line.trim()} in ${isPrivate ? 'private' : game.getGameId()}`;
       },
       [text, isPrivate] as const,
     );

@@ -38,6 +38,16 @@ export class ReaderPhone extends Phone {
     return event;
   }
 
+  /** Goes to a book without loading the page again, as by "Back". */
+  async open(bookId: number, title: string): Promise<void> {
+    await this.page.evaluate((id) => {
+      history.pushState(null, '', `/chess-books/book/read/${id}`);
+      dispatchEvent(new PopStateEvent('popstate'));
+    }, bookId);
+    await this._viewer.locator('.booktitle', { hasText: title }).waitFor({ state: 'attached' });
+    await this.pause();
+  }
+
   /** Waits until the service has answered all that the device has sent. */
   private async _settle(): Promise<void> {
     await this._viewer.evaluate(async (viewer) => {

@@ -14,7 +14,7 @@ const WORDS = 'There is more to say about this position than fits on a page. '.r
  * A book whose titles and paragraphs all begin with their own mark. Each of its problems has the rook on another file. The
  * moves of its games can be guessed.
  */
-export function sampleBook() {
+export function sampleBook(title = 'Notes') {
   let marks = 0;
   const mark = () => `§${marks++}.`;
   const text = () => p(`${mark()} **Remember:** ${WORDS}`);
@@ -26,7 +26,7 @@ export function sampleBook() {
     );
     return chapter(mark(), text(), text(), ...blocks, text());
   });
-  return bookSchema.node('doc', null, bookSchema.node('book', null, [titlePage('Notes', p(COVER)), ...pages])).toJSON();
+  return bookSchema.node('doc', null, bookSchema.node('book', null, [titlePage(title, p(COVER)), ...pages])).toJSON();
 }
 
 /** The titles and paragraphs of a book. */

@@ -361,8 +361,28 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
       .some((legal) => legal.toLALG() === move && state.getStateAfterMove(legal).isCheckmate());
     window.isLastMoveBest = best === undefined ? undefined : best === move || isMate;
     for (const square of [move.slice(0, 2), move.slice(2, 4)]) tap(`${screen.localName} [data-square-id=${square}]`);
+    if (move[4]) tap(`${screen.localName} [data-promote-char=${move[4].toLowerCase()}]`);
     return move;
   };
+
+  /** Checks that the computer's lines don't call the solution a losing move. */
+  const checkSolution = (screen: ChessProblems) => {
+    const verdicts = [...screen.querySelectorAll('.ov-mainline-tactic-move .ov-move-comment')];
+    const odd = verdicts.find(({ textContent }) => /^(mate )?-/.test(textContent));
+    if (odd) throw new Error(`The solution's value is ${odd.textContent}`);
+  };
+
+  /** Looks at the position before the last move. */
+  const stepBack = (screen: ChessProblems) => {
+    const count = () => screen.board.getBoardState().plyNumber;
+    const before = count();
+    const name = tap(`${screen.localName} .ov-board-action-back`);
+    if (before - count() > 1) throw new Error(`A step back takes back ${before - count()} moves`);
+    return name;
+  };
+
+  const study = (screen: ChessProblems, chance: number) =>
+    chance % 2 ? stepBack(screen) : tap(`${screen.localName} .ov-board-action-toggleProblemAnalysis`);
 
   const follow = (chance: number) => {
     const path = links[chance % links.length] as string;
@@ -375,10 +395,10 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
     window.isLastMoveBest = undefined;
     await new Promise((passed) => setTimeout(passed, 500));
     const screens = [...document.querySelectorAll<ChessProblems>('chess-tactics:defined, chess-endgames:defined')];
-    const solving = document.querySelector('ov-dialog')
-      ? undefined
-      : screens.find((each) => each.checkVisibility() && each.isProblemActive());
+    const shown = document.querySelector('ov-dialog') ? undefined : screens.find((each) => each.checkVisibility());
+    const solving = shown?.isProblemActive() ? shown : undefined;
     const choice = Math.floor(chance / 20);
+    if (shown && !solving) checkSolution(shown);
     const deed =
       chance % 20 === 0
         ? tap(OTHERS[choice % OTHERS.length] as string, choice)
@@ -386,7 +406,9 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
           ? follow(choice)
           : solving
             ? await play(solving, choice)
-            : (tap(FORWARD[0] as string, choice) ?? tap(FORWARD[1] as string, choice));
+            : ((shown && chance % 20 < 5 ? study(shown, choice) : undefined) ??
+              tap(FORWARD[0] as string, choice) ??
+              tap(FORWARD[1] as string, choice));
     if (deed) done.push(deed);
   }
   return done;

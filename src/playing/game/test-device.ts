@@ -1,5 +1,6 @@
 import type { Side } from '../../../service/xmpp/games/game.ts';
 import type { ClockElement } from '../../chess/clock-element.ts';
+import { Move } from '../../chess/move.ts';
 import { type Dice, oneOf } from '../../chess/test-games.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import type { Playing } from '../playing.ts';
@@ -13,7 +14,7 @@ export class TestDevice {
   offer: (() => void)[] | undefined;
   /** The possible answers to the question what to do without the opponent, while it is shown. */
   question: (() => void)[] | undefined;
-  /** The moves made here, each with its game and the number of moves before it. */
+  /** The moves made here as the user has entered them, each with its game and the number of moves before it. */
   readonly made = new Set<string>();
   /** The last pre-move for each turn, by the game and the number of moves before it. */
   readonly preMoves = new Map<string, string>();
@@ -21,9 +22,13 @@ export class TestDevice {
   sleepsAt = Number.POSITIVE_INFINITY;
   /** Whether the user resigns now and then. */
   mayResign = true;
+  /** Whether the user only moves back and forth. */
+  isPeaceful = false;
   /** When the device last connected. */
   connectedAt = 0;
   isOn = true;
+  /** What the user has entered, also if it wasn't played. */
+  private readonly _entered = new Set<string>();
   private readonly _dice: Dice;
 
   constructor(place: Element, user: { name: string; address: string; websocket: WebSocketClient }, dice: Dice) {
@@ -37,7 +42,8 @@ export class TestDevice {
       this.connectedAt = Date.now();
     });
     this.board.on('gameboard:userMoveMade', ({ move }) => {
-      this.made.add(`${this.gameId} ${this.board.getMovesAsLalg().length - 1} ${move.toLALG()}`);
+      const made = `${this.gameId} ${this.board.getMovesAsLalg().length - 1} ${move.toLALG()}`;
+      if (this._entered.has(made)) this.made.add(made);
     });
   }
 
@@ -96,6 +102,10 @@ export class TestDevice {
   /** Answers an offer or a question. Then makes a move, or sometimes offers a draw, resigns or aborts the game. */
   act(): void {
     if (!this.isOn || this.board.getMovesAsLalg().length >= this.sleepsAt) return;
+    if (this.isPeaceful) {
+      this._goBack();
+      return;
+    }
     if (this.offer) oneOf(this.offer.slice(0, 2), this._dice)();
     if (this.question && this._dice(40) === 0) oneOf(this.question, this._dice)();
     if (!this.playing.getActiveGame()?.isCurrentlyPlaying()) return;
@@ -109,18 +119,42 @@ export class TestDevice {
 
   /** Makes a random move, or a mate if there is one. If the opponent is to move, sometimes enters a pre-move. */
   private _move(): void {
-    const board = this.board.getBoardComponent();
-    const state = board.getBoardState().clone();
+    const state = this.board.getBoardComponent().getBoardState().clone();
     const colour = this.playing.getActiveGame()?.getOurColour();
-    if (state.toMove !== colour && this._dice(3) > 0) return;
+    const isPreMove = state.toMove !== colour;
+    if (isPreMove && this._dice(3) > 0) return;
     Object.assign(state, { toMove: colour });
     const moves = state.getCandidateMoves();
     const mate = moves.find((move) => state.getStateAfterMove(move).isCheckmate());
     const move = mate ?? (moves.length > 0 ? oneOf(moves, this._dice) : undefined);
-    const piece = move && board.getDisplayPieceAt(move.fromColumn as number, move.fromRow as number);
+    if (move) this._enter(move.toLALG(), isPreMove);
+  }
+
+  /** Claims a draw, and takes the last own piece back to its square. Without such a move, makes a harmless one. */
+  private _goBack(): void {
+    const { board } = this;
+    const state = board.getBoardComponent().getBoardState();
+    const game = this.playing.getActiveGame();
+    if (!game?.isCurrentlyPlaying() || state.toMove !== game.getOurColour()) return;
+    if (this.name === 'bob') board.sendDraw(); // if both do, they agree
+    const last = board.getMovesAsLalg().at(-2) ?? '';
+    const moves = state.getCandidateMoves().map((move) => move.toLALG());
+    const back = last.slice(2, 4) + last.slice(0, 2);
+    const move = moves.includes(back) ? back : moves.find((each) => /^(b1|g1|b8|g8|e1|e8)/.test(each));
+    if (move) this._enter(move, false);
+  }
+
+  /** Moves a piece, and chooses another one for it if it is a pawn that promotes. */
+  private _enter(lalg: string, isPreMove: boolean): void {
+    const board = this.board.getBoardComponent();
+    const turn = `${this.gameId} ${this.board.getMovesAsLalg().length + Number(isPreMove)}`;
+    const move = Move.createFromLalg(lalg.slice(0, 4));
+    const piece = board.getDisplayPieceAt(move.fromColumn as number, move.fromRow as number);
     if (!piece) return;
-    const turn = `${this.gameId} ${this.board.getMovesAsLalg().length + 1}`;
-    if (board.toMove() !== colour) this.preMoves.set(turn, move.toLALG());
+    this._entered.add(`${turn} ${lalg}`);
+    if (isPreMove) this.preMoves.set(turn, lalg);
     board.eventHub.fire('pieceMoved', { move, piece });
+    const choice = lalg[4] && board.querySelector(`[data-promote-char=${lalg[4].toLowerCase()}]`);
+    if (choice) choice.dispatchEvent(new Event('tap', { bubbles: true }));
   }
 }

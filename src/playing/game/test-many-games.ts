@@ -14,6 +14,7 @@ import { ChatPanel } from '../chat/chat-panel.ts';
 import { NotifyContainer } from '../notify/notify-container.ts';
 import { TestDevice } from './test-device.ts';
 import { linesTo, MAX_DELAY_MS, TestService, type Weather } from './test-lines.ts';
+import { replay } from './test-replay.ts';
 import { readSeats, seatsOf } from './test-seats.ts';
 import { STARTS } from './test-starts.ts';
 
@@ -172,9 +173,9 @@ function checkMoves({ record }: Game, { preMoves }: TestDevice, report: Report):
 /** Checks that a game began with the ratings after the last one of its speed, and notes those after it. */
 function compareRatings({ record }: Game, ratings: Map<string, number>, report: Report): void {
   const { outcome, ratingDelta } = record;
-  const gain = ratingDelta && outcome?.side && ratingDelta[outcome.side];
-  if (gain !== undefined && gain < 0) report(`the winner loses ${-gain} points`);
   for (const side of ['white', 'black'] as const) {
+    const gain = ratingDelta && outcome?.side ? ratingDelta[side] : 0;
+    if (outcome?.side === side ? gain < 0 : gain > 0) report(`${record[side]} gets ${gain} points`);
     const key = `${record[side]} ${speedOf(record)}`;
     const [rating, last = rating] = [record.ratings[side], ratings.get(key)];
     if (rating !== last) report(`${record[side]} begins with a rating of ${rating}, not ${last}`);
@@ -233,15 +234,17 @@ export function playManyGames(games: number, dice: Dice) {
     // Ann uses her tablet, too, for some of the games.
     all[2]?.turn(i % 3 === 1);
     const devices = all.filter(({ isOn }) => isOn);
-    const isLong = dice(20) === 0;
+    const isPeaceful = i % 12 === 8; // then no message gets lost, and ann leaves her tablet off
+    const isLong = isPeaceful || dice(20) === 0;
     for (const device of devices) {
       device.made.clear();
       device.mayResign = !isLong;
-      device.sleepsAt = dice(8) ? Number.POSITIVE_INFINITY : dice(12);
+      device.isPeaceful = isPeaceful;
+      device.sleepsAt = isPeaceful || dice(8) ? Number.POSITIVE_INFINITY : dice(12);
       if (i % 100 === 50) device.sleepsAt = 0; // nobody begins
     }
     weather.breaks = i % 4 ? 80 : 0;
-    const from = isLong ? dice(8000) : Number.POSITIVE_INFINITY;
+    const from = isLong && !isPeaceful ? dice(8000) : Number.POSITIVE_INFINITY;
     const absence = { name: oneOf(['ann', 'bob'], dice), from, to: from + dice(150_000) };
     const startPosition = oneOf(STARTS, dice);
     service.rooms.start(white as string, black as string, {
@@ -268,6 +271,9 @@ export function playManyGames(games: number, dice: Dice) {
     compareEnds(game, devices, report);
     compareRatings(game, ratings, report);
     checkMoves(game, all[1] as TestDevice, report);
+    const { faults: illegal, repeatedAt } = replay(record);
+    illegal.forEach(report);
+    if (isPeaceful && repeatedAt !== record.moves.length) report(`no draw after move ${repeatedAt}`);
     endings.add(record.outcome?.reason ?? '');
   }
   for (const { board } of all) board.destroy();
