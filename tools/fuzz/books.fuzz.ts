@@ -46,8 +46,8 @@ const MESSAGES = [
   'book-learn-flow-upto-update',
 ];
 /** Unlike those of the app, these comments are sent again until the service has answered. */
-const privateNotes = { 'add-comment': exchange<Partial<AddRequest>, AddReply>({ id: 'addId' }) };
-/** A comment by ann on each problem. */
+const notes = { 'add-comment': exchange<Partial<AddRequest>, AddReply>({ id: 'addId' }) };
+/** What ann says about each problem. */
 const FOR_ALL = 'For all';
 const TURNS = ['Next', 'Next', 'Prev'];
 
@@ -197,7 +197,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
         expect(shown, `a game on ${phone.name}`).toEqual({ moves: games.get(id), isFlipped: false });
       }
     };
-    /** The problems on which ann has a private comment. */
+    /** The problems on which ann has a private comment and one for all. */
     const annotated = new Set<number>();
     /** The reader's comments on all problems that they have solved. There must be as many results as solutions. */
     const findComments = async () => {
@@ -210,9 +210,10 @@ test('all devices of a reader show the book as it is, at the place that they rea
       const stored: string[] = [];
       for (const targetId of new Set(history.map(({ prob_id }) => prob_id))) {
         if (!annotated.has(targetId)) {
-          const note = { ...target, targetId, comment: 'Only for ann', isPrivate: true, addId: `for ann ${targetId}` };
-          await ask(author, privateNotes, 'add-comment', note);
-          await author.sendPromise({ ...target, targetId, comment: FOR_ALL }, 'add-comment');
+          for (const comment of ['Only for ann', FOR_ALL]) {
+            const note = { comment, isPrivate: comment !== FOR_ALL, addId: `${comment} ${targetId}` };
+            await ask(author, notes, 'add-comment', { ...target, targetId, ...note });
+          }
           annotated.add(targetId);
         }
         const list = await reader.sendPromise<ListReply>({ ...target, targetId }, 'get-comments');
@@ -240,7 +241,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
       }
       if (otherPlace) {
         await tablet.open(otherId, 'Other');
-        expect((await tablet.look()).place, 'the place in another book').toBe(otherPlace);
+        await waitFor(async () => expect((await tablet.look()).place, 'the place in another book').toBe(otherPlace));
         await tablet.open(bookId, 'Notes');
       }
       expect(errors.map(String)).toEqual([]);
