@@ -355,6 +355,7 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
     const moves = state.getCandidateMoves().map((move) => move.toLALG());
     const isBest = chance % 12 > 0;
     const best = await findMove(fen);
+    if (screen.board.getBoardState().toFen() !== fen) return undefined; // another problem has arrived meanwhile
     const move = (isBest && best) || (moves[Math.floor(chance / 12) % moves.length] as string);
     const isMate = state
       .getCandidateMoves()
