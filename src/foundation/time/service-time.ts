@@ -1,9 +1,9 @@
 /** How far the service's clock is ahead of the phone's, in milliseconds. */
 let difference = 0;
 
-/** Call it with the service's current time when that arrives. */
-export function setServiceTime(now: number): void {
-  difference = now - Date.now();
+/** Call it with the service's current time when that arrives. Ignores anything that isn't a number. */
+export function setServiceTime(now: unknown): void {
+  if (typeof now === 'number') difference = now - Date.now();
 }
 
 /**
@@ -11,3 +11,6 @@ export function setServiceTime(now: number): void {
  * because a phone's clock may be wrong. Until the service has told its time, this is the phone's.
  */
 export const serviceTime = (): number => Date.now() + difference;
+
+/** Like `serviceTime`, for calendars and periods such as "This month". */
+export const serviceDate = (): Date => new Date(serviceTime());

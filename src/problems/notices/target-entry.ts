@@ -3,6 +3,7 @@ import { dateLocale } from '../../foundation/i18n/date-locale.ts';
 import { english } from '../../foundation/i18n/english.ts';
 import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
+import { serviceDate } from '../../foundation/time/service-time.ts';
 import { DAY } from '../../foundation/time/units.ts';
 
 /** How far a training target has come, as the service reports it. */
@@ -60,7 +61,7 @@ const AROUND_TODAY: Record<number, string> = english({
 });
 
 /** "Tomorrow at 3:05 PM", "last Monday at 3:05 PM". A day more than six days away is "2026-3-5". */
-export function calendarText(date: Date, now = new Date()): string {
+export function calendarText(date: Date, now = serviceDate()): string {
   const days = Math.round((midnight(date) - midnight(now)) / DAY);
   if (Math.abs(days) > 6) return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-');
   const text = AROUND_TODAY[days] ?? english(days < 0 ? 'last {DAY_OF_WEEK} at {TIME}' : '{DAY_OF_WEEK} at {TIME}');

@@ -1,4 +1,5 @@
 import { translate } from '../../foundation/i18n/translate.ts';
+import { serviceDate } from '../../foundation/time/service-time.ts';
 import { DAY } from '../../foundation/time/units.ts';
 import { endOfMonth, firstOfMonth } from '../../foundation/util/dates.ts';
 
@@ -22,7 +23,7 @@ export function periodTexts(): Map<string, string> {
 
 /** The period that a name means today; null for "customRange" and for an unknown name. */
 export function periodNamed(name: string): Period | null {
-  const now = new Date();
+  const now = serviceDate();
   const [year, month] = [now.getFullYear(), now.getMonth()];
   const lastDays = (days: number) => ({ from: new Date(now.getTime() - days * DAY), to: now });
   switch (name) {

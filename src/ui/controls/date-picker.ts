@@ -3,6 +3,7 @@ import { Calendar, type Options } from 'vanilla-calendar-pro';
 import { dateLocale, firstWeekday } from '../../foundation/i18n/date-locale.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
+import { serviceDate } from '../../foundation/time/service-time.ts';
 import { formatDateYmd, parseDateTime } from '../../foundation/util/dates.ts';
 import type { DialogElement } from '../notices/dialog.ts';
 
@@ -56,11 +57,12 @@ function endsOf(dates: string[]): string[] {
 }
 
 function startingAt(texts: string[], isSingle: boolean): Options {
-  const today = formatDateYmd();
+  const today = formatDateYmd(serviceDate());
   const dates = texts.filter((text) => /^\d{4}-\d\d-\d\d$/.test(text) && text <= today);
   const shown = parseDateTime(dates.at(-1) ?? today);
   return {
-    dateMax: 'today',
+    dateToday: parseDateTime(today),
+    dateMax: today as Options['dateMax'],
     selectionDatesMode: isSingle ? 'single' : 'multiple-ranged',
     selectedDates: dates,
     selectedMonth: shown.getMonth() as Options['selectedMonth'],

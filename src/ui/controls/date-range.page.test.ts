@@ -1,13 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setDateLocale } from '../../foundation/i18n/date-locale.ts';
+import { setServiceTime } from '../../foundation/time/service-time.ts';
 import { choose, openForm, part } from '../form/test-form.ts';
 import { DialogElement } from '../notices/dialog.ts';
 import { DateRange } from './date-range.ts';
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 2, 15, 12) }));
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2023, 0, 1) }); // the phone's clock is wrong
+  setServiceTime(Number(new Date(2024, 2, 15, 12)));
+});
 afterEach(() => {
   vi.useRealTimers();
+  setServiceTime(Date.now());
   setDateLocale(undefined);
 });
 

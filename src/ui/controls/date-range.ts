@@ -7,6 +7,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
+import { serviceDate } from '../../foundation/time/service-time.ts';
 import { formatDateYmd } from '../../foundation/util/dates.ts';
 import { snackbar } from '../notices/snackbar.ts';
 import { inputId, inputProperties } from './control-parts.ts';
@@ -70,7 +71,7 @@ export class DateRange extends ComponentBase<DateRangeConfig> {
         </div></div>`,
     );
     this._lastPeriodType = periodType;
-    if (isSingle) this._setValue(timePeriod || formatDateYmd());
+    if (isSingle) this._setValue(timePeriod || formatDateYmd(serviceDate()));
     else this._setValue(periodValue(periodType) ?? (timePeriod?.includes('#') ? timePeriod : ''));
   }
 
