@@ -135,7 +135,7 @@ test('a stranger gets no engine, but an answer to his ping', async () => {
     .poll(() => frames.slice(1))
     .toEqual([
       { eventName: 'error', data: { id: 1, errorResult: 'not-signed-in' } },
-      { eventName: 'error', data: { id: 'ping' } },
+      { eventName: 'error', data: { id: 'ping', now: expect.any(Number) } },
     ]);
   stranger.close();
 });

@@ -13,7 +13,6 @@ import { appFeatures } from './app-feature.ts';
 import { connectAfterSleep } from './frame/after-sleep.ts';
 import { tellOfDelays } from './frame/delay-notice.ts';
 import { Page } from './frame/page.ts';
-import { missingPage } from './missing-page.ts';
 import { followKeyboard } from './native/keyboard.ts';
 import { endLoading } from './start/end-loading.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
@@ -58,7 +57,7 @@ class SitePage extends HTMLElement {
     } catch (error) {
       const isMissing = error instanceof HttpError && error.status === 404;
       if (!isMissing) log.error(error, 'no page');
-      fill(this, isMissing ? missingPage(location.pathname, isGuest) : unreachable());
+      fill(this, isMissing ? await missing(isGuest) : unreachable());
       if (error instanceof HttpError && !error.status) restartWhenAnswered();
     }
     endLoading();
@@ -110,6 +109,10 @@ async function showUserTooltips(port: number): Promise<void> {
 function wayUp(section: Element, isBelow: boolean): Markup {
   const arrow = isBelow && html`<span class="material-icons" aria-hidden="true">arrow_back_ios_new</span>`;
   return html`<h1 class="ov-site-heading"><a href="${section.getAttribute('href')}">${arrow}${section.textContent}</a></h1>`;
+}
+
+function missing(isGuest: boolean): Promise<Markup> {
+  return import('./missing-page.ts').then(({ missingPage }) => missingPage(location.pathname, isGuest), unreachable);
 }
 
 function unreachable(): Markup {

@@ -9,3 +9,6 @@ const START = performance.timeOrigin;
  * phone's clock. They may stand still while the phone sleeps.
  */
 export const runningTime = (): number => Math.round(START + performance.now());
+
+/** Only differences have a meaning: how long the phone has slept meanwhile, or how far its clock was set. */
+export const timeAsleep = (): number => Date.now() - runningTime();
