@@ -108,7 +108,7 @@ test.each([
   expect(left.map((seconds) => seconds && Math.round(seconds / 3600))).toEqual([8, 0, 0, undefined]);
 });
 
-test.each(['John S', 'knight'])('the list of all games can be searched for the player "%s"', (part) => {
+test.each(['John S', 'knight', 'KNİGHT'])('the list of all games can be searched for the player "%s"', (part) => {
   const { rooms, switchboard } = openRooms();
   rooms.start('john\\20smith', 'Knight', TERMS);
   const eve = enter(switchboard, 'eve', 'gameroom.play.localhost');
