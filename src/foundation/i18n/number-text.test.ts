@@ -14,6 +14,8 @@ const either: [typed: string, value: number | undefined][] = [
   ['１５，５', 15.5],
   ['٢٠٫٥', 20.5],
   ['۱۹', 19],
+  ['१५०७', 1507],
+  ['๒.๕', 2.5],
   ['0.125', 0.125],
   ['', undefined],
   ['5 min', undefined],

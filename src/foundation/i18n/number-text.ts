@@ -34,15 +34,22 @@ export function writeNumber(value: number | string): string {
  * like that.
  */
 export function readNumber(typed: string): number | undefined {
-  // Keyboards also have full-width, Arabic and Persian digits, no-break spaces and other minus signs.
+  // Keyboards also have full-width and other scripts' digits, no-break spaces and other minus signs.
   const text = typed
     .normalize('NFKC')
     .trim()
-    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) % 16))
+    .replace(/\p{Nd}/gu, digitValue)
     .replace('٫', '.')
     .replace(/^[\u2212\p{Pd}]/u, '-');
   const mark = numberText(10_000).charAt(2);
   const thousands = new RegExp(`^([+-]?[1-9]\\d{0,2})((?:[ ${mark}]\\d{3})+)(?!\\d)`);
   const plain = text.replace(thousands, (_, first: string, groups: string) => first + groups.replace(/\D/g, ''));
   return /^[+-]?(\d+[.,]?\d*|[.,]\d+)$/.test(plain) ? Number(plain.replace(',', '.')) : undefined;
+}
+
+/** Each script has its ten digits in a row. The character code of its "0" ends with 0 or 6 in hexadecimal form. */
+function digitValue(digit: string): string {
+  const code = digit.charCodeAt(0);
+  const place = code % 16;
+  return String(/\p{Nd}/u.test(String.fromCharCode(code - place)) ? place : place - 6);
 }
