@@ -94,7 +94,7 @@ test('a flood of news is looked at now and then', () => {
   expect(socket.sent('get-waiting')).toHaveLength(3);
 });
 
-test('a page that stays open asks again each hour, because moves of a repertoire become due without news', () => {
+test('a page that stays open asks again each hour and when the phone wakes up, because moves of a repertoire become due without news', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { socket } = open([]);
@@ -105,4 +105,7 @@ test('a page that stays open asks again each hour, because moves of a repertoire
     socket.answer('get-waiting', { waiting: [] });
     vi.advanceTimersByTime(HOUR);
   }
+  document.dispatchEvent(new Event('visibilitychange'));
+  vi.advanceTimersByTime(2000);
+  expect(socket.sent('get-waiting')).toHaveLength(5);
 });

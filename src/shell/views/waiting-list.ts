@@ -61,7 +61,10 @@ export function followWaiting(list: Element, { data, port }: StartData, life: Ab
   };
   // Also at the first connection, because the app has missed all changes since the start data.
   onMessage(socket, 'connectionStarted', renew, life);
-  hear(socket, waitingMessages, 'waiting-changed', () => renewIn(Math.max(0, askedAt + REST_MS - runningTime())), life);
+  const renewSoon = () => renewIn(Math.max(0, askedAt + REST_MS - runningTime()));
+  hear(socket, waitingMessages, 'waiting-changed', renewSoon, life);
+  // While a phone sleeps, the timer stands still.
+  document.addEventListener('visibilitychange', () => document.hidden || renewSoon(), { signal: life });
   onEnd(life, () => clearTimeout(timer));
 }
 
