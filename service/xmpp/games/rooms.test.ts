@@ -60,8 +60,8 @@ test('a crash of the service gives the player to move only some seconds back', (
 test.each([
   ['while the service runs', false],
   ['while it is stopped', true],
-])('a vacation ends with its allowance %s, and then the opponent can win', (_, isStopped) => {
-  vi.useFakeTimers();
+])('a vacation ends with its allowance for the year %s, and then the opponent can win', (_, isStopped) => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 5) });
   onTestFinished(() => void vi.useRealTimers());
   const days = (count: number) => vi.advanceTimersByTime(count * 86_400_000);
   let { rooms, store, switchboard } = openRooms();
@@ -81,9 +81,11 @@ test.each([
   if (!isStopped) expect(bob()).toContain('<vacation type="vacation" user="ann" state="end">');
   days(7);
   expect(bob()).toContain('reason="out-of-time"');
-  const status = enter(switchboard, 'ann', 'gameroom.play.localhost')('<vacation/>');
-  expect(status).toMatch(/type="Vacation" time="0"/);
-  expect(status).not.toContain('<active');
+  const status = () => enter(switchboard, 'ann', 'gameroom.play.localhost')('<vacation/>');
+  expect(status()).toMatch(/type="Vacation" time="0"/);
+  expect(status()).not.toContain('<active');
+  days(300);
+  expect(status()).toContain(`type="Vacation" time="${30 * 86_400}"`);
 });
 
 test.each([
