@@ -1,6 +1,6 @@
-import type { Slice } from 'prosemirror-model';
+import type { Node, Slice } from 'prosemirror-model';
 import type { Selection, Transaction } from 'prosemirror-state';
-import { ReplaceStep } from 'prosemirror-transform';
+import { type Step, StepMap } from 'prosemirror-transform';
 import { JUDGED } from '../blocks/whole-blocks.ts';
 import { goBehind, goIntoGroup } from './go-to.ts';
 
@@ -13,14 +13,19 @@ export interface Cut {
   /** The part of the book that it has changed, up to that cursor. */
   from: number;
   to: number;
-  /** What was in this part before, and what the cut has left of it. */
-  before: Slice;
+  /** What the cut has left of this part. */
   after: Slice;
-  /** Where the selected content ended in `before`. */
+  /** The steps that take the cut back, the place where this part was then, and where the selected content ended. */
+  back: readonly Step[];
+  start: number;
   end: number;
 }
 
-export function readCut({ mapping, before, doc, selection }: Transaction, selected: Selection, copied: Slice): Cut {
+export function readCut(
+  { mapping, steps, docs, doc, selection }: Transaction,
+  selected: Selection,
+  copied: Slice,
+): Cut {
   let { from, to } = selection;
   for (const [i, map] of mapping.maps.entries()) {
     const later = mapping.slice(i + 1);
@@ -29,15 +34,15 @@ export function readCut({ mapping, before, doc, selection }: Transaction, select
       to = Math.max(to, later.map(end, 1));
     });
   }
-  const oldTo = to + before.content.size - doc.content.size;
   return {
     copied,
     cursor: selection,
     from,
     to,
-    before: before.slice(from, oldTo),
     after: doc.slice(from, to),
-    end: selected.to - from,
+    back: steps.map((step, i) => step.invert(docs[i] as Node)).reverse(),
+    start: from,
+    end: selected.to,
   };
 }
 
@@ -49,11 +54,15 @@ export function followCut(cut: Cut, { mapping, doc }: Transaction): Cut {
 
 /**
  * Takes back a cut if its content is pasted where the cursor and the text around it are still as the cut has left them.
- * Otherwise returns undefined: elsewhere, pasted content adapts to its new place.
+ * Otherwise returns undefined: elsewhere, pasted content adapts to its new place. Reverts each step of the cut by one of
+ * its own, as an undo does. A single step for the whole part would collide with all that others write there meanwhile.
  */
-export function pasteBack(tr: Transaction, { cursor, from, to, before, after, end }: Cut): Transaction | undefined {
+export function pasteBack(tr: Transaction, cut: Cut): Transaction | undefined {
+  const { cursor, from, to, after, back, start, end } = cut;
   if (!tr.selection.eq(cursor) || !tr.doc.slice(from, to).eq(after)) return undefined;
-  tr.step(new ReplaceStep(from, to, before));
-  if (!goIntoGroup(tr, from + end)) goBehind(tr, from + end);
+  const way = StepMap.offset(from - start);
+  for (const step of back) tr.step(step.map(way) as Step);
+  const behind = way.map(end);
+  if (!goIntoGroup(tr, behind)) goBehind(tr, behind);
   return tr.setMeta(JUDGED, true).scrollIntoView();
 }
