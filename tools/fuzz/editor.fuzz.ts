@@ -15,17 +15,17 @@ import { smallBook } from './small-book.ts';
 
 const MAX_UNDOS = 20;
 
-/** What the editor has thrown while it handled an event. */
+/** What the editor has thrown, at once or in something that it had put off. */
 const errors: string[] = [];
-window.addEventListener(
-  'error',
-  (event) => {
-    errors.push(event.message);
+for (const type of ['error', 'unhandledrejection']) {
+  const caught = (event: Event) => {
+    const { error, reason = error, message } = event as ErrorEvent & PromiseRejectionEvent;
+    errors.push(reason?.stack ?? message);
     event.preventDefault();
     event.stopImmediatePropagation();
-  },
-  { capture: true },
-);
+  };
+  window.addEventListener(type, caught, { capture: true });
+}
 
 /** Undoes and repeats everything, or merges it with the changes of another author. Returns what is wrong then. */
 function findLaterFault(page: EditorPage, dice: Dice): string | undefined {
@@ -50,7 +50,6 @@ test('an edit loses nothing that was not selected', async () => {
     page.show(smallBook(page.state.schema, dice));
     page.select(dice);
     for (let left = dice(4) ? 1 : 2; left > 0; left--) {
-      errors.length = 0;
       const command = someCommand(page, dice, keys);
       const before = page.state;
       await command.run();
@@ -59,7 +58,7 @@ test('an edit loses nothing that was not selected', async () => {
       const after = page.state;
       const isUndo = undoDepth(after) < undoDepth(before);
       const fault =
-        errors[0] ??
+        errors.splice(0)[0] ??
         (isUndo ? undefined : findFault(before, after, command)) ??
         (left === 1 ? findLaterFault(page, dice) : undefined);
       if (!fault) continue;

@@ -24,6 +24,9 @@ export interface Mark {
   canBeBold: boolean;
 }
 
+/** What begins the lines of a list of notes. In code, it stays text. */
+const BULLETS = /^[\s•◦]*$/;
+
 /** Moves without their tags, and without the blanks and the numbers of Black's moves, which aren't always written. */
 const nameOfMoves = (pgn: string) => pgn.replace(/\[.*?\]|\s|\d+\.{3}/g, '');
 
@@ -36,7 +39,7 @@ export function marksOf(doc: Node, from = 0, to = doc.content.size): Mark[] {
     const names = isMoves ? [nameOfMoves(node.textContent)] : node.type.name === 'image' ? [node.attrs.src] : letters;
     for (const [i, name] of names.entries()) {
       const $at = doc.resolve(place + i);
-      if (!name.trim() || $at.pos < from || $at.pos >= to) continue;
+      if (BULLETS.test(name) || $at.pos < from || $at.pos >= to) continue;
       const [line, around] = [$at.parent, $at.node(-1)];
       const block = isBlock(around.type.name) ? around.type.name : undefined;
       marks.push({

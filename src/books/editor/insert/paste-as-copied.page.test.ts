@@ -234,6 +234,18 @@ test.each<[what: string, dragged: (view: EditorView) => Selection, place: number
   view.destroy();
 });
 
+test('what another author writes into a text while it is being dragged goes along with it', () => {
+  const view = open(paragraph(makeText(bookSchema, 'Text')), paragraph(makeText(bookSchema, 'End')));
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, START + 1, START + 5)));
+  const { slice } = view.serializeForClipboard(view.state.selection.content());
+  view.dragging = { slice, move: true };
+  view.dispatch(view.state.tr.insertText('!', START + 3));
+  view.posAtCoords = () => ({ pos: START + 11, inside: -1, affinity: 1 });
+  view.dom.dispatchEvent(new DragEvent('drop', { dataTransfer: new DataTransfer(), cancelable: true }));
+  expect(view.state.doc.textContent).toBe('EndTe!xt');
+  view.destroy();
+});
+
 test('problems that are pasted or dropped into a group go there one after the other', () => {
   const problem = (name: string) => makeBlock(bookSchema, 'chess_problem', null, name, '1. e4 *');
   const view = open(makeBareNode(bookSchema, 'chess_problem_group', problem('A'), problem('B')), problem('C'));

@@ -59,11 +59,13 @@ export function pasteAsCopied(): Plugin {
         // A block can be dragged without being selected.
         const dragged = (view.dragging as { node?: NodeSelection } | null)?.node ?? selection;
         if (isMoved && dragged.from <= at.pos && at.pos <= dragged.to) return true; // it is there already
+        // Others may have written in it since the drag began.
+        const content = isMoved ? copySelected(dragged, dragged.content()) : slice;
         if (isMoved) deleteSelected(tr.setSelection(dragged));
         const target = tr.mapping.map(place);
         if (!goIntoGroup(tr, target)) goTo(tr, target);
         view.focus();
-        view.dispatch(insertWhole(tr, slice).setMeta('uiEvent', 'drop'));
+        view.dispatch(insertWhole(tr, content).setMeta('uiEvent', 'drop'));
         return true;
       },
     },
