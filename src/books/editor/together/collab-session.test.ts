@@ -539,6 +539,30 @@ test('an undo leaves what another one has written, also when more of him has com
   expect(shared.document.textContent).toBe('Onebmorenew');
 });
 
+test('one undo brings back all that one has deleted while another one was writing in a part of it', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('text'), paragraph('next'));
+  const at = place('paragraph');
+  ann.dispatch(ann.state.tr.delete(at + 5, at + 11).delete(at, at + 5));
+  bob.dispatch(bob.state.tr.insertText('new', at + 8));
+  bob.deliver(0);
+  shared.settle();
+  expect(shared.document.textContent).toBe('Onenewnext');
+  ann.edit(undo);
+  expect(ann.state.doc.textContent).toBe('Oneoldtenewxtnext');
+});
+
+test('what a redo has deleted again comes back with the next undo, also if others have written meanwhile', () => {
+  const { shared, ann, bob, place } = start(paragraph('old'), paragraph('next'));
+  const at = place('paragraph');
+  ann.dispatch(ann.state.tr.delete(at, at + 5));
+  ann.edit(undo);
+  ann.edit(redo);
+  bob.dispatch(bob.state.tr.insertText('new', at + 6));
+  shared.settle();
+  ann.edit(undo);
+  expect(ann.state.doc.textContent).toBe('Oneoldnewnext');
+});
+
 test('after an undo that left what another one had written, the next one takes back its own words and no others', () => {
   const { shared, ann, bob, place } = start(paragraph('first second'));
   const type = (writer: Writer, text: string, offset: number) => {

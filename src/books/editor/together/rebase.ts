@@ -11,7 +11,7 @@ import {
   StepMap,
   Transform,
 } from 'prosemirror-transform';
-import { markReceived, pairSteps } from './prosemirror-internals.ts';
+import { isRedo, markReceived, pairSteps } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, type Range, type Written, without } from './ranges.ts';
 import { cursorAfter } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
@@ -32,7 +32,7 @@ export interface Rebase {
   /**
    * What we had deleted, but is still there, because others have written in it, or because our step doesn't fit any more.
    */
-  halfDeleted: { pieces: Range[]; isUndoable: boolean }[];
+  halfDeleted: { pieces: Range[]; origin: Transaction }[];
 }
 
 type Edited = Pick<OwnStep, 'step' | 'inverted'> & Partial<OwnStep>;
@@ -82,7 +82,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     toTheirs: mapping.slice(0, both),
     halfDeleted: halfDeleted.map(({ pieces, count, origin }) => ({
       pieces: moved(pieces, mapping.slice(count)),
-      isUndoable: origin.getMeta('addToHistory') !== false,
+      origin,
     })),
   };
 }
@@ -137,6 +137,7 @@ export function withoutUndone<Edit extends Edited>(steps: readonly Edit[]): Edit
 
 /** Leaves out the step that `next` reverts, and adapts those after it. Undefined if there is none. */
 function withoutReverted<Edit extends Edited>(steps: readonly Edit[], next: Edit): Edit[] | undefined {
+  if (next.origin && isRedo(next.origin)) return undefined; // without it, the next undo would have nothing to revert
   const later: Edit[] = [];
   // An undo may revert an older step, because others' changes were merged since. They mustn't have changed the same text.
   const oldest = next.origin && isHistoryTransaction(next.origin) ? 0 : steps.length - 1;

@@ -4,6 +4,7 @@ import { Mapping, ReplaceStep } from 'prosemirror-transform';
 import type { Draft } from './draft.ts';
 import { type FoundNode, gamesById, isWholeGame } from './find-games.ts';
 import { mergeChangedGames, removeCopies } from './merge-games.ts';
+import { undoWith } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, overlap, type Range, rangeOf, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
 import { restoreText } from './restore-text.ts';
@@ -21,7 +22,7 @@ export function repairRebase(rebase: Rebase, draft: Draft): void {
   const { length: before } = way.maps;
   const games = halfDeleted.length > 0 ? gamesOf(ours.doc, repaired.doc) : [];
   const deleteRest = (tr: Transaction, isUndoable: boolean) => {
-    for (const { pieces } of halfDeleted.filter((deletion) => deletion.isUndoable === isUndoable)) {
+    for (const { pieces } of halfDeleted.filter(({ origin }) => isInHistory(origin) === isUndoable)) {
       const now = moved(pieces, way);
       const [first, last] = [now[0], now.at(-1)];
       if (!first || !last) continue;
@@ -37,8 +38,13 @@ export function repairRebase(rebase: Rebase, draft: Draft): void {
   // What the user can undo needs a transaction of its own.
   const { tr } = draft.getState();
   deleteRest(tr, true);
+  const latest = rebase.unconfirmed.at(-1)?.origin;
+  // One undo then brings back all that was cut or deleted.
+  if (latest && halfDeleted.every(({ origin }) => origin === latest)) undoWith(tr, latest);
   if (tr.docChanged) draft.dispatch(tr);
 }
+
+const isInHistory = (transaction: Transaction) => transaction.getMeta('addToHistory') !== false;
 
 /** The games that our document still has. If we had moved one, it may be in its old place again. */
 function gamesOf(ours: Node, doc: Node): Range[] {
