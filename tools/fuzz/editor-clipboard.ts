@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import { makeBlock } from '../../src/books/document/book-schema.ts';
 import { oneOf } from '../../src/chess/test-games.ts';
 import { pasteEvent } from '../../src/foundation/page/test-browsers.ts';
-import type { Command, Preparation } from './editor-commands.ts';
+import type { Preparation } from './editor-commands.ts';
 import { type EditorPage, PGN, PICTURE, PICTURE_FILE } from './editor-page.ts';
 import { marksOf } from './lost-marks.ts';
 
@@ -16,19 +16,15 @@ function take({ view }: EditorPage, type: 'cut' | 'copy'): DataTransfer {
 export const cut: Preparation = (page) => ({ name: 'cut', replaces: true, run: () => take(page, 'cut') });
 
 /** Cuts what is selected, and pastes it back at once. */
-export const cutAndPasteBack: Preparation = (page) => {
-  const command: Command = {
-    name: 'cut and paste back',
-    replaces: true,
-    run() {
-      const data = take(page, 'cut');
-      const isInCode = page.state.selection.$from.parent.type.spec.code; // there, it would become plain text
-      command.isTakenBack = !isInCode;
-      if (!isInCode && data.types.length > 0) page.view.dom.dispatchEvent(pasteEvent(data));
-    },
-  };
-  return command;
-};
+export const cutAndPasteBack: Preparation = (page) => ({
+  name: 'cut and paste back',
+  replaces: true,
+  isTakenBack: true,
+  run() {
+    const data = take(page, 'cut');
+    if (data.types.length > 0) page.view.dom.dispatchEvent(pasteEvent(data));
+  },
+});
 
 /** Pastes elsewhere what is selected, with or without its formatting. */
 export const copyAndPaste: Preparation = (page, dice) => {

@@ -22,10 +22,15 @@ export interface Mark {
   format: string;
   /** Whether its line can have bold letters. */
   canBeBold: boolean;
+  /** The name of the innermost list around it. */
+  list?: string;
 }
 
 /** What begins the lines of a list of notes. In code, it stays text. */
 const BULLETS = /^[\s•◦]*$/;
+/** The kind of a list, with its first number. Returns undefined for other nodes. */
+const listName = ({ type, attrs }: Node) =>
+  /_list$/.test(type.name) && !type.isAtom ? `${type.name} ${attrs.order}` : undefined;
 
 /** Moves without their tags, and without the blanks and the numbers of Black's moves, which aren't always written. */
 const nameOfMoves = (pgn: string) => pgn.replace(/\[.*?\]|\s|\d+\.{3}/g, '');
@@ -51,6 +56,7 @@ export function marksOf(doc: Node, from = 0, to = doc.content.size): Mark[] {
         block,
         format: node.marks.map(({ type }) => type.name).join(' '),
         canBeBold: !line.type.spec.code && !line.type.spec.placeholder,
+        list: Array.from({ length: $at.depth }, (_, i) => listName($at.node(i + 1))).findLast(Boolean),
         home: block ? String(around.attrs['data-uuid']) : (line.isAtom ? line : $at.node(2)).type.name,
       });
     }
@@ -84,7 +90,8 @@ export function findFault(before: EditorState, after: EditorState, command: Comm
     findLoss(old, now, kept, command) ??
     findMoved(now, kept) ??
     findBrokenBlock(after.doc, old, command) ??
-    findReformatted(old, now, before, command)
+    findReformatted(old, now, before, command) ??
+    findNewList(before.doc, now, command)
   );
 }
 
@@ -133,7 +140,8 @@ function findMoved(now: Mark[], kept: Mark[]): string | undefined {
 /** Finds letters that have another format now, without having been selected, or only because they were moved. */
 function findReformatted(old: Mark[], now: Mark[], { selection }: EditorState, command: Command): string | undefined {
   const { name, adds = [], copies, moved } = command;
-  if (name.endsWith('as text')) return undefined;
+  const isAsText = name.endsWith('as text') || (copies && selection.$from.parent.type.spec.code);
+  if (isAsText) return undefined;
   const isSelected = ({ place }: Mark) => selection.from <= place && place < selection.to;
   const known = copies || moved ? [...old, ...(copies ?? [])] : old.filter((mark) => !isSelected(mark));
   const changed = now.find((mark) => {
@@ -142,6 +150,15 @@ function findReformatted(old: Mark[], now: Mark[], { selection }: EditorState, c
     return mark.canBeBold && formats.length > 0 && !formats.includes(mark.format) && !adds.includes(mark.name);
   });
   return changed && `another format: ${changed.name}`;
+}
+
+/** Finds pasted or moved items in a list of a kind, or with a first number, that no list had before. */
+function findNewList(before: Node, now: Mark[], { copies, moved }: Command): string | undefined {
+  if (!copies && !moved) return undefined;
+  const lists = new Set(copies?.map(({ list }) => list)).add(undefined);
+  before.descendants((node) => void lists.add(listName(node)));
+  const changed = now.find(({ list }) => !lists.has(list));
+  return changed && `another list: ${changed.name}`;
 }
 
 /** Finds blocks that have lost their moves or settings or became others, and text in place of moves or in no chapter. */

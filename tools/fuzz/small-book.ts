@@ -54,7 +54,7 @@ export function smallBook(schema: Schema, dice: Dice): Node {
       children.push(grow(next.type, depth + 1));
       match = next.next;
     }
-    return type.create(null, children);
+    return type.create(name === 'ordered_list' ? { order: letters } : null, children);
   };
   const page = (name: string, ...blocks: Node[]) => {
     const title = grow(nodes[name === 'title_page' ? 'book_title' : 'chapter_title'] as NodeType);

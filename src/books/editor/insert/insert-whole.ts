@@ -94,11 +94,20 @@ function lineToJoin($at: ResolvedPos, slice: Slice): Node | undefined {
   return isOnly || (isText($at.parent) && (fillsItem || isPart)) ? line : undefined;
 }
 
+/** Text that can contain lines of code, with line breaks that a paragraph can show. */
+function withBreaks(node: Node): Node[] {
+  const { schema } = node.type;
+  const parts = node.text?.split(/(\n)/).filter(Boolean);
+  return parts?.map((part) => (part === '\n' ? schema.node('hard_break') : schema.text(part, node.marks))) ?? [node];
+}
+
 /** Inserts the text of a line into the one at the cursor. Returns its end, or undefined if it can't be there. */
 function insertText(tr: Transaction, $at: ResolvedPos, line: Node): number | undefined {
   const { parent, pos } = $at;
   if (!parent.isTextblock || parent.isAtom) return undefined;
-  const text = Fragment.from(line.children.map((node) => node.mark(parent.type.allowedMarks(node.marks))));
+  const canBreak = isText(parent) && !parent.type.spec.code;
+  const nodes = canBreak ? line.children.flatMap(withBreaks) : line.children;
+  const text = Fragment.from(nodes.map((node) => node.mark(parent.type.allowedMarks(node.marks))));
   if (!parent.canReplace($at.index(), $at.index(), text)) return undefined;
   tr.insert(pos, text);
   return pos + text.size;
@@ -129,7 +138,7 @@ function replaceLine(tr: Transaction, $at: ResolvedPos, blocks: Fragment): numbe
 
 /**
  * Inserts blocks, and returns the place of the text that follows in the same line. If the last line of the blocks is open,
- * joins it to that text, unless only one of the two is in a list.
+ * joins it to that text, unless only one of the two is in a list, or is code.
  */
 function insertBlocks(tr: Transaction, place: number, blocks: Fragment, isLastOpen: boolean): number {
   if (blocks.size === 0) return place;
@@ -138,8 +147,10 @@ function insertBlocks(tr: Transaction, place: number, blocks: Fragment, isLastOp
   tr.insert($start.pos, blocks);
   const end = $start.pos + blocks.size;
   if (!isText(parent) || parentOffset === parent.content.size) return end;
-  const { length } = pathTo('firstChild', Fragment.from(tr.doc.resolve(end).nodeAfter));
-  const isAlike = isLastOpen && length === pathTo('lastChild', blocks).length;
+  const rest = pathTo('firstChild', Fragment.from(tr.doc.resolve(end).nodeAfter));
+  const last = pathTo('lastChild', blocks);
+  const { length } = rest;
+  const isAlike = isLastOpen && length === last.length && rest.every(({ type }, i) => type === last[i]?.type);
   const isJoined = isAlike && !tr.maybeStep(new ReplaceStep(end - length, end + length, Slice.empty)).failed;
   return isJoined ? end - length : end + length;
 }

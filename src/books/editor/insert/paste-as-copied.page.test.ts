@@ -280,6 +280,7 @@ test.each<[what: string, first: string, last: string]>([
   ['a list above another one', 'one', 'two'],
   ['the end of a list and the title of a game', 'wo', 'Name'],
   ['text from a title to the middle of a quote in the next chapter', 'ins', 'Quo'],
+  ['text from code to the middle of a paragraph', 'ode', 'Te'],
 ])('%s, cut and pasted back, is as before, and an undo takes back only the one or the other', (_what, first, last) => {
   const words = (text: string) => paragraph(makeText(bookSchema, text));
   const item = (text: string) => makeBareNode(bookSchema, 'list_item', words(text));
@@ -289,10 +290,11 @@ test.each<[what: string, first: string, last: string]>([
   ];
   const game = makeBlock(bookSchema, 'chess_game', { 'data-uuid': 'a' }, 'Name', '1. e4 *');
   const title = makeBareNode(bookSchema, 'chapter_title', makeText(bookSchema, 'Pins'));
+  const code = makeBareNode(bookSchema, 'code_block', makeText(bookSchema, 'Code'));
   const quote = makeBareNode(bookSchema, 'blockquote', words('Quote'), words('End'));
   const view = openBook(
     page('chapter', ...lists, game),
-    makeBareNode(bookSchema, 'chapter', title, words('Text')),
+    makeBareNode(bookSchema, 'chapter', title, code, words('Text')),
     page('chapter', quote),
   );
   const { doc } = view.state;
@@ -339,6 +341,23 @@ test.each<[copied: [first: string, last: string], isInQuote: boolean, result: st
     view.destroy();
   },
 );
+
+test.each<[copied: [first: string, last: string], result: string]>([
+  [['One', 'Two'], 'paragraph("LeftOne", hard_break, "Two!right")'],
+  [['Before', 'One'], 'paragraph("LeftBefore"), code_block("One"), paragraph("!right")'],
+])('text beside pasted code is no code, and lines stay lines: %s', ([first, last], result) => {
+  const words = (text: string) => paragraph(makeText(bookSchema, text));
+  const code = makeBareNode(bookSchema, 'code_block', makeText(bookSchema, 'One\nTwo'));
+  const view = open(words('Leftright'), words('Before'), code);
+  const { doc } = view.state;
+  const copied = TextSelection.create(doc, find(doc, first), find(doc, last) + last.length);
+  view.dispatch(view.state.tr.setSelection(copied));
+  const markup = copy(view, copied.from, copied.to);
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(doc, START + 5)));
+  view.pasteHTML(markup);
+  view.dispatch(view.state.tr.insertText('!'));
+  expect(view.state.doc.toString()).toContain(result);
+});
 
 const INNER = 'bullet_list(list_item(paragraph("deep")), list_item(paragraph("down")))';
 const LIST = `bullet_list(list_item(paragraph("one")), list_item(paragraph("two"), ${INNER}))`;

@@ -46,7 +46,10 @@ export function pasteAsCopied(): Plugin {
       },
       handlePaste({ state, dispatch }, _, slice) {
         const cut = this.getState(state);
-        const tr = (cut?.copied === slice && pasteBack(state.tr, cut)) || insertWhole(state.tr, slice);
+        // Code gets only text from the clipboard.
+        const isInCode = state.selection.$from.parent.type.spec.code;
+        const isBack = cut && (isInCode ? textOf(cut.copied) === textOf(slice) : cut.copied === slice);
+        const tr = (isBack && pasteBack(state.tr, cut)) || insertWhole(state.tr, slice);
         // Otherwise, an undo would also take back a cut just before.
         dispatch(closeHistory(tr).setMeta('uiEvent', 'paste'));
         return true;
