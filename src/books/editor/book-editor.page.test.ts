@@ -52,6 +52,19 @@ test('letters of a comment are no commands for its game when another author begi
   expect(board.matches('.ov-hidden')).toBe(true);
 });
 
+test('a middle click pastes the selected text where the click was, and not over the selection', async () => {
+  const { text } = await openBook();
+  const [one, , three] = text.querySelectorAll('p');
+  const selected = new Promise((resolve) => document.addEventListener('selectionchange', resolve, { once: true }));
+  getSelection()?.selectAllChildren(one as Element);
+  await selected;
+  const data = new DataTransfer();
+  data.setData('text/plain', 'one');
+  getSelection()?.collapse(three?.firstChild ?? null, 'three'.length);
+  text.dispatchEvent(pasteEvent(data)); // on Linux, before the next "selectionchange"
+  expect([...text.querySelectorAll('p')].map(({ textContent }) => textContent)).toEqual(['one', 'two', 'threeone']);
+});
+
 /** A phone's keyboard doesn't say which key it was. */
 const pressBackspace = (device: string) =>
   cdp().send('Input.dispatchKeyEvent', {

@@ -6,6 +6,7 @@ import { openBlockSettings } from './blocks/block-settings.ts';
 import { pressKey } from './blocks/browser-input.ts';
 import { enterMoves } from './blocks/move-list-view.ts';
 import type { PgnInput } from './insert/pgn-input.ts';
+import { readInput } from './together/prosemirror-internals.ts';
 import type { TrackedNodes } from './tracked-nodes.ts';
 
 const ENTER = 13;
@@ -20,6 +21,8 @@ export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
     handleDOMEvents: {
       cut: (view, event) => input.cut(view, event),
       beforeinput: pasteLines,
+      // On Linux, a middle click pastes before the browser tells where the click has put the cursor.
+      paste: readInput,
       // While the user types, keeps the board from taking letters as commands.
       focus: () => keepKeys(true),
       blur: () => keepKeys(false),

@@ -121,9 +121,10 @@ function partsOf($at: ResolvedPos, content: Fragment): [blocks: Fragment, chapte
   if (chapters.content.every(isPage) && placeForChapters($at, chapters) !== undefined)
     return [Fragment.from(nodes.slice(0, first)), chapters];
   const blocks = Fragment.from(wholeNodes(content, false));
-  const only = blocks.childCount === 1 && isText($at.parent) ? blocks.firstChild : null;
+  const only = blocks.childCount === 1 ? blocks.firstChild : null;
+  const around = isText($at.parent) ? $at.node(-1) : $at.parent;
   // Items go into the list around the cursor, and the lines of a quote into the quote there.
-  const isAlike = [only?.type, only?.firstChild?.type].includes($at.node(-1).type);
+  const isAlike = !around.inlineContent && [only?.type, only?.firstChild?.type].includes(around.type);
   return [only && isAlike ? only.content : blocks, Fragment.empty];
 }
 

@@ -219,9 +219,16 @@ test.each<[what: string, dragged: (view: EditorView) => Selection, place: number
     START + 3,
     'paragraph("TeItxt"), chess_game(game_title("Name"), move_list_block(move_list("1. e4 *")))',
   ],
+  [
+    'the text of an item',
+    ({ state }) => TextSelection.create(state.doc, GAME + 27, GAME + 31),
+    GAME + 39,
+    'bullet_list(list_item(paragraph), list_item(paragraph("Next")), list_item(paragraph("Item")))',
+  ],
 ])('%s can be dragged elsewhere, and the game stays whole', (_what, dragged, place, result) => {
   const words = (text: string) => paragraph(makeText(bookSchema, text));
-  const list = makeBareNode(bookSchema, 'bullet_list', makeBareNode(bookSchema, 'list_item', words('Item')));
+  const items = ['Item', 'Next'].map((text) => makeBareNode(bookSchema, 'list_item', words(text)));
+  const list = makeBareNode(bookSchema, 'bullet_list', ...items);
   const view = open(words('Text'), makeBlock(bookSchema, 'chess_game', null, 'Name', '1. e4 *'), words('End'), list);
   const selection = dragged(view);
   const isNode = selection instanceof NodeSelection;
