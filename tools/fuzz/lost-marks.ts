@@ -146,7 +146,8 @@ function findReformatted(old: Mark[], now: Mark[], { selection }: EditorState, c
   const known = copies || moved ? [...old, ...(copies ?? [])] : old.filter((mark) => !isSelected(mark));
   const changed = now.find((mark) => {
     // The format of a title doesn't show. Words from there come without it.
-    const formats = known.filter((each) => each.name === mark.name && each.canBeBold).map(({ format }) => format);
+    const shown = known.filter((each) => each.name === mark.name && (each.canBeBold || !each.format));
+    const formats = shown.map(({ format }) => format);
     return mark.canBeBold && formats.length > 0 && !formats.includes(mark.format) && !adds.includes(mark.name);
   });
   return changed && `another format: ${changed.name}`;

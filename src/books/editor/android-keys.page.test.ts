@@ -43,9 +43,24 @@ chromiumTest('Backspace goes on in the line before when it has joined two lines'
 chromiumTest('a word that is typed over a whole line stands in its place, also at the end of a chapter', async () => {
   const { text } = await openBook();
   putCursor(text.querySelectorAll('p')[2], 0);
+  const selected = new Promise((resolve) => document.addEventListener('selectionchange', resolve, { once: true }));
   text.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true })); // selects the line
+  await selected;
   await compose('mate');
   await vi.waitFor(() =>
     expect([...text.querySelectorAll('p')].map((line) => line.textContent)).toEqual(['one', 'two', 'mate']),
   );
+});
+
+chromiumTest('a word that is typed over bold letters and others stands there once', async () => {
+  const { server, text } = await openBook();
+  const step = { stepType: 'addMark', mark: { type: 'strong' }, from: 20, to: 22 };
+  server.tell('collab-steps-to-server-result', { docId: 1, version: 2, steps: [{ step, client_id: 'other' }] });
+  const line = text.querySelectorAll('p')[2];
+  expect(line?.innerHTML).toBe('<strong>th</strong>ree');
+  getSelection()?.setBaseAndExtent(line?.firstChild as Node, 0, line?.lastChild as Node, 're'.length);
+  document.dispatchEvent(new Event('selectionchange'));
+  await compose('m');
+  await compose('mat');
+  await vi.waitFor(() => expect(line?.innerHTML).toBe('<strong>mat</strong>e'));
 });

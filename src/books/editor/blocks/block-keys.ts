@@ -73,8 +73,9 @@ function makeRoom({ state, dispatch }: EditorView): boolean {
  */
 function deleteBeforeWord({ state, dispatch }: EditorView): void {
   const { $from, $to, empty } = state.selection;
-  const next = $from.nodeAfter;
-  const isInPlace = next?.isText && $to.nodeBefore?.isText && Mark.sameSet(next.marks, $from.marksAcross($to) ?? []);
+  const ends = [$from.nodeAfter, $to.nodeBefore];
+  const marks = $from.marksAcross($to) ?? [];
+  const isInPlace = ends.every((node) => node?.isText && Mark.sameSet(node.marks, marks));
   if (empty || isInPlace) return;
   // A line that is selected as a whole stays: without it, the word would go to the line before.
   dispatch(state.tr.setSelection(TextSelection.between($from, $to)).deleteSelection().setMeta(JUDGED, true));

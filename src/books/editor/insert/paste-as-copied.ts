@@ -48,7 +48,7 @@ export function pasteAsCopied(): Plugin {
         const cut = this.getState(state);
         // Code gets only text from the clipboard.
         const isInCode = state.selection.$from.parent.type.spec.code;
-        const isBack = cut && (isInCode ? textOf(cut.copied) === textOf(slice) : cut.copied === slice);
+        const isBack = slice === cut?.copied || (isInCode && cut && lettersOf(plainText(cut.copied)) === textOf(slice));
         const tr = (isBack && pasteBack(state.tr, cut)) || insertWhole(state.tr, slice);
         // Otherwise, an undo would also take back a cut just before.
         dispatch(closeHistory(tr).setMeta('uiEvent', 'paste'));
@@ -75,6 +75,8 @@ export function pasteAsCopied(): Plugin {
   });
 }
 
+const lettersOf = (text: string) => text.replace(/\s/g, '');
+
 /** The letters of copied content, with the addresses of its pictures. */
 const textOf = ({ content }: Slice) =>
-  content.textBetween(0, content.size, '', ({ attrs }) => String(attrs.src ?? '')).replace(/\s/g, '');
+  lettersOf(content.textBetween(0, content.size, '', ({ attrs }) => String(attrs.src ?? '')));
