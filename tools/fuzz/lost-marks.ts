@@ -11,6 +11,8 @@ export interface Mark {
   place: number;
   /** Where its line begins. */
   line: number;
+  /** Such as "heading". */
+  lineType: string;
   /** The number of its page. */
   page: number;
   isInPageTitle: boolean;
@@ -51,6 +53,7 @@ export function marksOf(doc: Node, from = 0, to = doc.content.size): Mark[] {
         name,
         place: $at.pos,
         line: $at.start(),
+        lineType: line.type.name,
         page: $at.index(1),
         isInPageTitle: $at.depth === 3 && $at.index(2) === 0,
         block,
@@ -91,7 +94,8 @@ export function findFault(before: EditorState, after: EditorState, command: Comm
     findMoved(now, kept) ??
     findBrokenBlock(after.doc, old, command) ??
     findReformatted(old, now, before, command) ??
-    findNewList(before.doc, now, command)
+    findNewList(before.doc, now, command) ??
+    findOtherKind(old, now, before, command)
   );
 }
 
@@ -160,6 +164,16 @@ function findNewList(before: Node, now: Mark[], { copies, moved }: Command): str
   before.descendants((node) => void lists.add(listName(node)));
   const changed = now.find(({ list }) => !lists.has(list));
   return changed && `another list: ${changed.name}`;
+}
+
+/** Finds text that became a heading, code or the like, only because something was pasted beside it. */
+function findOtherKind(old: Mark[], now: Mark[], { selection }: EditorState, { copies }: Command): string | undefined {
+  if (!copies || !selection.empty) return undefined;
+  const changed = old.find(({ name, lineType }) => {
+    const types = now.filter((mark) => mark.name === name).map((mark) => mark.lineType);
+    return types.length > 0 && !types.includes(lineType);
+  });
+  return changed && `another kind of line: ${changed.name}`;
 }
 
 /** Finds blocks that have lost their moves or settings or became others, and text in place of moves or in no chapter. */
