@@ -105,6 +105,13 @@ export function press(page: Page, name: string): Promise<void> {
   return page.getByRole('button', { name, exact: true }).first().tap();
 }
 
+/** Taps a button that asks for a second tap, reads the question, and taps again. */
+export async function tapAndConfirm(page: Page, selector: string): Promise<void> {
+  await page.tap(selector);
+  await page.waitForTimeout(500);
+  await page.tap(selector);
+}
+
 /** Plays a move such as "e2e4" on the board inside an element, by a tap on each of the two squares. */
 export async function playMove(page: Page, selector: string, move: string): Promise<void> {
   // A closed dialog still catches taps until it has faded out.
