@@ -31,6 +31,12 @@ async function touchAndLift(...steps: Step[]): Promise<void> {
   await Promise.all([next('touchend'), touch(...steps, ['touchEnd'])]);
 }
 
+/** Waits in real time. */
+async function pass(ms: number): Promise<void> {
+  const end = performance.now() + ms;
+  await expect.poll(() => performance.now()).toBeGreaterThanOrEqual(end);
+}
+
 /** For tests whose second tap must come within 250 ms of the first. A busy machine may need several tries. */
 const quick = { retry: 5 };
 
@@ -138,20 +144,20 @@ chromiumTest.each([
   ['at once', 0],
   ['after a slow answer', 300],
 ])(
-  'a second tap presses nothing that the first one has just brought %s, but a later one does',
+  'further quick taps press nothing that the first one has just brought %s, but a later one does',
   quick,
   async (_, wait) => {
     for (const type of ['tap', 'click']) {
       box.addEventListener(type, ({ target }) => seen.push(`${type} ${(target as Element).localName}`));
     }
     await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
-    const answered = performance.now() + wait;
-    await expect.poll(() => performance.now()).toBeGreaterThanOrEqual(answered);
+    await pass(wait);
     fill(box, html`<button style="width:100%; height:100%"></button>`);
     dropStrayClick();
-    await touchAndLift(['touchStart', 103, 120]);
+    for (const x of [103, 100, 103]) await touchAndLift(['touchStart', x, 120]);
     await nextFrame();
     expect(seen).toEqual(['tap div', 'click div']);
+    await pass(300);
     await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
     expect(seen.slice(2)).toEqual(['tap button', 'click button']);
   },

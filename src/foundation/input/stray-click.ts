@@ -7,7 +7,7 @@ import { hasStrayed, isPressless } from './tap.ts';
 /** A click this soon after a release belongs to its press. A drag, for one, makes none. */
 const CLICK_MS = 500;
 /**
- * A press at the same place this soon after a release is the second of two quick taps. If the page changed only after
+ * A press at the same place this soon after a release belongs to the same series of quick taps. If the page changed only after
  * the release, the time counts from that change: nobody aims at something that has just appeared.
  */
 const DOUBLE_TAP_MS = 250;
@@ -15,11 +15,11 @@ const DOUBLE_TAP_MS = 250;
 interface Press {
   readonly start: PointerEvent;
   readonly target: EventTarget | null;
-  /** The second of two quick taps, on an element that the first has brought under the finger. No handler gets it. */
+  /** One of several quick taps, on an element that the first has brought under the finger. No handler gets it. */
   readonly isUnseen: boolean;
   isStray: boolean;
-  /** When the press last changed the page. */
-  changedAt?: number;
+  /** When the press, or the first one of its series of quick taps, last changed the page. */
+  changedAt: number | undefined;
   releasedAt?: number;
   /** Whether its click has come, or can't come any more. */
   isSettled?: boolean;
@@ -39,13 +39,13 @@ export function dropStrayClick(): void {
 
 function pressed(start: PointerEvent): void {
   const { target } = start;
-  const isUnseen = press !== undefined && press.target !== target && isSecondTap(press, start);
-  press = { start, target, isUnseen, isStray: isUnseen };
+  const isUnseen = press !== undefined && (press.isUnseen || press.target !== target) && isNextTap(press, start);
+  press = { start, target, isUnseen, isStray: isUnseen, changedAt: isUnseen ? press?.changedAt : undefined };
   if (isUnseen) start.stopImmediatePropagation();
 }
 
 /** Only for touch: with a mouse, users aim at each click. */
-function isSecondTap({ start, releasedAt = 0, changedAt }: Press, next: PointerEvent): boolean {
+function isNextTap({ start, releasedAt = 0, changedAt }: Press, next: PointerEvent): boolean {
   if (changedAt === undefined || next.pointerType !== 'touch' || hasStrayed(start, next)) return false;
   return next.timeStamp - Math.max(releasedAt, changedAt) < DOUBLE_TAP_MS;
 }
