@@ -1,4 +1,21 @@
+import { translate } from '../i18n/translate.ts';
 import { LocalStore } from './local-store.ts';
+
+/** The page's notices. */
+interface Notices extends Element {
+  showLongToast(text: string): void;
+}
+
+/** With a connection, the service has a value before this time is over, and the device needn't store it. */
+const PATIENCE_MS = 5000;
+
+/** Tells the user once that the device is full, and the service out of reach. Closing the app would lose data. */
+let warn = () => {
+  warn = () => {};
+  const text = translate("Your changes can't be saved right now. They will be saved as soon as possible.");
+  // Found by its tag, because this file is also used by programs without a page.
+  globalThis.document?.querySelector<Notices>('ov-snackbar')?.showLongToast(text);
+};
 
 /**
  * Keeps a user's unsent data on the device, by name. Each value has a storage key of its own. A tab sees a moment late
@@ -27,7 +44,9 @@ export class UnsentRecords<Value> {
   }
 
   put(name: string, value: Value): void {
-    this._store.setObject(this._keyOf(name), value);
+    const key = this._keyOf(name);
+    this._store.setObject(key, value);
+    setTimeout(() => this._store.isFleeting(key) && warn(), PATIENCE_MS);
   }
 
   remove(name: string): void {
