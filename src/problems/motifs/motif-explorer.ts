@@ -6,6 +6,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, htmlToFragment } from '../../foundation/markup.ts';
+import { keepInSight } from '../../foundation/page/keep-in-sight.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
 import { failureNote, note, RETRY_BUTTON } from '../panels/panel-note.ts';
 import { loadMotifs } from './load-motifs.ts';
@@ -36,6 +37,8 @@ export class Motifs extends ComponentBase {
     const viewers: Viewers = new Map();
     fill(this, html`${contents(tree)}${descriptions(tree, viewers)}`);
     this._place(viewers.entries());
+    const page = this.closest('main');
+    if (page) keepInSight(page, this._life.signal);
     // The element that the address names exists only now.
     if (location.hash) location.replace(location.hash);
   }

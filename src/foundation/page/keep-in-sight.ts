@@ -1,11 +1,12 @@
-import { onEnd } from '../foundation/lifetime.ts';
+import { onEnd } from '../lifetime.ts';
 
 /** If the text has scrolled this recently, it is probably still moving. A correction would stop it under the finger. */
 const SCROLLING_MS = 100;
 
 /**
- * Keeps what the user sees of a book in sight while the text above it grows: the reader fills its pages little by little,
- * games are drawn late, and so are pictures. Only Safari needs this, other browsers do it by themselves.
+ * Keeps what the user reads in sight while the text above it changes its height: a book's pages are filled little by
+ * little, boards and pictures are drawn late, and the device is turned. Only Safari needs this, other browsers do it by
+ * themselves. `text` is the element that scrolls.
  */
 export function keepInSight(text: HTMLElement, life: AbortSignal): void {
   if (CSS.supports('overflow-anchor', 'auto')) return;
@@ -15,8 +16,8 @@ export function keepInSight(text: HTMLElement, life: AbortSignal): void {
   let scrolledAt = 0;
   /** The scroll position that a correction has set, until the browser reports it. */
   let corrected: number | undefined;
-  /** The observed content. It is another element when another book opens. */
-  let book: Element | null = null;
+  /** The observed content of `text`. It is another element when another book opens. */
+  let content: Element | null = null;
   const distanceOf = (element: Element) => element.getBoundingClientRect().top - text.getBoundingClientRect().top;
   const growth = new ResizeObserver(() => {
     if (!first?.isConnected || performance.now() - scrolledAt < SCROLLING_MS) return;
@@ -32,17 +33,19 @@ export function keepInSight(text: HTMLElement, life: AbortSignal): void {
     scrolledAt = performance.now();
     const { left, top, width } = text.getBoundingClientRect();
     const seen = document.elementsFromPoint(left + width / 2, top + 1);
-    const innermost = seen.find((element) => element !== text && text.contains(element));
-    first = innermost?.closest('.page > *') ?? innermost;
+    const innermost = seen.find((element) => element !== text && text.contains(element) && !isSticky(element));
+    first = innermost?.closest('.page > *') ?? innermost; // the blocks of a book stay while their content is redrawn
     if (first) distance = distanceOf(first);
-    if (book === text.firstElementChild) return;
+    if (content === text.firstElementChild) return;
     growth.disconnect();
-    book = text.firstElementChild;
-    if (book) growth.observe(book);
+    content = text.firstElementChild;
+    if (content) growth.observe(content);
   };
   text.addEventListener('scroll', scrolled, { signal: life, passive: true });
   onEnd(life, () => growth.disconnect());
 }
+
+const isSticky = (element: Element) => getComputedStyle(element).position === 'sticky';
 
 /**
  * Keeps an editor's text where it is when a script focuses it with `preventScroll`. Safari scrolls to the cursor all the

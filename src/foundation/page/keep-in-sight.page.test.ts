@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { fill, html } from '../foundation/markup.ts';
-import { nextFrame } from '../foundation/page/test-frame.ts';
+import { fill, html } from '../markup.ts';
 import { focusInPlace, keepInSight } from './keep-in-sight.ts';
+import { nextFrame } from './test-frame.ts';
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
 
@@ -16,7 +16,8 @@ test('in a browser that does not scroll along, readers keep their place when pag
     text.remove();
   });
   const page = html`<div class="page"><p style="height: 300px"></p></div>`;
-  fill(text, html`<div class="book">${[page, page, page]}</div>`);
+  const bar = html`<a style="position: sticky; top: 0; display: block">Contents</a>`;
+  fill(text, html`<div class="book">${[bar, page, page, page]}</div>`);
   keepInSight(text, life.signal);
   const [above, , below] = text.querySelectorAll<HTMLElement>('p');
   below?.scrollIntoView();
