@@ -39,3 +39,15 @@ test('one panel shows at a time, and the form reads them all', async () => {
   expect(shown()).toEqual([0, true, false]);
   tabs.destroy();
 });
+
+test('the selected tab stays in sight when its row becomes narrow', async () => {
+  const tabs = Array.from({ length: 12 }, (_, i) => ({ label: `Settings ${i}`, active: i === 11 }));
+  const form = openForm({ children: [{ type: 'Tabs', tabs }] });
+  const row = form.querySelector('.ov-tab-row') as HTMLElement;
+  for (const width of ['2000px', '300px']) {
+    form.style.width = width;
+    await expect
+      .poll(() => (row.lastElementChild?.getBoundingClientRect().right ?? 0) - row.getBoundingClientRect().right)
+      .toBeLessThan(2);
+  }
+});
