@@ -130,6 +130,23 @@ test('a calendar that stays open shows the new month, unless its user has chosen
   expect(latest?.tmpOpts.currentFilters).toEqual(chosen?.tmpOpts.currentFilters);
 });
 
+test('a renewal leaves a chart alone if its rows are the same, as the user may have zoomed into it', async () => {
+  const conf = { panelName: 'LineChartStatsPanel', series: [{ name: 'Rating' }], hideWhenEmptyData: true };
+  const rows = [['2026-03-01T12:00', 1500]];
+  const server = await open(conf, rows);
+  const panel = document.querySelector('.ov-stats-panel') as StatsPanel;
+  const canvas = document.querySelector('canvas');
+  const renew = async (data: unknown[]) => {
+    panel.renew();
+    server.answer(REQUEST, { data });
+    await new Promise((done) => setTimeout(done, 50));
+    return [document.querySelector('canvas') === canvas, panel.checkVisibility()];
+  };
+  expect(await renew(rows)).toEqual([true, true]);
+  expect(await renew([])).toEqual([false, false]);
+  expect(await renew(rows)).toEqual([false, true]);
+});
+
 test('a month that did not come is asked for again', async () => {
   const server = await open({ panelName: 'MonthlyCalendarViewStatsPanel', series: [{}] }, []);
   for (const requests of [2, 3]) {

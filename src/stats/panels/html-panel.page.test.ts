@@ -3,14 +3,15 @@ import './html-panel.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import type { ButtonElement } from '../../ui/controls/button.ts';
 import { StatsPanel } from './stats-panel.ts';
 
-test('achievements that were lost on the way come when the user tries again', async () => {
+test('achievements that were lost on the way come when the user tries again, and stay while they are renewed', async () => {
   new ScriptedSocket();
-  const answers = [
-    new Response('', { status: 502 }),
-    Response.json({ result: { achievements: [], badgeReferences: {} } }),
-  ];
+  const lost = () => new Response('', { status: 502 });
+  const achievements = [{ name: 'Ten problems' }];
+  const reply = () => Response.json({ result: { achievements, badgeReferences: {} } });
+  const answers = [lost(), reply(), lost(), reply()];
   vi.stubGlobal('fetch', async () => answers.shift());
   const markup = '<achievement-timeline username="anna" title="Completed achievements"></achievement-timeline>';
   const panel = StatsPanel.createSpecificPanel({
@@ -24,5 +25,13 @@ test('achievements that were lost on the way come when the user tries again', as
   await expect.poll(() => document.querySelector('[role=alert]')?.textContent).toBe('Error loading results');
   document.querySelector<HTMLElement>('.ov-stats-panel-retry button')?.click();
   await expect.poll(() => document.body.textContent).toContain('Completed achievements');
-  expect(answers).toEqual([]);
+
+  const incomplete = document.querySelector<ButtonElement>('.ov-achievement-timeline-unachieved-button');
+  incomplete?.querySelector('button')?.click();
+  for (const left of [1, 0]) {
+    document.querySelector<StatsPanel>('html-stats-panel')?.renew();
+    await expect.poll(() => answers).toHaveLength(left);
+    await new Promise((done) => setTimeout(done, 50));
+    expect(document.querySelectorAll('achievement-badge')).toHaveLength(1);
+  }
 });
