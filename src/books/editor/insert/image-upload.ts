@@ -4,14 +4,21 @@ import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { Logger } from '../../../foundation/logger.ts';
 import { type HttpError, postJson, TIMED_OUT } from '../../../foundation/net/http.ts';
+import { keepLoading } from '../../../foundation/util/keep-loading.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
-import { failureText, RETRY_MS } from '../../refusals.ts';
+import { failureText } from '../../refusals.ts';
 import { afterTyping } from '../together/after-typing.ts';
 import { goTo } from './go-to.ts';
 import { insertWhole } from './insert-whole.ts';
 
 /** The metadata of transactions that add or remove a placeholder for a picture. */
 type PlaceholderNews = { add: { id: number; pos: number; to: number } } | { remove: { id: number } };
+
+interface UploadReply {
+  ok?: boolean;
+  imageUrl: string;
+  errorResult?: string;
+}
 
 const log = new Logger('book-image');
 const PAUSE_MS = 1500;
@@ -135,7 +142,7 @@ export const isSendingImages = () => sentNow > 0;
 export async function uploadImage(file: File): Promise<string> {
   sentNow++;
   try {
-    await pause(PAUSE_MS);
+    await new Promise((done) => setTimeout(done, PAUSE_MS));
     const { ok, imageUrl, errorResult } = await send({ imageDataUrl: await readAsUrl(file) });
     if (!ok) throw new Error(errorResult);
     return imageUrl;
@@ -144,19 +151,19 @@ export async function uploadImage(file: File): Promise<string> {
   }
 }
 
-const pause = (ms: number) => new Promise((done) => setTimeout(done, ms));
-
-/** Sends a picture again when the connection was lost or the service restarts, but not on a line that is too slow. */
-async function send(picture: object): Promise<{ ok?: boolean; imageUrl: string; errorResult?: string }> {
-  for (;;) {
-    try {
-      return await postJson('/api/upload-image', picture);
-    } catch (error) {
-      const { status, body } = error as HttpError;
-      if (body === TIMED_OUT || !NO_SERVICE.includes(status)) throw error;
-      await pause(RETRY_MS);
-    }
-  }
+/**
+ * Sends a picture. Sends it again when the connection was lost or the service restarts, but not on a line that is too
+ * slow.
+ */
+async function send(picture: object): Promise<UploadReply> {
+  const attempt = () =>
+    postJson<UploadReply>('/api/upload-image', picture).catch((error: HttpError) => {
+      if (error.body !== TIMED_OUT && NO_SERVICE.includes(error.status)) throw error;
+      return error;
+    });
+  const reply = await keepLoading(attempt);
+  if (!reply || reply instanceof Error) throw reply;
+  return reply;
 }
 
 function readAsUrl(file: File): Promise<string> {
