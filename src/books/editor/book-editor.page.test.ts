@@ -36,6 +36,25 @@ test('an author is told that a change is too long to be saved, until he undoes i
   expect(status?.textContent).toBe('');
 });
 
+test('an author without a connection is told to leave the page open while it has pictures that were not sent', async () => {
+  const { server, text } = await openBook();
+  const fetch = vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('no connection'));
+  onTestFinished(() => fetch.mockRestore());
+  server.disconnect();
+  const status = () => document.querySelector('.ov-writing-status')?.textContent;
+  await vi.waitFor(() => expect(status()).toContain('is kept on this device'));
+  const picture = new DataTransfer();
+  picture.items.add(new File(['...'], 'board.png', { type: 'image/png' }));
+  text.dispatchEvent(pasteEvent(picture));
+  expect(status()).toContain('Leave this page open');
+  await vi.waitFor(() => expect(fetch).toHaveBeenCalled(), { timeout: 10_000 });
+  fetch.mockImplementation(async () => Response.json({ errorResult: 'notAnImage' }));
+  await vi.waitFor(() => {
+    window.dispatchEvent(new Event('online'));
+    expect(status()).toContain('is kept on this device');
+  });
+});
+
 test('letters of a comment are no commands for its game when another author begins a chapter above', async () => {
   const { server, text } = await openBook();
   const place = text.textContent.length + 10; // the end of the chapter

@@ -98,6 +98,7 @@ let lastId = 0;
  */
 export function startImageUpload(view: EditorView, schema: Schema, file: File): void {
   const id = ++lastId;
+  const upload = uploadImage(file);
   const { tr, selection } = view.state;
   view.dispatch(tr.setMeta(ImagePlaceholderPlugin, { add: { id, pos: selection.from, to: selection.to } }));
   const remove = () => view.state.tr.setMeta(ImagePlaceholderPlugin, { remove: { id } });
@@ -116,7 +117,7 @@ export function startImageUpload(view: EditorView, schema: Schema, file: File): 
     const writesElsewhere = cursor.from !== from || cursor.to !== to;
     view.dispatch(writesElsewhere ? tr.setSelection(cursor.map(tr.doc, tr.mapping)) : tr);
   };
-  uploadImage(file).then(
+  upload.then(
     (src) => {
       const image = schema.nodes.image?.create({ src });
       if (image) afterTyping(view, () => insert(image));
