@@ -5,7 +5,7 @@ import {
   type PersonalTagsReply,
   type PersonalTagTexts,
 } from '../../src/problems/tags/tag-messages.ts';
-import { plainForm } from '../accounts/accounts.ts';
+import { plainForm } from '../accounts/plain-form.ts';
 import type { Refusal, Unchecked } from '../answers.ts';
 import type { Store } from '../storage/store.ts';
 import { recordsWhere } from '../storage/tracking.ts';
