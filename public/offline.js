@@ -24,12 +24,20 @@ addEventListener('fetch', (event) => {
 /** Stores the start page and its files. If one can't be fetched, those of an earlier version stay in use. */
 async function keepStart() {
   const page = await fetch(START, { cache: 'no-cache' });
-  // An error page names no files. Spreading the null then throws, so that nothing is stored.
-  const files = (await page.clone().text()).match(/\/assets\/[\w.-]+/g);
+  const content = await page.clone().text();
+  if (!content.includes('<mobile-ui')) throw new Error('this is an error page, or the login page of a network');
   const cache = await caches.open(search);
-  await cache.addAll([...files, ...searchParams.getAll('texts')]);
-  await cache.put(START, page);
+  const files = [...content.match(/\/assets\/[\w.-]+/g), ...searchParams.getAll('texts')];
+  await Promise.all(files.map((file) => keepFile(cache, file)));
+  await cache.put(START, page); // only now, because without it the files aren't used
   await skipWaiting();
+}
+
+async function keepFile(cache, path) {
+  const file = await fetch(path);
+  // A network's login page comes with the status 200.
+  if (!file.ok || file.headers.get('content-type')?.includes('html')) throw new Error(`${path} is missing`);
+  await cache.put(path, file);
 }
 
 async function takeOver() {

@@ -17,6 +17,12 @@ const BEGINNING = `
   var wsDefaultPort = 443;
   // Extensions and translators add sheets of other origins, which may be refused each time.
   const isOwn = ({ href, src }) => String(href ?? src).startsWith(location.origin);
+  // The browser may have cached a network's login page, or a lasting redirect to it, in place of a file.
+  const renew = (file) => fetch(file, { cache: 'no-cache' }).catch(() => {});
+  // Code is missing. When the app tries again, the cache has the right files.
+  addEventListener('vite:preloadError', () => {
+    for (const { name } of performance.getEntriesByType('resource')) if (/assets.*[.](js|css)$/.test(name)) renew(name);
+  });
   // In place of a style sheet, a network's login page may have come. The browser then loads a sheet without rules. The page
   // and the bundler request a sheet again only after an error.
   document.addEventListener('load', (event) => {
@@ -28,7 +34,9 @@ const BEGINNING = `
   document.addEventListener('error', ({ target }) => {
     // Without its script or its style sheet the page can only try again.
     const isVital = target.matches?.('script[type=module], link[rel=stylesheet]') && isOwn(target);
-    if (isVital && document.body.matches('.ov-loading')) setTimeout(() => location.reload(), 5000);
+    if (isVital && document.body.matches('.ov-loading')) {
+      setTimeout(() => renew(target.src ?? target.href).then(() => location.reload()), 5000);
+    }
     // Safari remembers that a script was lost while it was preloaded, until something else requests the same address.
     if (target.matches?.('link[rel=modulepreload]')) fetch(target.href).catch(() => {});
   }, true);

@@ -14,7 +14,7 @@ export async function isReplaced(): Promise<boolean> {
     // The query keeps `public/offline.js` from answering with the start page that it has stored.
     const request = { cache: 'no-store', signal: AbortSignal.timeout(ANSWER_LIMIT_MS) } as const;
     const latest = await fetch('/index.html?latest', request).then((reply) => reply.text());
-    return latest.includes(' src="/assets/') && !latest.includes(own); // a network's own login page is no release
+    return latest.includes('<mobile-ui') && !latest.includes(own); // a network's own login page is no release
   } catch {
     return false;
   }
