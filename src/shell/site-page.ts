@@ -9,6 +9,7 @@ import { DeviceInfo } from '../foundation/page/device.ts';
 import { loadIcons } from '../foundation/page/lost-icons.ts';
 import { nameView } from '../foundation/page/title.ts';
 import { loadLater } from '../ui/chunks.ts';
+import { glyph } from '../ui/controls/glyph.ts';
 import { appFeatures } from './app-feature.ts';
 import { connectAfterSleep } from './frame/after-sleep.ts';
 import { tellOfDelays } from './frame/delay-notice.ts';
@@ -107,7 +108,7 @@ async function showUserTooltips(port: number): Promise<void> {
 
 /** The page's heading, which links to the section's first page. With `isBelow`, an arrow marks it as the way back. */
 function wayUp(section: Element, isBelow: boolean): Markup {
-  const arrow = isBelow && html`<span class="material-icons" aria-hidden="true">arrow_back_ios_new</span>`;
+  const arrow = isBelow && glyph('arrow_back_ios_new');
   return html`<h1 class="ov-site-heading"><a href="${section.getAttribute('href')}">${arrow}${section.textContent}</a></h1>`;
 }
 

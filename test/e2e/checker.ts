@@ -37,5 +37,9 @@ async function check(part: string): Promise<string[]> {
   const fields = [...document.querySelectorAll(part)].flatMap((place) => [...place.querySelectorAll(FIELDS)]);
   const small = fields.filter((field) => Number.parseFloat(getComputedStyle(field).fontSize) < 16);
   const zoomed = small.map((field) => `${field.outerHTML}: iPhones zoom in on fields with text below 16 px`);
-  return [...inOne, ...inOther, ...zoomed];
+  const icons = [...document.querySelectorAll<HTMLElement>(`:is(${part}) .material-icons`)].filter(
+    ({ translate }) => translate,
+  );
+  const words = icons.map((icon) => `${icon.outerHTML}: browsers that translate the page would show a word`);
+  return [...inOne, ...inOther, ...zoomed, ...words];
 }

@@ -14,7 +14,8 @@ import type { MarkType, NodeType } from 'prosemirror-model';
 import { type Command, NodeSelection } from 'prosemirror-state';
 import type { EditorView } from 'prosemirror-view';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { html, htmlToFragment } from '../../foundation/markup.ts';
+import { htmlToFragment } from '../../foundation/markup.ts';
+import { glyph } from '../../ui/controls/glyph.ts';
 import { canInsert, ifPossible, isMarkActive } from './editor-commands.ts';
 import { openPrompt, type PromptField } from './editor-prompt.ts';
 
@@ -33,8 +34,8 @@ const GLYPHS = {
   underline: 'format_underlined',
 };
 
-for (const [name, glyph] of Object.entries(GLYPHS)) {
-  icons[name] = { dom: htmlToFragment(html`<span class="material-icons" aria-hidden="true">${glyph}</span>`) };
+for (const [name, iconName] of Object.entries(GLYPHS)) {
+  icons[name] = { dom: htmlToFragment(glyph(iconName)) };
 }
 // The library made these three items with its own icons, before the loop above replaced them.
 undoItem.spec.icon = icon('undo');

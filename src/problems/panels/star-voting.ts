@@ -65,9 +65,9 @@ export class StarVoting extends HTMLElement {
     const disabled = this._isReadOnly && html` disabled`;
     const buttons = STARS.map(
       (count) =>
-        html`<button type="button" class="material-icons" data-starnum="${count}" aria-label="${starsText(count)}"${disabled}>star_border</button>`,
+        html`<button type="button" class="material-icons" translate="no" data-starnum="${count}" aria-label="${starsText(count)}"${disabled}>star_border</button>`,
     );
-    const stars = STARS.map(() => html`<span class="material-icons">star</span>`);
+    const stars = STARS.map(() => html`<span class="material-icons" translate="no">star</span>`);
     fill(
       this,
       html`${translate('Quality')}<span class="ov-star-voting-rows">${buttons}<span class="ov-star-voting-filled" role="img">${stars}</span></span>`,

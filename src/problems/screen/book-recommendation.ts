@@ -2,6 +2,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { tell } from '../../foundation/net/ask.ts';
 import { onWebSite } from '../../foundation/net/web-site.ts';
 import { slugify } from '../../foundation/util/text.ts';
+import { glyph } from '../../ui/controls/glyph.ts';
 import { TACTICS } from '../problem-kinds.ts';
 import { problemMessages } from '../problem-messages.ts';
 import type { RecommendedBook } from '../records.ts';
@@ -25,7 +26,7 @@ export function showRecommendation(dialog: Element, [book]: RecommendedBook[] = 
 }
 
 function describe(book: RecommendedBook): Markup {
-  return html`<span class="material-icons" aria-hidden="true">menu_book</span><span>${recommendationText(book)}</span>`;
+  return html`${glyph('menu_book')}<span>${recommendationText(book)}</span>`;
 }
 
 /** The service's text about a book, with a link to it. */

@@ -57,7 +57,7 @@ export class DistractionFree {
   showResult(correct: boolean, change = 0): void {
     if (!this.isOn) return;
     const tone = `${outcomeClass(correct, change)}-text`;
-    fill(this._result, html`<span class="material-icons ${tone}">${correct ? 'check' : 'close'}</span>`);
+    fill(this._result, html`<span translate="no" class="material-icons ${tone}">${correct ? 'check' : 'close'}</span>`);
   }
 
   /** Shows the text of the result line as a notice, until `clearResult` is called. */

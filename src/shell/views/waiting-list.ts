@@ -10,6 +10,7 @@ import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { onWebSite, siteLink } from '../../foundation/net/web-site.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { HOUR, SECOND } from '../../foundation/time/units.ts';
+import { glyph } from '../../ui/controls/glyph.ts';
 import { appFeatures } from '../app-feature.ts';
 import type { StartData } from '../start/load-data.ts';
 import { type WaitingKind, waitingMessages } from './waiting-messages.ts';
@@ -77,6 +78,6 @@ function lineOf(waiting: WaitingKind): Markup | undefined {
   const [text, address = ''] = feature?.waiting?.[waiting.kind]?.(waiting) ?? [];
   if (!text) return undefined;
   const link = feature?.siteSection ? siteLink(onWebSite(address)) : html`href="${address}"`;
-  const arrow = html`<span class="material-icons" aria-hidden="true">navigate_next</span>`;
+  const arrow = glyph('navigate_next');
   return html`<li><a ${link}><span>${text}</span>${arrow}</a></li>`;
 }

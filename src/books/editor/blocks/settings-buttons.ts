@@ -3,6 +3,7 @@ import { Plugin } from 'prosemirror-state';
 import { Decoration, DecorationSet } from 'prosemirror-view';
 import { translate } from '../../../foundation/i18n/translate.ts';
 import { html, htmlToFragment } from '../../../foundation/markup.ts';
+import { glyph } from '../../../ui/controls/glyph.ts';
 import { BLOCK_NAMES, isBlock } from '../../document/block-kinds.ts';
 import { changedNodes } from './changed-nodes.ts';
 
@@ -46,7 +47,7 @@ function button({ type }: Node, place: number): Decoration {
   const kind = SETTINGS_BUTTONS[type.name] as string;
   const draw = () =>
     htmlToFragment(
-      html`<div class="ov-book-settings-button ${kind}" role="button" title="${translate('Settings')}" contenteditable="false"><span class="material-icons" aria-hidden="true">settings</span></div>`,
+      html`<div class="ov-book-settings-button ${kind}" role="button" title="${translate('Settings')}" contenteditable="false">${glyph('settings')}</div>`,
     ).firstElementChild as Element;
   return Decoration.widget(place + 1, draw, { side: -1, key: kind });
 }

@@ -5,6 +5,7 @@ import { Logger } from '../../../foundation/logger.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { roundDecimal } from '../../../foundation/util/numbers.ts';
 import { ButtonElement } from '../../../ui/controls/button.ts';
+import { glyph } from '../../../ui/controls/glyph.ts';
 import { problemAddress } from '../../problem-address.ts';
 import { ENDGAMES, TACTIC_MODES, TACTICS } from '../../problem-kinds.ts';
 import type { ProblemRatingStats, ProblemRecord } from '../../records.ts';
@@ -25,7 +26,7 @@ export function detailsHeader(record: ProblemRecord, isGuest: boolean): Markup {
   const link = html`<a class="ov-mobile-route-link ov-prob-id" href="${address}" aria-label="${label}" data-tooltip>#${id}</a>`;
   const older =
     replaces > 0 &&
-    html` <span>(<a class="ov-mobile-route-link" href="${viewingAddress(record, replaces)}" aria-label="${translateSub('Replaces {PROBLEM_NUMBER}', { PROBLEM_NUMBER: replaces })}" data-tooltip><span class="material-icons" aria-hidden="true">undo</span></a>)</span>`;
+    html` <span>(<a class="ov-mobile-route-link" href="${viewingAddress(record, replaces)}" aria-label="${translateSub('Replaces {PROBLEM_NUMBER}', { PROBLEM_NUMBER: replaces })}" data-tooltip>${glyph('undo')}</a>)</span>`;
   return html`<span class="ov-problem-info-header"><span>${translate('Problem')}</span> ${link} <span>(${Math.floor(rating)})</span>${older}</span>`;
 }
 
