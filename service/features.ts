@@ -6,7 +6,9 @@ import { Mailer } from './accounts/mailer.ts';
 import { Permits } from './accounts/permits.ts';
 import { passing, type Session, Sessions } from './accounts/sessions.ts';
 import { achievementRoutes } from './achievements/achievement-pages.ts';
-import { Achievements } from './achievements/achievements.ts';
+import { Achievements, earnedByDay } from './achievements/achievements.ts';
+import { ActiveDays, streakAnswers } from './achievements/active-days.ts';
+import { deedsOf } from './achievements/deeds.ts';
 import type { AnswersTo } from './answers.ts';
 import type { AppMessages, Push } from './app-messages.ts';
 import { startBooks } from './books/book-service.ts';
@@ -41,7 +43,6 @@ import { problemAnswers } from './problems/problem-requests.ts';
 import { ProblemSets } from './problems/problem-sets.ts';
 import { Solvers } from './problems/solvers.ts';
 import { sourceAnswers } from './problems/source-games.ts';
-import { streakAnswers } from './problems/streak.ts';
 import type { Tactic } from './problems/tactic.ts';
 import { tacticAnswers } from './problems/tactic-answers.ts';
 import { Tactics } from './problems/tactics.ts';
@@ -117,9 +118,33 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const hasOwnGames = ({ userId }: Session) => tactics.countOwn(accounts.byId(userId)?.username) > 0;
   const sets = new ProblemSets(solvers, hasOwnGames, books.setsOf);
   const endgames = new Endgames(store, options.endgames);
-  const achievements = new Achievements(accounts);
+  const achievements = new Achievements(accounts, push);
+  const activeDays = new ActiveDays(store, {
+    solvers,
+    pastOf(userId) {
+      const user = accounts.byId(userId);
+      return user ? deedsOf(user, { solvers, finishedGames, guessing, repertoires }).flatMap(([, deeds]) => deeds) : [];
+    },
+    begun(userId, day) {
+      const user = accounts.byId(userId);
+      if (user) push(user, 'global-streak-update', activeDays.streakOf(userId));
+      achievements.announce(userId, earnedByDay(day, activeDays.of(userId)));
+    },
+  });
   const tags = new Tags(store, tactics, guessing, guessedGames, maySee);
-  const problems = { tactics, endgames, solvers, sets, comments, achievements, tags, maySee, isDeleted, store };
+  const problems = {
+    tactics,
+    endgames,
+    solvers,
+    sets,
+    comments,
+    achievements,
+    activeDays,
+    tags,
+    maySee,
+    isDeleted,
+    store,
+  };
 
   const playing = startPlaying({
     accounts,
@@ -129,6 +154,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
     faults,
     push,
     changed,
+    played: (userId, at) => void activeDays.note(userId, at),
     keepMissed(user, record, analysis) {
       const missed = missedOnline(user, record, analysis).filter((tactic) => !tactics.has(tactic));
       for (const tactic of missed) tactics.add(tactic);
@@ -151,7 +177,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
 /** The answers to all messages of the app. */
 export function featureAnswers(features: Features): AnswersTo<AppMessages> {
   const { accounts, preferences, students, store, solvers, rankings, comments, sets, engines } = features;
-  const { books, playing, repertoires, gameSources, guessedGames, guessing } = features;
+  const { books, playing, repertoires, gameSources, guessedGames, guessing, activeDays } = features;
   return announceChanges(store, {
     ...changeAnswers(features),
     ...preferenceAnswers(features),
@@ -167,16 +193,16 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...loopAnswers(features),
     ...historyAnswers(features),
     ...sourceAnswers(features),
-    ...streakAnswers(solvers),
+    ...streakAnswers(solvers, activeDays),
     ...usernameAnswers(accounts, rankings),
     ...features.statistics.answers(),
     'get-waiting': ({ session }) => ({ waiting: waitingFor(session.userId, features) }),
     ...playerAnswers(accounts, store),
     ...playing.answers,
-    ...openingAnswers(repertoires, store, comments),
+    ...openingAnswers(repertoires, store, comments, activeDays),
     ...figureAnswers({ repertoires, accounts, engines, games: gameSources, store }),
     ...explorerAnswers(gameSources),
-    ...guessingAnswers(guessedGames, guessing, books.games),
+    ...guessingAnswers(guessedGames, guessing, books.games, activeDays),
     ...unsupportedAnswers,
   });
 }
@@ -200,12 +226,12 @@ export function siteScreens(features: Features, url: () => string): ScreenFinder
 
 /** The answers to HTTP requests, by method and path. */
 export function featureRoutes(features: Features, url: () => string, screens: ScreenFinder): Record<string, Route> {
-  const { accounts, preferences, sessions, statistics, books, tactics, guessedGames, playing } = features;
+  const { preferences, sessions, books, tactics, guessedGames, playing } = features;
   const startOf = startOfIn(features, url);
   return {
     ...accountRoutes(features),
     ...changeRoutes(features, (user) => preferences.announce(user, 'user_email')),
-    ...achievementRoutes(accounts, statistics),
+    ...achievementRoutes(features),
     ...siteRoutes(screens),
     ...gamePages(tactics, guessedGames, playing.finishedGames),
     ...openingRoutes,

@@ -2,30 +2,41 @@ import type { ActivityRecord, ActivityReply } from '../../src/stats/achievements
 import type { AchievementsReply } from '../../src/stats/achievements/achievement-timeline.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Data } from '../answers.ts';
+import { LongWork } from '../limits/long-work.ts';
+import type { Client } from '../limits/turns.ts';
 import type { Route } from '../net/http.ts';
-import { ENDGAME, ratedSetsOf, TACTIC } from '../problems/problem-sets.ts';
+import { ratedSetsOf } from '../problems/problem-sets.ts';
 import type { Statistics } from '../stats/statistics.ts';
 import { allAchievements } from './achievements.ts';
-import { activityFigures } from './activity.ts';
+import type { ActiveDay, ActiveDays } from './active-days.ts';
+import { activityFigures, type Deed } from './activity.ts';
+import { type DeedSources, deedsOf, GLOBAL } from './deeds.ts';
 
-/** `PLAYING` is an activity type besides tactics and endgames, `ANY` the sub-domain that sums up a type. */
-const PLAYING = 2;
+/** The sub-domain that sums up a type. */
 const ANY = -1;
 
+interface Sources extends DeedSources {
+  accounts: Accounts;
+  statistics: Statistics;
+  activeDays: ActiveDays;
+}
+
 /** The requests of the panels that show achievements. They come as forms, from the user or a coach. */
-export function achievementRoutes(accounts: Accounts, statistics: Statistics): Record<string, Route> {
+export function achievementRoutes(sources: Sources): Record<string, Route> {
+  const { accounts, statistics } = sources;
+  const work = new LongWork();
   const forUser =
-    (answer: (user: User, data: Data) => object): Route =>
-    ({ data, session }) => {
+    (answer: (user: User, data: Data, client: Client) => object): Route =>
+    async ({ data, session, client }) => {
       const user = data.username ? accounts.byName(data.username) : accounts.byId(Number(data.userId));
       if (!user || statistics.viewerOf(session, user) === 'other') return { data: { error: 'noAccess' } };
-      return { data: { result: answer(user, data) } };
+      return { data: { result: await answer(user, data, client) } };
     };
   return {
     'POST /api/achievements': forUser((user, { includeUnachieved }) =>
-      achievementsOf(user, statistics, Boolean(includeUnachieved)),
+      achievementsOf(user, sources, Boolean(includeUnachieved)),
     ),
-    'POST /api/activity-data': forUser((user): ActivityReply => ({ activities: activitiesOf(user, statistics) })),
+    'POST /api/activity-data': forUser((user, _, client) => work.do(client, activitiesOf(user, sources))),
     // There are no training targets yet.
     'POST /api/training_targets': forUser(() => ({ targets: [] })),
     'DELETE /api/*': () => ({ data: { error: 'noSuchTarget' } }),
@@ -33,10 +44,9 @@ export function achievementRoutes(accounts: Accounts, statistics: Statistics): R
 }
 
 /** Badges that look alike share their picture. */
-function achievementsOf(user: User, statistics: Statistics, withUnachieved: boolean): AchievementsReply {
+function achievementsOf(user: User, { solvers, activeDays }: Sources, withUnachieved: boolean): AchievementsReply {
   const names = new Map<string, string>();
-  const attempts = statistics.attemptsOf(user).map(({ attempt }) => attempt);
-  const all = allAchievements(attempts, statistics.daysOf(user));
+  const all = allAchievements(solvers.attemptsOf(user.id), activeDays.of(user.id));
   const wanted = withUnachieved ? all : all.filter(({ completed_time: time }) => time);
   const achievements = wanted.map(({ svg_string = '', ...record }) => {
     const badge_name = names.get(svg_string) ?? `badge-${names.size + 1}`;
@@ -46,22 +56,36 @@ function achievementsOf(user: User, statistics: Statistics, withUnachieved: bool
   return { achievements, badgeReferences: Object.fromEntries([...names].map(([picture, name]) => [name, picture])) };
 }
 
-function activitiesOf(user: User, statistics: Statistics): ActivityRecord[] {
-  const days = statistics.daysOf(user);
-  const today = statistics.todayOf(user);
-  const attempts = statistics.attemptsOf(user).map(({ attempt }) => {
-    const { type, setId, at, day, correct, seconds, rating, problemRating } = attempt;
-    return { type, setId, deed: { at, day, isGood: correct, seconds, rating, opponent: problemRating } };
-  });
-  const games = statistics.gamesOf(user).map(({ at, score, seconds, rating, opponentRating }) => {
-    return { at, isGood: score === 1, seconds, rating, opponent: opponentRating };
-  });
-  const solved = [TACTIC, ENDGAME].flatMap((type) => {
-    return [ANY, ...ratedSetsOf(type)].flatMap((id) => {
-      const some = attempts.filter((attempt) => attempt.type === type && (id === ANY || attempt.setId === id));
-      const deeds = some.map(({ deed }) => deed);
-      return activityFigures(type, id, deeds, days, today);
-    });
-  });
-  return [...solved, ...activityFigures(PLAYING, ANY, games, days)];
+/** Works out all figures step by step, because a user may have done a hundred thousand things. */
+function* activitiesOf(user: User, sources: Sources): Generator<void, ActivityReply> {
+  const { activeDays } = sources;
+  const clock = activeDays.clockOf(user.id);
+  const today = activeDays.todayOf(user.id);
+  const days = activeDays.of(user.id);
+  const activities: ActivityRecord[] = [];
+  const kinds = deedsOf(user, sources);
+  for (const [type, deeds] of kinds) {
+    noteDays(deeds, days);
+    for (const id of [ANY, ...ratedSetsOf(type)]) {
+      yield;
+      const some = id === ANY ? deeds : deeds.filter(({ setId }) => setId === id);
+      activities.push(...activityFigures(type, id, some, clock, today));
+    }
+  }
+  yield;
+  const all = kinds.flatMap(([, deeds]) => deeds).sort((a, b) => a.at - b.at);
+  yield;
+  // Days also count if their deeds were deleted since, such as the answers in a repertoire.
+  const active = days.map(({ day }) => day);
+  activities.push(...activityFigures(GLOBAL, 0, all, clock, today, active));
+  return { activities };
+}
+
+/** Notes for which day of the user each deed has counted. Both lists are in chronological order. */
+function noteDays(deeds: readonly Deed[], days: readonly ActiveDay[]): void {
+  let i = 0;
+  for (const deed of deeds) {
+    while ((days[i + 1]?.from ?? Number.POSITIVE_INFINITY) <= deed.at) i++;
+    deed.day ??= days[i]?.day;
+  }
 }

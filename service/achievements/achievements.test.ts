@@ -4,22 +4,19 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
 import { DAY } from '../../src/foundation/time/units.ts';
-import { KnownDevices } from '../accounts/known-devices.ts';
-import { passing, Sessions } from '../accounts/sessions.ts';
 import { BLITZ, ENDGAME, LOOPING, TACTIC } from '../problems/problem-sets.ts';
-import { type Attempt, Solvers } from '../problems/solvers.ts';
-import { streakOf } from '../problems/streak.ts';
+import type { Attempt } from '../problems/solvers.ts';
 import { startService } from '../server.ts';
 import { LocalDays } from '../stats/days.ts';
 import { Store } from '../storage/store.ts';
 import { connect, post } from '../test-client.ts';
-import { allAchievements, earnedByLast } from './achievements.ts';
+import { allAchievements, earnedByDay, earnedByLast } from './achievements.ts';
+import { ActiveDays } from './active-days.ts';
 import { activityFigures } from './activity.ts';
 
 const SOLVED = { type: TACTIC, setId: BLITZ, at: 0, correct: true, rating: 1500 };
 const FAILED = { ...SOLVED, correct: false };
 const some = (count: number, attempt: Partial<Attempt>) => Array<Partial<Attempt>>(count).fill(attempt);
-const onDays = (...days: number[]) => days.map((day) => ({ ...FAILED, at: day * DAY }));
 
 test.each<[string, Partial<Attempt>[], string[]]>([
   ['the first solved problem', [FAILED, SOLVED], ['solved-1']],
@@ -27,68 +24,64 @@ test.each<[string, Partial<Attempt>[], string[]]>([
   ['several goals at once', some(10, SOLVED), ['solved-10', 'run-10']],
   ['a failure', [...some(9, SOLVED), FAILED], []],
   ['a second run of five', [...some(5, SOLVED), FAILED, ...some(5, SOLVED)], ['solved-10']],
-  ['the third day in a row', onDays(5, 5, 6, 7), ['days-3']],
-  ['a second problem on that day', onDays(5, 6, 7, 7), []],
-  ['days with a gap', onDays(5, 6, 8), []],
-  ['three more days in a row', onDays(5, 6, 7, 9, 10, 11), []],
-  ['three days in a row after a wrong date', onDays(200, 5, 6, 7), ['days-3']],
   ['a rating that only few results support', some(19, { ...FAILED, rating: 1700 }), []],
   ['one that rests on enough', some(20, { ...FAILED, rating: 1700 }), ['rating-1600']],
   ['the fifth endgame', [FAILED, ...some(5, { ...SOLVED, type: ENDGAME })].toSpliced(3, 0, FAILED), ['endgames-5']],
   ['the same few problems again and again', some(50, { ...SOLVED, setId: LOOPING, rating: 2000 }), []],
 ])('%s earns what it should', (_, attempts, names) => {
-  expect(earnedByLast({ attempts: attempts as Attempt[] }).map(({ name }) => name)).toEqual(names);
+  expect(earnedByLast(attempts as Attempt[]).map(({ name }) => name)).toEqual(names);
+});
+
+test.each([
+  ['the third day in a row', [5, 6, 7], 7, ['days-3']],
+  ['the fourth', [5, 6, 7, 8], 8, []],
+  ['a day after a gap', [5, 6, 8], 8, []],
+  ['three more days in a row', [5, 6, 7, 9, 10, 11], 11, []],
+  ['three days in a row after a wrong date', [5, 6, 7, 200], 7, ['days-3']],
+  ['a day between two others that is told late', [5, 6, 7], 6, ['days-3']],
+])('%s earns what it should', (_, days, day, names) => {
+  const active = days.map((each) => ({ day: each, from: each * DAY, to: each * DAY }));
+  expect(earnedByDay(day, active).map(({ name }) => name)).toEqual(names);
 });
 
 test('a goal is described as a task until it is reached', () => {
-  const describe = (...attempts: Partial<Attempt>[]) =>
-    allAchievements(attempts as Attempt[], new LocalDays({ timeZone: 'UTC' }))[0]?.description;
+  const describe = (...attempts: Partial<Attempt>[]) => allAchievements(attempts as Attempt[], [])[0]?.description;
   expect([describe(), describe(SOLVED)]).toEqual(['Solve your first problem.', 'You have solved your first problem.']);
 });
 
 test('a journey neither takes days in a row back nor counts them twice', () => {
-  const store = new Store();
-  const solvers = new Solvers(store, new Sessions(store, new KnownDevices(store), () => {}));
-  const solver = solvers.of(passing(1));
-  const solveIn = (timeZone: string, time: string) => {
+  const place = { timeZone: 'Asia/Tokyo' };
+  const earned: string[] = [];
+  const days = new ActiveDays(new Store(), {
+    solvers: { find: () => place },
+    pastOf: () => [],
+    begun: (id, day) => void earned.push(...earnedByDay(day, days.of(id)).map(({ name }) => name)),
+  });
+  const trainIn = (timeZone: string, time: string) => {
     vi.setSystemTime(time);
-    solver.timeZone = timeZone;
-    solvers.record(passing(1), { ...FAILED, at: Date.now() } as Attempt);
-    return earnedByLast(solver).map(({ name }) => name);
+    place.timeZone = timeZone;
+    days.note(1);
+    return [days.streakOf(1).globalStreak?.currentStreak, ...earned.splice(0)];
   };
   vi.useFakeTimers({ toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   // In New York the first two days would have another between them.
-  for (const day of ['2026-06-01T01:00Z', '2026-06-02T05:00Z']) expect(solveIn('Asia/Tokyo', day)).toEqual([]);
-  expect(solveIn('Asia/Tokyo', '2026-06-03T01:00Z')).toEqual(['days-3']);
-  expect(solveIn('America/New_York', '2026-06-03T03:00Z')).toEqual([]);
-  expect(streakOf(solver)).toEqual({ globalStreak: { currentStreak: 3, okToday: true } });
-  expect(solveIn('America/New_York', '2026-06-04T15:00Z')).toEqual([]);
-  expect(streakOf(solver)).toEqual({ globalStreak: { currentStreak: 4, okToday: true } });
-});
-
-test('what was solved before the app has told where counts for the days there, too', () => {
-  const store = new Store();
-  const solvers = new Solvers(store, new Sessions(store, new KnownDevices(store), () => {}));
-  const solver = solvers.of(passing(1));
-  vi.useFakeTimers({ toFake: ['Date'] });
-  onTestFinished(() => void vi.useRealTimers());
-  for (const time of ['2026-06-01T14:00Z', '2026-06-01T16:00Z']) {
-    vi.setSystemTime(time);
-    solvers.record(passing(1), { ...FAILED, at: Date.now() } as Attempt);
-  }
-  solver.timeZone = 'Asia/Tokyo'; // where midnight lies between the two
-  expect(streakOf(solver)).toEqual({ globalStreak: { currentStreak: 2, okToday: true } });
+  expect(trainIn('Asia/Tokyo', '2026-06-01T01:00Z')).toEqual([1]);
+  expect(trainIn('Asia/Tokyo', '2026-06-02T05:00Z')).toEqual([2]);
+  expect(trainIn('Asia/Tokyo', '2026-06-03T01:00Z')).toEqual([3, 'days-3']);
+  expect(trainIn('America/New_York', '2026-06-03T03:00Z')).toEqual([3]);
+  expect(trainIn('America/New_York', '2026-06-04T15:00Z')).toEqual([4]);
 });
 
 test.each([
   ['UTC', { best_number_done_day: 2, best_streak_day: 1 }],
   ['Europe/Berlin', { best_number_done_day: 1, best_streak_day: 2 }],
 ])('in the zone %s a late evening is %j', (timeZone, figures) => {
+  const days = new LocalDays({ timeZone });
   const deeds = ['2026-06-01T21:30Z', '2026-06-01T22:30Z'].map((text) => {
     return { at: Date.parse(text), isGood: true, seconds: 9, rating: 1500, opponent: 1500 };
   });
-  expect(activityFigures(TACTIC, BLITZ, deeds, new LocalDays({ timeZone }))).toMatchObject([figures]);
+  expect(activityFigures(TACTIC, BLITZ, deeds, days, days.numberOf(Date.now()))).toMatchObject([figures]);
 });
 
 /** Solves the next problem. Gives the names of the achievements that were told before its result. */

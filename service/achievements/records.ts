@@ -1,8 +1,6 @@
 import { ENDGAME, RATED_SETS } from '../problems/problem-sets.ts';
 import { SETTLED } from '../problems/rating.ts';
 import type { Attempt } from '../problems/solvers.ts';
-import type { LocalDays } from '../stats/days.ts';
-import { Streaks } from '../stats/streaks.ts';
 
 /** The best results that a solver has reached. They never go down, so each goal is passed only once. */
 export interface Records {
@@ -10,34 +8,24 @@ export interface Records {
   endgames: number;
   /** Problems solved one after the other, with no failure between them. */
   run: number;
-  /** Days in a row on which a problem was tried. */
-  days: number;
   /** The highest rating that rests on enough results. */
   rating: number;
 }
 
-/** Works out a solver's records. Add the attempts in chronological order. Days are local to the solver. */
+/** Works out a solver's records. Add the attempts in chronological order. */
 export class Progress {
   /** The records after all attempts so far. */
-  now: Readonly<Records> = { solved: 0, endgames: 0, run: 0, days: 0, rating: 0 };
+  now: Readonly<Records> = { solved: 0, endgames: 0, run: 0, rating: 0 };
   /** The records before the last attempt. */
   before = this.now;
-  private readonly _clock: LocalDays;
   private readonly _done = new Map(RATED_SETS.map(({ id }) => [id, 0]));
-  private readonly _days = new Streaks();
   private _run = 0;
-
-  constructor(clock: LocalDays) {
-    this._clock = clock;
-  }
 
   add(attempt: Attempt): Readonly<Records> {
     const { setId, type, correct, rating } = attempt;
     const best = { ...this.now };
     this.before = this.now;
     this.now = best;
-    this._days.add(this._clock.dayOf(attempt));
-    best.days = this._days.longest;
     const before = this._done.get(setId);
     if (before === undefined) return best; // unrated sets repeat the same few problems
     this._done.set(setId, before + 1);

@@ -1,4 +1,5 @@
 import type { Achievements } from '../achievements/achievements.ts';
+import type { ActiveDays } from '../achievements/active-days.ts';
 import type { Comments } from '../comments/comments.ts';
 import type { Endgames } from '../endgames/endgames.ts';
 import type { Tags } from '../tags/tags.ts';
@@ -14,6 +15,7 @@ export interface ProblemContext {
   sets: ProblemSets;
   comments: Comments;
   achievements: Achievements;
+  activeDays: ActiveDays;
   tags: Tags;
   maySee: MaySee;
   /** Whether a problem's book has been deleted. */

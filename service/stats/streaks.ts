@@ -5,6 +5,11 @@ export class Streaks {
   /** By the number of a period, how many in a row end with it. */
   private readonly _lengths = new Map<number, number>();
 
+  /** Expects the periods in rising order. */
+  constructor(periods: Iterable<number> = []) {
+    for (const period of periods) this.add(period);
+  }
+
   add(period: number): void {
     const length = (this._lengths.get(period - 1) ?? 0) + 1;
     this._lengths.set(period, length);

@@ -5,7 +5,7 @@ export interface StreakUpdate {
   globalStreak?: { currentStreak: number; okToday: boolean };
 }
 
-/** `global-streak-update` answers the request. It also arrives after each result that counts. */
+/** `global-streak-update` answers the request. It also arrives when another day begins to count. */
 export const streakMessages = {
   'request-global-streak-data': exchange<{ timeZone: string | null }, StreakUpdate>({
     reply: 'global-streak-update',
