@@ -1,6 +1,7 @@
 import { DAY } from '../../src/foundation/time/units.ts';
 import type { StreakUpdate, streakMessages } from '../../src/stats/achievements/streak-messages.ts';
 import type { AnswersTo } from '../answers.ts';
+import { wholeNumber } from '../input/whole-number.ts';
 import type { Solver, Solvers } from '../problems/solvers.ts';
 import { noteTimeZone } from '../problems/time-zones.ts';
 import { type Dated, LocalDays } from '../stats/days.ts';
@@ -37,7 +38,10 @@ interface Sources {
   begun(userId: number, day: number): void;
 }
 
-/** Knows on which days each user has trained or played. Guests have no such days. */
+/**
+ * Knows on which days each user has trained or played. Everything that shows days in a row asks here. A new kind of
+ * training must call `note`, and be added to `deedsOf`. Guests have no such days.
+ */
 export class ActiveDays {
   private readonly _store: Store;
   private readonly _sources: Sources;
@@ -50,8 +54,8 @@ export class ActiveDays {
   /** Notes that a user was active. Returns the day for which this counts. */
   note(userId: number, time = Date.now()): number | undefined {
     if (!userId) return undefined;
-    const at = Math.min(time, Date.now()); // a device's clock may be ahead
-    // Otherwise, the past may already contain this activity.
+    const at = wholeNumber(time, Date.now()); // a device's clock may be ahead
+    // The past, which is then read, may already contain this activity. The day is new nevertheless.
     const isFirst = isEmpty(this._stored(userId));
     const spans = this._spansOf(userId);
     const day = this._dayAt(userId, at, spans);
