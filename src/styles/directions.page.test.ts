@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import './app.css';
 import '../board/comments/comment-holder.css';
+import '../books/moves/book-move-list.css';
 import '../books/reader/book-base.css';
 import '../playing/chat/chat-panel.css';
 import { fill, html } from '../foundation/markup.ts';
@@ -21,3 +22,13 @@ test.each(['ov-move-comment', 'ov-comment-body', 'book', 'ov-chat-message-text']
     expect(leftOf(node.length - 1)).toBeLessThan(leftOf(0));
   },
 );
+
+test('in a Hebrew sentence of a book, moves stand in their order from left to right', () => {
+  const move = (notation: string) => html`<span class="ov-move-notation">${notation}</span>`;
+  const moves = html`<book-move-list data-type="inline">${['1.e4', 'e5'].map(move)}</book-move-list>`;
+  fill(document.body, html`<div class="book"><p>אחרי ${moves} הלבן עומד טוב.</p></div>`);
+  const [first, second] = [...document.querySelectorAll('.ov-move-notation')].map((each) =>
+    each.getBoundingClientRect(),
+  );
+  expect(first?.left).toBeLessThan(second?.left ?? 0);
+});
