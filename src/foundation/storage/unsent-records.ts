@@ -24,6 +24,7 @@ let warn = () => {
 export class UnsentRecords<Value> {
   private readonly _store: LocalStore;
   private readonly _user: string;
+  private _check: ReturnType<typeof setTimeout> | undefined;
 
   constructor(name: string, user: string) {
     this._store = LocalStore.ofUnsent(name);
@@ -46,7 +47,8 @@ export class UnsentRecords<Value> {
   put(name: string, value: Value): void {
     const key = this._keyOf(name);
     this._store.setObject(key, value);
-    setTimeout(() => this._store.isFleeting(key) && warn(), PATIENCE_MS);
+    clearTimeout(this._check); // a later value under the same key may just be on its way
+    this._check = setTimeout(() => this._store.isFleeting(key) && warn(), PATIENCE_MS);
   }
 
   remove(name: string): void {
