@@ -9,14 +9,14 @@ import { SECOND } from '../../foundation/time/units.ts';
  * The check also brings the service's time, which can't be told from a clock that somebody has set.
  */
 export function connectAfterSleep(life: AbortSignal): void {
-  const appeared = () => document.hidden || WebSocketClient.checkAll();
-  document.addEventListener('visibilitychange', appeared, { signal: life });
-  window.addEventListener('online', () => WebSocketClient.checkAll(), { signal: life });
   let before = timeAsleep();
-  const timer = setInterval(() => {
-    const jump = timeAsleep() - before;
-    before += jump;
-    if (Math.abs(jump) > SECOND) WebSocketClient.checkAll();
-  }, SECOND);
+  const check = () => {
+    before = timeAsleep();
+    WebSocketClient.checkAll();
+  };
+  const appeared = () => document.hidden || check();
+  document.addEventListener('visibilitychange', appeared, { signal: life });
+  window.addEventListener('online', check, { signal: life });
+  const timer = setInterval(() => Math.abs(timeAsleep() - before) > SECOND && appeared(), SECOND);
   onEnd(life, () => clearInterval(timer));
 }
