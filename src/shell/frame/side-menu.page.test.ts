@@ -23,3 +23,17 @@ test('what the browser sends for "Back" closes the drawer, wherever the focus is
   await userEvent.keyboard('{Escape}'); // on a computer this key stands for it
   expect(menu.isOpen).toBe(false);
 });
+
+test('several quick taps on "Menu" open the drawer, and not the entry that comes under the finger', () => {
+  document.body.innerHTML =
+    '<button>Menu</button><aside class="ov-side-menu"><nav><a href="#home">Home</a></nav></aside>';
+  const [button, drawer, home] = document.querySelectorAll<HTMLElement>('button, aside, a');
+  const menu = new SideMenu(drawer as HTMLElement);
+  button?.addEventListener('click', () => menu.toggle());
+  const touch = { bubbles: true, cancelable: true, pointerType: 'touch', detail: 1 };
+  // The entries ignore the first taps after the drawer has opened.
+  for (const target of [button, drawer, home]) {
+    for (const type of ['pointerdown', 'pointerup', 'click']) target?.dispatchEvent(new PointerEvent(type, touch));
+  }
+  expect([menu.isOpen, location.hash]).toEqual([true, '']);
+});
