@@ -16,6 +16,7 @@ const either: [typed: string, value: number | undefined][] = [
   ['۱۹', 19],
   ['१५०७', 1507],
   ['๒.๕', 2.5],
+  ['𞥑𞥕', 15],
   ['0.125', 0.125],
   ['', undefined],
   ['5 min', undefined],

@@ -49,7 +49,7 @@ export function readNumber(typed: string): number | undefined {
 
 /** Each script has its ten digits in a row. The character code of its "0" ends with 0 or 6 in hexadecimal form. */
 function digitValue(digit: string): string {
-  const code = digit.charCodeAt(0);
+  const code = digit.codePointAt(0) as number;
   const place = code % 16;
-  return String(/\p{Nd}/u.test(String.fromCharCode(code - place)) ? place : place - 6);
+  return String(/\p{Nd}/u.test(String.fromCodePoint(code - place)) ? place : place - 6);
 }
