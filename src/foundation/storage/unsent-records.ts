@@ -14,7 +14,7 @@ let warn = () => {
   warn = () => {};
   const text = translate("Your changes can't be saved right now. They will be saved as soon as possible.");
   // Found by its tag, because this file is also used by programs without a page.
-  globalThis.document?.querySelector<Notices>('ov-snackbar')?.showLongToast(text);
+  globalThis.document?.querySelector?.<Notices>('ov-snackbar')?.showLongToast(text);
 };
 
 /**
