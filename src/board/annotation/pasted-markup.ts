@@ -14,7 +14,9 @@ export class TidyParser extends DOMParser {
   }
 
   override parseSlice(pasted: HTMLElement, options?: ParseOptions): Slice {
-    if (!isOwn(pasted)) tidy(pasted);
+    // On Windows, there are line breaks around the copied elements.
+    if (isOwn(pasted)) pasted.replaceChildren(...pasted.children);
+    else tidy(pasted);
     return super.parseSlice(pasted, options);
   }
 }

@@ -70,6 +70,14 @@ test('a picture from elsewhere is pasted in place of the one copied before, and 
   expect(text.state.doc.toString()).toContain('chapter_title("Bold"), paragraph(strong("Bold"))');
 });
 
+test('a picture from another book comes without the line breaks that Windows adds around it', () => {
+  const markup = copy(open(paragraph(picture('/a.png'))), START + 1);
+  const view = open(paragraph(makeText(bookSchema, 'Text')));
+  view.dispatch(view.state.tr.setSelection(TextSelection.create(view.state.doc, START + 3)));
+  view.pasteHTML(`<html>\r\n<body>\r\n<!--StartFragment-->${markup}<!--EndFragment-->\r\n</body>\r\n</html>`);
+  expect(view.state.doc.toString()).toContain('paragraph("Te", image, "xt")');
+});
+
 test('a problem that is pasted into another book keeps its settings, but gets an id of its own', () => {
   const settings = { 'has-premove': true, 'data-truncateply': 3, 'data-uuid': 'a' };
   const problem = makeBlock(bookSchema, 'chess_problem', settings, 'Mate', '1. e4 *');
