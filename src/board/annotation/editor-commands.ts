@@ -1,7 +1,7 @@
 import { chainCommands } from 'prosemirror-commands';
 import { buildKeymap } from 'prosemirror-example-setup';
 import { keymap } from 'prosemirror-keymap';
-import type { Attrs, MarkType, NodeType, Schema } from 'prosemirror-model';
+import { type Attrs, Mark, type MarkType, type NodeType, type Schema } from 'prosemirror-model';
 import { type Command, type EditorState, type Plugin, TextSelection, type Transaction } from 'prosemirror-state';
 import { Logger } from '../../foundation/logger.ts';
 
@@ -36,6 +36,21 @@ export const ifPossible =
     if (change) dispatch?.(change);
     return true;
   };
+
+/**
+ * Deletes the selected part of a line, if Chrome can't compose a word in place of it: it would write the word into moves
+ * where the selection begins, leave moves where it ends, and write the first letter twice where the format changes.
+ */
+export const deleteBeforeWord: Command = ({ selection, tr }, dispatch) => {
+  const { $from, $to, empty } = selection;
+  const ends = [$from.nodeAfter, $to.nodeBefore];
+  const marks = $from.marksAcross($to) ?? [];
+  const isInPlace = ends.every((node) => node?.isText && Mark.sameSet(node.marks, marks));
+  if (empty || isInPlace) return false;
+  // A line that is selected as a whole stays: without it, the word would go to the line before.
+  dispatch?.(tr.setSelection(TextSelection.between($from, $to)).deleteSelection());
+  return true;
+};
 
 /**
  * Closes the open menu of an editor. The library does that only while the menu has the focus, which a click leaves in the

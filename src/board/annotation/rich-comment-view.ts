@@ -13,7 +13,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
 import { commentSchema, readComment, writeComment } from './comment-markdown.ts';
 import type { CommentView } from './comment-view.ts';
-import { formatKeys } from './editor-commands.ts';
+import { deleteBeforeWord, formatKeys } from './editor-commands.ts';
 import { buildEditorMenu } from './editor-menu.ts';
 import { TidyParser } from './pasted-markup.ts';
 
@@ -30,7 +30,13 @@ export class RichCommentView implements CommentView {
       state: EditorState.create({ doc: this._first.doc, plugins: plugins() }),
       dispatchTransaction: (transaction) => this._apply(transaction),
       clipboardParser: new TidyParser(commentSchema),
-      handleDOMEvents: { focus: () => keepKeys(true), blur: () => keepKeys(false) },
+      handleDOMEvents: {
+        focus: () => keepKeys(true),
+        blur: () => keepKeys(false),
+        compositionstart: ({ state, dispatch }) => void deleteBeforeWord(state, dispatch),
+        // On Linux, a middle click pastes before the browser tells where the click has put the cursor.
+        paste: () => void document.dispatchEvent(new Event('selectionchange')),
+      },
     });
   }
 

@@ -10,7 +10,7 @@ import {
   splitBlock,
 } from 'prosemirror-commands';
 import { keymap } from 'prosemirror-keymap';
-import { Mark, type Schema, Slice } from 'prosemirror-model';
+import { type Schema, Slice } from 'prosemirror-model';
 import { splitListItem } from 'prosemirror-schema-list';
 import {
   type Command,
@@ -23,6 +23,7 @@ import {
 } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
 import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
+import { deleteBeforeWord } from '../../../board/annotation/editor-commands.ts';
 import { goTo } from '../insert/go-to.ts';
 import { insertWhole } from '../insert/insert-whole.ts';
 import { ignoreSelection } from '../together/prosemirror-internals.ts';
@@ -65,20 +66,6 @@ function makeRoom({ state, dispatch }: EditorView): boolean {
   if ($from.sameParent($to) && $from.depth > 0 && !isMoves(state)) return false;
   dispatch(isMoves(state) ? leaveSelected(state) : deleteSelected(state.tr, true));
   return true;
-}
-
-/**
- * Deletes the selected part of a line, if Chrome can't compose a word in place of it: it would write the word into moves
- * where the selection begins, leave moves where it ends, and write the first letter twice at the end of a link.
- */
-function deleteBeforeWord({ state, dispatch }: EditorView): void {
-  const { $from, $to, empty } = state.selection;
-  const ends = [$from.nodeAfter, $to.nodeBefore];
-  const marks = $from.marksAcross($to) ?? [];
-  const isInPlace = ends.every((node) => node?.isText && Mark.sameSet(node.marks, marks));
-  if (empty || isInPlace) return;
-  // A line that is selected as a whole stays: without it, the word would go to the line before.
-  dispatch(state.tr.setSelection(TextSelection.between($from, $to)).deleteSelection().setMeta(JUDGED, true));
 }
 
 /**
@@ -149,7 +136,9 @@ const typing = new Plugin({
         getSelection()?.collapse(line ?? node, line ? 0 : offset);
         ignoreSelection(view);
       },
-      compositionstart: (view) => void (makeRoom(view) || deleteBeforeWord(view)),
+      compositionstart(view) {
+        if (!makeRoom(view)) deleteBeforeWord(view.state, (tr) => view.dispatch(tr.setMeta(JUDGED, true)));
+      },
     },
   },
 });
