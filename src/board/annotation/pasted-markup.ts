@@ -14,8 +14,7 @@ export class TidyParser extends DOMParser {
   }
 
   override parseSlice(pasted: HTMLElement, options?: ParseOptions): Slice {
-    // On Windows, there are line breaks around the copied elements.
-    if (isOwn(pasted)) pasted.replaceChildren(...pasted.children);
+    if (isOwn(pasted)) removeFrame(pasted);
     else tidy(pasted);
     return super.parseSlice(pasted, options);
   }
@@ -23,6 +22,13 @@ export class TidyParser extends DOMParser {
 
 /** Whether content was copied in an editor like ours. */
 export const isOwn = (pasted: Element) => pasted.querySelector('[data-pm-slice]') !== null;
+
+/** Removes the line breaks that Windows adds around copied elements. */
+function removeFrame(pasted: HTMLElement): void {
+  for (const node of [...pasted.childNodes]) {
+    if (node.nodeType === Node.TEXT_NODE && /^\n+$/.test(node.textContent ?? '')) node.remove();
+  }
+}
 
 function tidy(pasted: HTMLElement): void {
   for (const element of pasted.querySelectorAll<HTMLElement>('[style]')) element.style.removeProperty('font-size');
