@@ -1,12 +1,13 @@
 // Tries by chance what users, broken files and bad connections can do:
-//   npm run fuzz -- [texts | openings | many-games | editor | games | problems | books] [seconds for each] [first seed]
+//   npm run fuzz -- [KIND] [seconds for each] [first seed]
+// The kinds are texts, long-games, openings, many-games, editor, games, problems and books.
 // A fault names its seed, with which it can be repeated.
 import { build } from 'vite';
 import { startVitest } from 'vitest/node';
 import { fuzzTexts } from './fuzz/texts.ts';
-import { IN_A_PAGE, WITH_APP } from './fuzz/vitest.config.ts';
+import { IN_A_PAGE, WITH_APP, WITHOUT_PAGE } from './fuzz/vitest.config.ts';
 
-const KINDS = ['texts', ...IN_A_PAGE, ...WITH_APP];
+const KINDS = ['texts', ...WITHOUT_PAGE, ...IN_A_PAGE, ...WITH_APP];
 
 const words = process.argv.slice(2);
 const kinds = KINDS.includes(words[0] ?? '') ? words.splice(0, 1) : KINDS;

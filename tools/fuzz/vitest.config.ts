@@ -5,7 +5,8 @@ import { DEVICES } from '../../test/e2e/keyboards.ts';
 import { chromiumPage, patientStart } from '../../vitest.config.ts';
 import { chromiumArgs, chromiumPath } from '../chromium.ts';
 
-/** The users that run in a page of their own, and those of the built app with a service. */
+/** The users without a page, those that run in a page of their own, and those of the built app with a service. */
+export const WITHOUT_PAGE = ['long-games'];
 export const IN_A_PAGE = ['openings', 'many-games', 'editor'];
 export const WITH_APP = ['games', 'problems', 'books'];
 
@@ -39,7 +40,7 @@ export default defineConfig({
       ...IN_A_PAGE.map((name) => ({
         test: { ...usersOf(name), browser: name === 'editor' ? onEachDevice() : ownPage() },
       })),
-      ...WITH_APP.map((name) => ({ test: usersOf(name) })),
+      ...[...WITHOUT_PAGE, ...WITH_APP].map((name) => ({ test: usersOf(name) })),
     ],
   },
 });
