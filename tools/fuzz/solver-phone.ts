@@ -366,10 +366,10 @@ async function useTrainer({ chances, links }: { chances: number[]; links: string
     return move;
   };
 
-  /** Checks that the computer's lines don't call the solution a losing move. */
+  /** Checks that the computer's lines don't call the solution a losing move. Some solutions only save a draw. */
   const checkSolution = (screen: ChessProblems) => {
     const verdicts = [...screen.querySelectorAll('.ov-mainline-tactic-move .ov-move-comment')];
-    const odd = verdicts.find(({ textContent }) => /^(mate )?-/.test(textContent));
+    const odd = verdicts.find(({ textContent }) => /^(mate -|-[1-9])/.test(textContent));
     if (odd) throw new Error(`The solution's value is ${odd.textContent}`);
   };
 

@@ -20,12 +20,17 @@ export function checkRules(attempts: readonly Attempt[]): void {
 }
 
 /** Checks that the service has stored what a device has shown at the end of a problem. */
-export function checkResult(attempt: Attempt, { isBest, seconds }: Result, shown: ShownResult | undefined): void {
+export function checkResult(
+  attempt: Attempt,
+  { correct: wasSolved, isBest, seconds }: Result,
+  shown: ShownResult | undefined,
+): void {
   const { n, setId, correct, rating, change } = attempt;
   // The time of a countdown goes on while the user is away. The service counts no time before it has sent the problem.
   if (setId !== BLITZ) expect(attempt.seconds, `the time for problem ${n}`).toBeLessThanOrEqual(seconds + 1);
   if ([STANDARD, MIXED].includes(setId) && isBest !== undefined) {
-    expect(correct, `problem ${n} is solved, like its last move`).toBe(isBest);
+    // Another device may have abandoned the problem before, which then counts.
+    expect(wasSolved, `problem ${n} is solved, like its last move`).toBe(isBest);
   }
   if (!shown) return;
   const seen = { correct, rating: expect.closeTo(rating, ROUNDED), change: expect.closeTo(change, ROUNDED) };
