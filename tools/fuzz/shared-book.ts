@@ -11,9 +11,9 @@ import {
   type OwnSteps,
   type TakenSteps,
 } from '../../src/books/editor/together/collab-session.ts';
-import { undoHistory } from '../../src/books/editor/together/prosemirror-internals.ts';
 import { UnconfirmedPlugin } from '../../src/books/editor/together/unconfirmed-steps.ts';
 import { OthersTextPlugin } from '../../src/books/editor/together/undo-guard.ts';
+import { undoHistory } from '../../src/books/editor/together/undo-history.ts';
 import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent/unsent-text.ts';
 import { readReply } from '../../src/foundation/net/read-reply.ts';
 import { randomTimeId } from '../../src/foundation/util/ids.ts';

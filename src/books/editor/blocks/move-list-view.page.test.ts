@@ -13,8 +13,9 @@ import { bookSchema, makeBareNode, makeBlock, makeNode, makeText } from '../../d
 import { BookMoveList } from '../../moves/book-move-list.ts';
 import { insertItems } from '../insert/insert-menu.ts';
 import { pasteAsCopied } from '../insert/paste-as-copied.ts';
-import { readInput, undoHistory } from '../together/prosemirror-internals.ts';
+import { readInput } from '../together/prosemirror-internals.ts';
 import { OthersTextPlugin } from '../together/undo-guard.ts';
+import { undoHistory } from '../together/undo-history.ts';
 import { undoKeys } from '../undo-keys.ts';
 import { blockKeys } from './block-keys.ts';
 import { enterMoves, MoveListPlugin } from './move-list-view.ts';

@@ -2,7 +2,8 @@ import { isHistoryTransaction, redo, undo } from 'prosemirror-history';
 import { Schema } from 'prosemirror-model';
 import { type Command, EditorState, Plugin, type Transaction } from 'prosemirror-state';
 import { expect, test } from 'vitest';
-import { KEEPS_STEPS, markReceived, pairSteps, undoHistory } from './prosemirror-internals.ts';
+import { KEEPS_STEPS, markReceived, pairSteps } from './prosemirror-internals.ts';
+import { undoHistory } from './undo-history.ts';
 
 const schema = new Schema({ nodes: { doc: { content: 'text*' }, text: {} } });
 

@@ -1,9 +1,8 @@
-// The parts of ProseMirror that the editor needs, but that the library doesn't declare. No other file uses them. If a
-// new version of the library changes them, `prosemirror-internals.test.ts` fails.
+// The parts of ProseMirror that the editor needs, but that the library doesn't declare. Only this file and
+// `undo-history.ts` use them. If a new version of the library changes them, `prosemirror-internals.test.ts` fails.
 
-import { history } from 'prosemirror-history';
-import { Plugin, type SelectionBookmark, type StateField, type Transaction } from 'prosemirror-state';
-import type { Mapping, Step, StepMap } from 'prosemirror-transform';
+import type { Transaction } from 'prosemirror-state';
+import type { Mapping } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
 
 /**
@@ -69,75 +68,4 @@ export function endKey(view: EditorView): void {
 /** Lets the editor keep its selection, though the browser's is now another one. */
 export function ignoreSelection(view: EditorView): void {
   (view as Internals).domSel.ignore();
-}
-
-/** Whether a transaction repeats what the user has undone. */
-export const isRedo = (transaction: Transaction) => Boolean(transaction.getMeta('history$')?.redo);
-
-/** A step that an undo or a redo would revert. The first one of each has the selection from before. */
-interface PastStep {
-  map: StepMap;
-  step?: Step;
-  selection?: SelectionBookmark | undefined;
-}
-
-/** Lets an undo revert a transaction together with `earlier`, which must be the latest one of the user. */
-export function undoWith(transaction: Transaction, earlier: Transaction): Transaction {
-  return transaction.setMeta('appendedTransaction', earlier);
-}
-
-/** The steps that an undo or a redo would revert. */
-interface Steps {
-  items: {
-    length: number;
-    slice(from: number, to?: number): Steps['items'];
-    append(items: PastStep[]): Steps['items'];
-    forEach(use: (item: PastStep) => void, from: number): void;
-  };
-  /** The same steps, adapted to changes that aren't reverted with them. */
-  addMaps(maps: readonly StepMap[]): Steps;
-}
-
-interface Past {
-  done: Steps;
-  undone: Steps;
-}
-
-/**
- * Prepares past steps for a transaction with others' steps. The first step of a change may not fit any more. The next one
- * then gets its selection: otherwise, the rest of the change could no longer be undone, or only with the change before.
- */
-function passOnSelections(past: Steps, { mapping }: Transaction, count: number): Steps {
-  const start = Math.max(0, past.items.length - count);
-  const latest: PastStep[] = [];
-  past.items.forEach((item) => void latest.push(item), start);
-  for (const [i, { step, map, selection }] of latest.entries()) {
-    const next = latest[i + 1];
-    const fits = step && mapping.getMirror(latest.length - 1 - i) !== undefined;
-    if (!selection || fits || !next || next.selection) continue;
-    latest[i] = { ...latest[i], map, selection: undefined };
-    latest[i + 1] = { ...next, selection: selection.map(map) };
-  }
-  const items = past.items.slice(0, start).append(latest);
-  return Object.assign(Object.create(Object.getPrototypeOf(past)), past, { items });
-}
-
-/**
- * The undo history. When a plugin adds a change to an undo, the library registers it only for the redo. The next undo
- * would then delete text in the wrong place. So this registers it for both.
- */
-export function undoHistory(): Plugin {
-  const { spec } = history();
-  const state = spec.state as StateField<Past>;
-  const apply: StateField<Past>['apply'] = (transaction, past, before, after) => {
-    const count = transaction.getMeta('rebased');
-    const prepare = (steps: Steps) => passOnSelections(steps, transaction, count);
-    const prepared = count ? { ...past, done: prepare(past.done), undone: prepare(past.undone) } : past;
-    const next = state.apply(transaction, prepared, before, after);
-    const undo = (transaction.getMeta('appendedTransaction') as Transaction | undefined)?.getMeta('history$');
-    if (!undo || !transaction.docChanged) return next;
-    const { maps } = transaction.mapping;
-    return Object.assign(next, undo.redo ? { undone: past.undone.addMaps(maps) } : { done: past.done.addMaps(maps) });
-  };
-  return new Plugin({ ...spec, state: { ...state, apply } });
 }

@@ -11,7 +11,7 @@ import {
   StepMap,
   Transform,
 } from 'prosemirror-transform';
-import { isRedo, markReceived, pairSteps } from './prosemirror-internals.ts';
+import { markReceived, pairSteps } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, type Range, type Written, without } from './ranges.ts';
 import { cursorAfter } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
@@ -22,6 +22,8 @@ export interface Rebase {
   transaction: Transaction;
   /** Those of our steps that could be applied again. */
   unconfirmed: OwnStep[];
+  /** The transaction of our latest step, also if that couldn't be applied again. */
+  latest: Transaction | undefined;
   /** The document before the steps of both sides. */
   base: Node;
   ours: Written;
@@ -39,8 +41,11 @@ type Edited = Pick<OwnStep, 'step' | 'inverted'> & Partial<OwnStep>;
 
 /** Applies others' steps before our own unconfirmed ones, and adapts ours to them. */
 export function rebase(state: EditorState, all: readonly OwnStep[], received: readonly Step[]): Rebase {
-  const own = withoutUndone(all.map((edit, index) => ({ ...edit, index })));
   const { tr, selection, doc } = state;
+  const numbered = all.map((edit, index) => ({ ...edit, index }));
+  const own = withoutUndone(numbered, (reverted, reverting) => {
+    pairSteps(tr.mapping, all.length - 1 - reverting.index, all.length - 1 - reverted.index);
+  });
   for (const { inverted } of [...all].reverse()) tr.step(inverted);
   const base = tr.doc;
   const others = withoutUndone(withInverses(base, received)).map(({ step }) => step);
@@ -70,6 +75,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   return {
     transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, moved(theirText, mapping.slice(both))),
     unconfirmed,
+    latest: all.at(-1)?.origin,
     base,
     ours: {
       doc,
@@ -125,10 +131,13 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
  * Leaves out steps that were reverted, and those that reverted them. Otherwise, text that was deleted and restored
  * would count as new, and appear a second time if others have moved the old text.
  */
-export function withoutUndone<Edit extends Edited>(steps: readonly Edit[]): Edit[] {
+export function withoutUndone<Edit extends Edited>(
+  steps: readonly Edit[],
+  onLeftOut?: (reverted: Edit, reverting: Edit) => void,
+): Edit[] {
   let left: Edit[] = [];
   for (const next of steps) {
-    const others = withoutReverted(left, next);
+    const others = withoutReverted(left, next, onLeftOut);
     if (others) left = others;
     else left.push(next);
   }
@@ -136,14 +145,18 @@ export function withoutUndone<Edit extends Edited>(steps: readonly Edit[]): Edit
 }
 
 /** Leaves out the step that `next` reverts, and adapts those after it. Undefined if there is none. */
-function withoutReverted<Edit extends Edited>(steps: readonly Edit[], next: Edit): Edit[] | undefined {
-  if (next.origin && isRedo(next.origin)) return undefined; // without it, the next undo would have nothing to revert
+function withoutReverted<Edit extends Edited>(
+  steps: readonly Edit[],
+  next: Edit,
+  onLeftOut?: (reverted: Edit, reverting: Edit) => void,
+): Edit[] | undefined {
   const later: Edit[] = [];
   // An undo may revert an older step, because others' changes were merged since. They mustn't have changed the same text.
   const oldest = next.origin && isHistoryTransaction(next.origin) ? 0 : steps.length - 1;
   let reverting = next.step;
   for (const edit of steps.slice(oldest).reverse()) {
     if (JSON.stringify(edit.inverted) === JSON.stringify(reverting)) {
+      onLeftOut?.(edit, next);
       return [...steps.slice(0, steps.length - 1 - later.length), ...later];
     }
     const [changed, reverted] = [edit.inverted, reverting] as [ReplaceStep, ReplaceStep];

@@ -1,14 +1,15 @@
+import { isHistoryTransaction } from 'prosemirror-history';
 import { type Node, Slice } from 'prosemirror-model';
 import type { Transaction } from 'prosemirror-state';
 import { Mapping, ReplaceStep } from 'prosemirror-transform';
 import type { Draft } from './draft.ts';
 import { type FoundNode, gamesById, isWholeGame } from './find-games.ts';
 import { mergeChangedGames, removeCopies } from './merge-games.ts';
-import { undoWith } from './prosemirror-internals.ts';
 import { addedBy, holdsText, moved, overlap, type Range, rangeOf, without } from './ranges.ts';
 import type { Rebase } from './rebase.ts';
 import { restoreText } from './restore-text.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
+import { changeOf, undoWith } from './undo-history.ts';
 
 /** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
 export function repairRebase(rebase: Rebase, draft: Draft): void {
@@ -21,8 +22,12 @@ export function repairRebase(rebase: Rebase, draft: Draft): void {
   const way = new Mapping([...repaired.mapping.maps]);
   const { length: before } = way.maps;
   const games = halfDeleted.length > 0 ? gamesOf(ours.doc, repaired.doc) : [];
-  const deleteRest = (tr: Transaction, isUndoable: boolean) => {
-    for (const { pieces } of halfDeleted.filter(({ origin }) => isInHistory(origin) === isUndoable)) {
+  const latest = rebase.latest && changeOf(rebase.latest);
+  const isUndoable = ({ origin }: { origin: Transaction }) =>
+    origin.getMeta('addToHistory') !== false &&
+    (changeOf(origin) === latest || !isHistoryTransaction(changeOf(origin)));
+  const deleteRest = (tr: Transaction, parts: Rebase['halfDeleted']) => {
+    for (const { pieces } of parts) {
       const now = moved(pieces, way);
       const [first, last] = [now[0], now.at(-1)];
       if (!first || !last) continue;
@@ -32,19 +37,22 @@ export function repairRebase(rebase: Rebase, draft: Draft): void {
       for (const map of tr.mapping.maps.slice(length)) way.appendMap(map);
     }
   };
-  deleteRest(repaired, false);
+  deleteRest(
+    repaired,
+    halfDeleted.filter((part) => !isUndoable(part)),
+  );
   const restored = addedBy(repaired.mapping.maps);
   if (repaired.docChanged) draft.dispatch(repaired.setMeta(OthersTextPlugin, restored).setMeta('addToHistory', false));
   // What the user can undo needs a transaction of its own.
   const { tr } = draft.getState();
-  deleteRest(tr, true);
-  const latest = rebase.unconfirmed.at(-1)?.origin;
-  // One undo then brings back all that was cut or deleted.
-  if (latest && halfDeleted.every(({ origin }) => origin === latest)) undoWith(tr, latest);
+  const undoable = halfDeleted.filter(isUndoable);
+  deleteRest(tr, undoable);
+  // One undo then brings back all that was cut or deleted. What an undo has deleted comes back with a redo.
+  const isLeft = rebase.unconfirmed.some(({ origin }) => changeOf(origin) === latest);
+  const isOneChange = undoable.every(({ origin }) => changeOf(origin) === latest);
+  if (latest && isOneChange && (isLeft || isHistoryTransaction(latest))) undoWith(tr, latest, isLeft);
   if (tr.docChanged) draft.dispatch(tr);
 }
-
-const isInHistory = (transaction: Transaction) => transaction.getMeta('addToHistory') !== false;
 
 /** The games that our document still has. If we had moved one, it may be in its old place again. */
 function gamesOf(ours: Node, doc: Node): Range[] {
