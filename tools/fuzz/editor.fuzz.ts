@@ -10,7 +10,7 @@ import { eachSeed } from './each-seed.ts';
 import { someCommand } from './editor-commands.ts';
 import { EditorPage } from './editor-page.ts';
 import { findFault } from './lost-marks.ts';
-import { mergeWithOther } from './second-author.ts';
+import { isSameBesideOther, mergeWithOther } from './second-author.ts';
 import { smallBook } from './small-book.ts';
 
 const MAX_UNDOS = 20;
@@ -27,15 +27,21 @@ for (const type of ['error', 'unhandledrejection']) {
   window.addEventListener(type, caught, { capture: true });
 }
 
-/** Undoes and repeats everything, or merges it with the changes of another author. Returns what is wrong then. */
+/**
+ * Undoes and repeats everything, or merges it with the changes of another author, or does both. Returns what is wrong then.
+ */
 function findLaterFault(page: EditorPage, dice: Dice): string | undefined {
   if (dice(2)) return mergeWithOther(page, dice);
   const { doc } = page.state;
   let undone = 0;
   while (undone < MAX_UNDOS && undo(page.state, page.view.dispatch)) undone++;
   if (!page.state.doc.eq(page.book)) return `undo leaves ${bookText(page.state)}`;
+  const isShared = dice(2) === 1;
+  const fault = isShared ? mergeWithOther(page, dice) : undefined;
+  if (fault) return fault;
   for (; undone > 0; undone--) redo(page.state, page.view.dispatch);
-  return page.state.doc.eq(doc) ? undefined : `redo leaves ${bookText(page.state)}`;
+  const isSame = isShared ? isSameBesideOther(doc, page.state.doc) : page.state.doc.eq(doc);
+  return isSame ? undefined : `redo leaves ${bookText(page.state)}`;
 }
 
 test('an edit loses nothing that was not selected', async () => {

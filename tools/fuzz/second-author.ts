@@ -1,3 +1,4 @@
+import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
 import { BOOK_ID, type EditorPage, textPlaces } from './editor-page.ts';
@@ -47,4 +48,13 @@ export function mergeWithOther(page: EditorPage, dice: Dice): string | undefined
   if (merged.filter((name) => name === LETTER).length !== 1) return "merge: lost the other author's letter";
   const lost = own.find(({ name }) => !merged.includes(name));
   return lost && `merge: lost ${lost.name}`;
+}
+
+/** Whether a merged book has the same text as another one, except for the letter of the other author. */
+export function isSameBesideOther(doc: Node, merged: Node): boolean {
+  const marks = marksOf(merged);
+  // A game or a problem in which another author has written stays when its deletion is repeated.
+  if (marks.some(({ name, block }) => name === LETTER && block)) return true;
+  const textOf = (all: typeof marks) => all.map(({ name }) => name).filter((name) => name !== LETTER);
+  return String(textOf(marks).sort()) === String(textOf(marksOf(doc)).sort());
 }

@@ -22,7 +22,8 @@
 // it.
 //
 // All this relies on parts of ProseMirror that the library doesn't declare: how its undo history keeps steps, and how
-// positions are found again after a step was reverted and repeated. Only `prosemirror-internals.ts` uses them.
+// positions are found again after a step was reverted and repeated. Only `undo-history.ts` and `prosemirror-internals.ts`
+// use them.
 //
 // After a change, run `npm run fuzz`: up to three people write books over bad connections, and no word may be lost.
 
