@@ -160,8 +160,8 @@ async function openRepertoire({ ask }: Anna) {
   const { repertoireId } = await ask('ot-create-repertoire', { name: 'Open', colour: 'w', createFen: null });
   const { move_id } = await ask('ot-add-move', { repertoireId, fen: INITIAL_FEN, lalg: 'e2e4' });
   await ask('ot-get-repertoire-containers', {});
-  return (history: object[], more = {}) => {
-    const ld = { history, firstAdded: 1, totalSeen: history.length, scheduledTime: 1 };
+  return (history: object[], more = {}, resetAt = 0) => {
+    const ld = { history, firstAdded: 1, totalSeen: history.length, scheduledTime: 1, resetAt };
     return ask('ot-update-learning-data', { moves: [{ move_id, ld }], ...more });
   };
 }
@@ -211,6 +211,15 @@ test.each<[string, number, (anna: Anna) => Promise<unknown>]>([
     3,
     async (anna) => (await openRepertoire(anna))([2, 1, 0].map((ago) => ({ c: true, t: Date.now() - ago * DAY }))),
   ],
+  [
+    'the first answer after a reset without a connection',
+    1,
+    async (anna) => {
+      const train = await openRepertoire(anna);
+      await train([6, 5].map((ago) => ({ c: true, t: Date.now() - ago * DAY })));
+      await train([{ c: true, t: Date.now() }], {}, Date.now() - DAY);
+    },
+  ],
   ["a guess of a master's move", 1, guess],
   ['a game', 1, play(MINUTES, ...moves('e2e4 e7e5'), '<resign ts="1"/>')],
   ['an aborted game', 0, abort],
@@ -234,5 +243,22 @@ test.each<[string, number, (anna: Anna) => Promise<unknown>]>([
   const { data } = await post(service, '/api/activity-data', { username: 'anna' }, cookie);
   for (const { streak_day } of data.result.activities) expect(streak_day).toBe(days);
   socket.close();
+  await service.close();
+});
+
+test('others are answered while the service counts a thousand days from one message', async () => {
+  const service = await startService();
+  const [anna, bob] = [await connect(service, 'anna'), await connect(service, 'bob')];
+  const train = await openRepertoire({ service, socket: anna, ask: (name, data) => anna.sendPromise(data, name) });
+  await train([{ c: true, t: Date.now() }]);
+  let isCounted = false;
+  const counted = train(Array.from({ length: 1000 }, (_, i) => ({ c: true, t: (i + 1) * DAY })));
+  void counted.then(() => {
+    isCounted = true;
+  });
+  for (let i = 0; i < 5; i++) await bob.sendPromise({}, 'get-waiting');
+  expect(isCounted).toBe(false);
+  await counted;
+  for (const socket of [anna, bob]) socket.close();
   await service.close();
 });

@@ -5,7 +5,12 @@ import { type Answer, correctTimes, isAhead, type LearningRecord } from './learn
 const lastAnswer = ({ history }: LearningRecord) => history.at(-1)?.t ?? 0;
 /** Identifies an answer, even after its time was corrected. */
 const nameOf = ({ t, phoneTime = t }: Answer) => phoneTime;
-const namesOf = ({ history }: LearningRecord) => new Set(history.map(nameOf));
+
+/** Returns those of `answers` that aren't among the `known` ones. */
+export function answersMissingIn(known: readonly Answer[], answers: readonly Answer[]): Answer[] {
+  const names = new Set(known.map(nameOf));
+  return answers.filter((answer) => !names.has(nameOf(answer)));
+}
 
 /**
  * Merges the learning data that a device sends for a move into the stored data. Each answer counts once, in the order
@@ -16,8 +21,7 @@ export function mergeLearning(stored: LearningRecord, sent: LearningRecord): Lea
   const resetAt = Math.max(stored.resetAt ?? 0, sent.resetAt ?? 0);
   const before = since(resetAt, correctTimes(stored) ?? stored);
   const news = since(resetAt, correctTimes(sent) ?? sent);
-  const known = namesOf(before);
-  const added = news.history.filter((answer) => !known.has(nameOf(answer)));
+  const added = answersMissingIn(before.history, news.history);
   const history = [...before.history, ...added];
   const begun = [before.firstAdded, news.firstAdded].filter((time) => time > 0);
   return {
@@ -42,8 +46,7 @@ function since(resetAt: number, record: LearningRecord): LearningRecord {
 
 /** When a move is due after answers from a device that may not know all stored answers. */
 function dueAfter(before: LearningRecord, news: LearningRecord): number {
-  const heard = namesOf(news);
-  const unheard = before.history.filter((answer) => !heard.has(nameOf(answer)));
+  const unheard = answersMissingIn(news.history, before.history);
   if (unheard.length === 0) return news.scheduledTime;
   const last = lastAnswer(news);
   // Answers given without a connection arrive late. They must not postpone a move that was answered wrongly since.
