@@ -17,12 +17,22 @@ const BEGINNING = `
   var wsDefaultPort = 443;
   // Extensions and translators add sheets of other origins, which may be refused each time.
   const isOwn = ({ href, src }) => String(href ?? src).startsWith(location.origin);
-  // The browser may have cached a network's login page, or a lasting redirect to it, in place of a file.
-  const renew = (file) => fetch(file, { cache: 'no-cache' }).catch(() => {});
+  // The browser may have cached a network's login page, or a lasting redirect to it, in place of a file. Good files aren't
+  // requested again: while the network still answers with that page, it would replace them.
+  const renew = (file) => {
+    const load = async (cache) => {
+      const reply = await fetch(file, { cache, signal: AbortSignal.timeout(30000) });
+      if (!reply.ok || /html/.test(reply.headers.get('content-type'))) throw reply;
+      await reply.blob(); // a reload would end the request, and the old content could stay
+    };
+    return load('default').catch(() => load('no-cache')).catch(() => {});
+  };
+  const renewAll = (...others) => {
+    const files = performance.getEntriesByType('resource').map(({ name }) => name);
+    return Promise.all([...others, ...files.filter((name) => /assets.*[.](js|css)$/.test(name))].map(renew));
+  };
   // Code is missing. When the app tries again, the cache has the right files.
-  addEventListener('vite:preloadError', () => {
-    for (const { name } of performance.getEntriesByType('resource')) if (/assets.*[.](js|css)$/.test(name)) renew(name);
-  });
+  addEventListener('vite:preloadError', () => renewAll());
   // In place of a style sheet, a network's login page may have come. The browser then loads a sheet without rules. The page
   // and the bundler request a sheet again only after an error.
   document.addEventListener('load', (event) => {
@@ -35,7 +45,7 @@ const BEGINNING = `
     // Without its script or its style sheet the page can only try again.
     const isVital = target.matches?.('script[type=module], link[rel=stylesheet]') && isOwn(target);
     if (isVital && document.body.matches('.ov-loading')) {
-      setTimeout(() => renew(target.src ?? target.href).then(() => location.reload()), 5000);
+      setTimeout(() => renewAll(target.src ?? target.href).then(() => location.reload()), 5000);
     }
     // Safari remembers that a script was lost while it was preloaded, until something else requests the same address.
     if (target.matches?.('link[rel=modulepreload]')) fetch(target.href).catch(() => {});
