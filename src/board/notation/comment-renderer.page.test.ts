@@ -15,7 +15,7 @@ const PIECES = [
 
 /** The attributes that each element may have. */
 const ALLOWED: Record<string, RegExp> = {
-  span: /^(class|data-move-id|data-comment-id)$/,
+  span: /^(class|translate|data-move-id|data-comment-id)$/,
   a: /^(href|title|target|rel)$/,
   img: /^(src|alt|title|referrerpolicy|loading)$/,
   p: /^class$/,

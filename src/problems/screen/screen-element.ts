@@ -166,8 +166,9 @@ export abstract class ScreenElement<Events extends object>
     return { isSolving, isBusy: isSolving ? result.isCorrect === undefined : isAnswer };
   }
 
+  /** Also answers while the screen isn't set up yet. */
   isProblemActive(): boolean {
-    return this._attempt.isActive;
+    return Boolean(this._context?.attempt.isActive);
   }
 
   /** Counts a distraction: the user has looked elsewhere. */
