@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { BLACK } from '../../chess/piece.ts';
 import { isSolving } from '../../problems/notices/solving-state.ts';
 import { TestTable } from '../test-table.ts';
-import type { Seek } from '../xmpp/events.ts';
 
 const tap = (element: Element | null) => element?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
 const read = (table: TestTable, selector: string) =>
@@ -41,33 +41,17 @@ test('no notice or dialog covers the board of a running game', () => {
   expect(isSolving()).toBe(false);
 });
 
-test.each([
-  ['after he has declined ours', true],
-  ['at the same time', false],
-])('one tap offers a rematch, or takes the one that the opponent offers %s', (_, isDeclined) => {
+test('a rematch has the conditions of the last game, with the colours swapped', () => {
   const button = document.body.appendChild(document.createElement('button'));
   button.className = 'ov-rematch-button';
   onTestFinished(() => button.remove());
   const { table } = winGame();
-  const xmpp = table.playing.getXMPP();
-  const send = vi.spyOn(xmpp, 'sendSeek').mockReturnValue();
-  const accept = vi.spyOn(xmpp, 'acceptSeek').mockReturnValue();
-  for (let i = 0; i < 2; i++) tap(button);
-  const terms = { rated: 'True', init_time: 300, per_move_time: 2, direct: 'bob', extra: '{"rematch":true}' };
-  expect(send.mock.calls).toMatchObject([[terms]]);
-  const refusal = { seekId: 'ann@localhost/1', reason: 'later', username: 'bob' };
-  if (isDeclined) xmpp.fire('xmppcomms:seekCancelled', refusal);
-  const offer = {
-    timeControl: { start: 300, inc: 2, max: 0 },
-    seekId: 'bob@localhost/2',
-    from: 'bob@localhost',
-    extra: { rematch: true },
-  } as unknown as Seek;
-  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
-  xmpp.fire('xmppcomms:directSeekCreated', { seek: offer });
+  const propose = vi.spyOn(table.playing, 'showChallengeDialog').mockReturnValue();
   tap(button);
-  expect(accept).toHaveBeenCalledWith(offer.from, offer.seekId);
-  expect(send).toHaveBeenCalledOnce();
+  const timeControl = { start: 300, inc: 2, max: 0 };
+  expect(propose.mock.calls).toMatchObject([
+    [{ rematch: true, opponentName: 'bob', ourColour: BLACK, rated: 'True', timeControl }],
+  ]);
 });
 
 test('an analysis whose news was lost can be asked for', () => {
