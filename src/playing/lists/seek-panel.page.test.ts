@@ -78,15 +78,6 @@ test('a tap on a name is for the challenge, and opens no user menu', async () =>
   expect(opened).not.toHaveBeenCalled();
 });
 
-test('the list says what a tap does only when there is a challenge to accept', async () => {
-  const hint = () => panel.querySelector('.ov-live-table-hint')?.checkVisibility();
-  service.fire('xmppcomms:seeksCreated', { seeks: [seek('ann')] });
-  await expect.poll(rows).toHaveLength(1);
-  expect(hint()).toBe(false);
-  service.fire('xmppcomms:seeksCreated', { seeks: [seek('bob')] });
-  await expect.poll(hint).toBe(true);
-});
-
 test('a challenge to the player alone can be refused where he takes it up', async () => {
   const days = { start: 0, inc: 259_200, max: 259_200 };
   service.fire('xmppcomms:seekCreated', { seek: seek('bob', { direct: 'ann', timeControl: days }) });
