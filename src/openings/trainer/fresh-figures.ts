@@ -1,6 +1,7 @@
 import { onEnd } from '../../foundation/lifetime.ts';
 import { ask, hear } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
+import { followSight, isInSight } from '../../foundation/page/in-sight.ts';
 import { serviceTime } from '../../foundation/time/service-time.ts';
 import { whenIdle } from '../../foundation/util/timing.ts';
 import { openingMessages } from '../opening-messages.ts';
@@ -20,26 +21,18 @@ export function keepFiguresFresh(context: TrainerContext, display: TrainingDispl
   const { list } = controller;
   const follow = followOthers(context, display);
   const countList = () => {
-    if (list.offsetWidth === 0) return;
     for (const { name } of list.getRepertoireTreeData().getRoot().children) list.redrawLabel(name, true);
   };
-  const count = () => {
-    if (screen.offsetWidth > 0) display._updateTrainingNumbers();
-    countList();
+  const whenSeen = (place: Element, count: () => void) => {
+    const changed = (isSeen: boolean) => {
+      if (!isSeen) return;
+      void follow();
+      count();
+    };
+    followSight(place, changed, life);
   };
-  const observer = new IntersectionObserver(() => {
-    void follow();
-    if (screen.offsetWidth > 0) display.updateWhenIdle();
-    whenIdle(countList);
-  });
-  observer.observe(screen);
-  observer.observe(list);
-  onEnd(life, () => observer.disconnect());
-  const turned = () => {
-    void follow();
-    if (!document.hidden) count();
-  };
-  document.addEventListener('visibilitychange', turned, { signal: life });
+  whenSeen(screen, () => display.updateWhenIdle());
+  whenSeen(list, () => whenIdle(countList));
 }
 
 /**
@@ -51,7 +44,7 @@ function followOthers({ screen, socket, controller, analysis, life }: TrainerCon
   let loadedAt = serviceTime();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const follow = async () => {
-    if (!isBehind || document.hidden || screen.offsetWidth === 0) return;
+    if (!isBehind || !isInSight(screen)) return;
     isBehind = false;
     const askedAt = serviceTime();
     if (!analysis.isPlaying() && (await controller.follow())) {
