@@ -30,7 +30,7 @@ function open() {
   const handlers = new Map<string, (reply: object) => void>();
   const registerHandler = (name: string, handler: (reply: object) => void) => handlers.set(name, handler);
   const unregisterHandler = (name: string) => handlers.delete(name);
-  const socket = { send, watchFor: () => {}, registerHandler, unregisterHandler };
+  const socket = { connectionStarted: true, send, watchFor: () => {}, registerHandler, unregisterHandler };
   vi.spyOn(WebSocketClient, 'init').mockReturnValue(socket as never);
   fill(document.body, html`<problems-history websocketPort="3001"></problems-history>`);
   const element = document.querySelector('problems-history') as ProblemsHistory;
