@@ -4,8 +4,7 @@ import { canReload, isReplaced } from '../foundation/page/release.ts';
 import { connectionOr } from '../foundation/util/keep-loading.ts';
 import { afterDrawing, inNextTurn } from '../foundation/util/next-turn.ts';
 import { whenIdle } from '../foundation/util/timing.ts';
-import { explainWait, withWaitNotice } from './notices/long-wait.ts';
-import type { Snackbar } from './notices/snackbar.ts';
+import { explainWait, findSnackbar, withWaitNotice } from './notices/long-wait.ts';
 
 const log = new Logger('chunks');
 const NOTICE_MS = 10_000;
@@ -53,11 +52,9 @@ export function preload(...tags: string[]): void {
 
 const lossText = () => translate('This part of the app could not be loaded.');
 const updateText = () => translate('The app has been updated.');
-// Found by its tag and not imported: this file is also used by code that runs without a page.
-const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
 
 function offer(text: string, actionText: string, actionHandler: () => void): void {
-  snackbar()?.showSnackBar(text, { actionText, actionHandler, timeout: NOTICE_MS });
+  findSnackbar()?.showSnackBar(text, { actionText, actionHandler, timeout: NOTICE_MS });
 }
 
 const offerReload = (text: string) => offer(text, translateContext('page', 'Reload'), () => window.location.reload());
@@ -74,7 +71,7 @@ function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst
   waits.delete(tag);
   const loading = drawsFirst ? loadInSteps(tag) : load(tag);
   if (!loading) return;
-  snackbar()?.hide(lossText());
+  findSnackbar()?.hide(lossText());
   mark(tag, 'ov-awaiting-code');
   // A page requests a script only once at a time. If there is no answer, only a fresh page can ask again.
   const reminder = setInterval(() => isInSight(tag) && offerReload(explainWait()), REMINDER_MS);

@@ -5,13 +5,13 @@ import type { Snackbar } from './snackbar.ts';
 export const LONG_WAIT_MS = 5000;
 const NOTICE_MS = 10_000;
 
-// Found by its tag and not imported: this file is also used by code that runs without a page.
-const snackbar = () => document.querySelector<Snackbar>('ov-snackbar');
+/** The page's snackbar. Found by its tag and not imported, for code that also runs without a page. */
+export const findSnackbar = () => document.querySelector<Snackbar>('ov-snackbar');
 
 /** Tells the user that the app is waiting for a connection. Returns the text of the notice. */
 export function explainWait(): string {
   const text = translate('Waiting for a connection');
-  snackbar()?.showToast(text, NOTICE_MS);
+  findSnackbar()?.showToast(text, NOTICE_MS);
   return text;
 }
 
@@ -25,6 +25,6 @@ export async function withWaitNotice<Result>(work: Promise<Result>): Promise<Res
     return await work;
   } finally {
     clearTimeout(wait);
-    if (explanation) snackbar()?.hide(explanation); // not translated again: the language may have changed
+    if (explanation) findSnackbar()?.hide(explanation); // not translated again: the language may have changed
   }
 }
