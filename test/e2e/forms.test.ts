@@ -21,8 +21,8 @@ test('a finger moves a slider sideways, and scrolls the page from it without cha
       document.querySelector<HTMLInputElement>('[type="range"]')?.value,
       document.querySelector('.ov-range-output-values')?.textContent,
     ]);
-  const swipe = async (track: string, right: number, down: number) => {
-    const box = await page.locator(track).first().boundingBox();
+  const swipe = async (slider: string, right: number, down: number) => {
+    const box = await page.locator(slider).first().boundingBox();
     const from = { x: (box?.x ?? 0) + 0.85 * (box?.width ?? 0), y: (box?.y ?? 0) + 22 };
     await touch('touchStart', from);
     for (const share of [0.1, 0.3, 0.6, 1]) {
@@ -30,10 +30,10 @@ test('a finger moves a slider sideways, and scrolls the page from it without cha
     }
     await touch('touchEnd');
   };
-  const tracks = ['.ov-slider', '.ov-range-rail-and-thumbs'];
-  for (const track of tracks) await swipe(track, -300, 20);
+  const sliders = ['.ov-slider', '.ov-range-knob-right'];
+  for (const slider of sliders) await swipe(slider, -300, 20);
   expect(await values()).toEqual(['0', '0-0']);
-  for (const track of tracks) await swipe(track, 20, -150);
+  for (const slider of sliders) await swipe(slider, 20, -150);
   await expect.poll(() => page.locator('main').evaluate((main) => main.scrollTop)).toBeGreaterThan(100);
   expect(await values()).toEqual(['0', '0-0']);
 });

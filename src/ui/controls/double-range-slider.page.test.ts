@@ -45,6 +45,14 @@ test.each([
   expect([form.getFormJSON(), shown(), changes]).toEqual([{ low, high }, `${low}-${high}`, news]);
 });
 
+test('a tap beside the knobs moves neither', async () => {
+  const { form } = open();
+  for (const x of [5, box('track').width - 5]) {
+    await userEvent.click(part('.ov-range-rail-and-thumbs'), { position: { x, y: 22 } });
+  }
+  expect(form.getFormJSON()).toEqual({});
+});
+
 test('a finger that scrolls the page from a knob changes nothing', () => {
   const { form, changes } = open();
   drag('right', 0.2, 'pointercancel');

@@ -59,7 +59,7 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
   constructor() {
     super();
     const events = new EventDelegator(this._life.signal);
-    events.delegate(this, 'pointerdown', '.ov-range-rail-and-thumbs', this._pressed, this);
+    events.delegate(this, 'pointerdown', '.ov-range-knob', this._knobPressed, this);
     for (const side of SIDES) {
       events.delegate(this, 'tap', VALUE[side], () => this._startTyping(side));
       events.delegate(this, 'change', `.${FIELD[side]}`, () => this._fieldChanged(side));
@@ -179,17 +179,15 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     if (this.fireChangeEvents) this._field(side).dispatchEvent(new Event('change', { bubbles: true }));
   }
 
-  private _pressed(press: DelegatedEvent<'pointerdown'>): void {
-    const { left, width } = press.currentTarget.getBoundingClientRect();
-    const finger = (press.clientX - left) / width;
-    const held = SIDES.find((side) => (press.target as Element).matches(knobOf(side)));
-    const side = held ?? this._sideBeside(finger);
-    if (press.button !== 0 || !side || this._isMoving()) return;
-    const knob = this._part(knobOf(side));
+  private _knobPressed(press: DelegatedEvent<'pointerdown'>): void {
+    if (press.button !== 0 || this._isMoving()) return;
+    const knob = press.currentTarget;
+    const side = knob.matches('.ov-range-knob-left') ? 'min' : 'max';
+    const { width } = this._part('.ov-range-track').getBoundingClientRect();
     const before = this._knobs;
-    const start = held ? shareOf(this, this._knobs[held]) : finger;
+    const start = shareOf(this, before[side]);
     const moved = (distance: number) => {
-      if (held && distance === 0) return; // a knob that hasn't moved keeps its value, which may lie beyond the scale
+      if (distance === 0) return; // a knob that hasn't moved keeps its value, which may lie beyond the scale
       this._moveKnob(side, valueAt(this, start + distance / width));
     };
     const ended = (counts: boolean) => {
@@ -199,12 +197,6 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     };
     knob.classList.add('ov-range-knob-moving');
     followSlide(press, { moved, ended }, this._life.signal);
-  }
-
-  /** The knob that moves to a press on the track. Between the knobs, neither does. */
-  private _sideBeside(share: number): Side | undefined {
-    if (this.maxOnly || share > shareOf(this, this._knobs.max)) return 'max';
-    return share < shareOf(this, this._knobs.min) ? 'min' : undefined;
   }
 
   /** Moves a knob. It pushes the other one along. */
@@ -261,10 +253,6 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
     this._showValue(side, value);
     return this._store(side, value);
   }
-}
-
-function knobOf(side: Side): string {
-  return side === 'min' ? '.ov-range-knob-left' : '.ov-range-knob-right';
 }
 
 ComponentFactory.define(DoubleRangeSliderElement);
