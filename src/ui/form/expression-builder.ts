@@ -79,7 +79,7 @@ export class ExpressionBuilderElement extends ComponentBase<{ name?: string }> {
     block.remove();
   }
 
-  /** Operator and value belong to the old parameter, so a new rule takes the place of the old one. */
+  /** Operator and value belong to the old parameter, so a new rule replaces the old one, as the last of its group. */
   private _parameterChanged({ currentTarget: select }: Press): void {
     const block = select.closest(RULE) as Element;
     const added = this._add(groupOf(block), newRule(inputOf(block, 'rule-param')));
