@@ -95,9 +95,8 @@ export abstract class MoveListSettings extends MoveListView {
     this.scrollToMove();
   }
 
-  /** If variations are hidden or folded, shows the one with a move that the user has just made or changed. */
+  /** If variations are folded, unfolds the one with a move that the user has just made or changed. */
   protected _reveal(move: Move): void {
-    if (!this._options.showVariations && !move.isMainLine()) this.showVariations(true);
     if (this._options.folding) this.toggleVariationFolding(move, true, true);
   }
 
