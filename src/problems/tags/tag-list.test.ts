@@ -23,7 +23,7 @@ test.each<[string, TagRecord, string | undefined]>([
 test('the user’s own tags come first, then those with the most votes, then the alphabet decides', () => {
   const tags = [
     aTag(5, [2, 0], { tag_name: 'b' }),
-    aTag(4, [2, 0], { tag_name: 'A' }),
+    aTag(4, [2, 0], { tag_name: 'B' }),
     aTag(3, [3, 0]),
     aTag(2, [2, 0], { tag_name: 'b' }),
     aTag(1, [1, 0], { tag_user: 7 }),

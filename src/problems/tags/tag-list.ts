@@ -1,4 +1,3 @@
-import { compareTexts } from '../../foundation/i18n/collation.ts';
 import { english } from '../../foundation/i18n/english.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { TagRecord } from './tag-messages.ts';
@@ -38,7 +37,7 @@ export function arrangeTags(tags: TagRecord[], useModifiers: boolean): ShownTag[
     (a, b) =>
       Number(b.tag_user > 0) - Number(a.tag_user > 0) ||
       b.vote_sum - a.vote_sum ||
-      compareTexts(label(a), label(b)) ||
+      Number(label(a) > label(b)) - Number(label(a) < label(b)) ||
       a.category_id - b.category_id,
   );
   const implied = impliedTags(tags, useModifiers);
