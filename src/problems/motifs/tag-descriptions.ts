@@ -88,7 +88,7 @@ function describe(id: number): MotifDescription {
     category_id: id,
     description: SUGGESTIONS.includes(id) ? '' : motif.description,
     examples: (sources.length > 0 ? sources : [motif]).flatMap((source) =>
-      (source?.examples ?? []).slice(0, 1).map(({ pgnString, dontJumpStart }) => ({ pgnString, dontJumpStart })),
+      (source?.examples ?? []).slice(0, 1).map(({ pgnString }) => ({ pgnString })),
     ),
   };
 }

@@ -97,10 +97,9 @@ function modifiersText(names: string[]): Markup {
 }
 
 /** The viewer shows itself when it has drawn its board. */
-function exampleMarkup({ pgnString, colourOnBottom = 'w', dontJumpStart }: MotifExample): Markup {
+function exampleMarkup({ pgnString, colourOnBottom = 'w' }: MotifExample): Markup {
   const bottom = colourOnBottom !== 'w' && html` color-on-bottom="black"`;
-  const start = dontJumpStart && html` dont-jump-start="true"`;
-  return html`<div class="ov-tag-example"><pgn-viewer class="ov-hidden" data-id="${uniqueId()}" controls-external="true" move-list-persistId="tex" board-persistId="tex" board-enable-markers="true" board-coords-style="four-sides" use-game-header="false" board-size="220px" move-list-useFigurineNotation="true" board-resizable="false"${bottom}${start}>${pgnString}</pgn-viewer></div>`;
+  return html`<div class="ov-tag-example"><pgn-viewer class="ov-hidden" data-id="${uniqueId()}" controls-external="true" move-list-persistId="tex" board-persistId="tex" board-enable-markers="true" board-coords-style="four-sides" use-game-header="false" board-size="220px" move-list-useFigurineNotation="true" board-resizable="false"${bottom}>${pgnString}</pgn-viewer></div>`;
 }
 
 /** Lets the user choose modifiers. `take` gets them, or empty lists if the user cancels. */
