@@ -26,17 +26,9 @@ export function openMotifTree(root: TagTreeNode, choose: Choose, life: AbortSign
   const dialog = openPicker(motifsOf(nodes), [], markup, choose, life);
   const tree = dialog.querySelector('ov-tree') as TreeView<MotifNode>;
   tree.setup(nodes);
-  listen(tree, 'leafSelected', ({ node, e }) => node.tag && choose(node.tag, dialog, !e.shiftKey), life);
-  listen(
-    tree,
-    'branchSelected',
-    ({ node, domNode, e }) => {
-      if (node.tag) choose(node.tag, dialog, !e.shiftKey);
-      // A folder is no motif: its name opens it, as the arrow before it does.
-      else (domNode.previousElementSibling as HTMLElement).click();
-    },
-    life,
-  );
+  for (const name of ['leafSelected', 'branchSelected'] as const) {
+    listen(tree, name, ({ node, e }) => node.tag && choose(node.tag, dialog, !e.shiftKey), life);
+  }
 }
 
 /** Opens the dialog with its search. While nothing is typed, it shows `browser` and the motifs in `first`. */

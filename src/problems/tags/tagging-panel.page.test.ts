@@ -169,7 +169,8 @@ test('a motif is found in the tree, read about and added with its modifiers', as
   await expect.poll(() => driver.texts('.ov-tag-description')).toEqual([EVIL]);
   expect(dialogs()).toHaveLength(1);
   await press('Cancel');
-  await page.getByText('Folder').click();
+  await page.getByText('Folder').click(); // a folder is no motif, so only its arrow reacts
+  await page.getByRole('checkbox').click();
   await page.getByText('Fork').click();
   // Found by its name: the tables know no such category.
   await expect.element(page.getByText('One piece attacks two or more')).toBeVisible();
