@@ -28,18 +28,19 @@ const pressInDialog = (page: Page, name: string) =>
 const voteUp = (page: Page, tag: string) =>
   page.locator('chess-tactics .ov-tag').filter({ hasText: tag }).locator('.ov-categoryVoteUp').tap();
 
-/** Searches for a motif to add, and taps it. */
-async function find(page: Page, search: string, name: string): Promise<void> {
+/** Opens the folders of a motif to add, and taps it. */
+async function find(page: Page, folders: string[], name: string): Promise<void> {
   await page.tap('chess-tactics .ov-add-tag-button');
-  await page.getByLabel('Search').fill(search);
-  await pressInDialog(page, name);
+  const row = (text: string) => page.locator('.ov-tag-list-dialog .ov-tree-label').getByText(text, { exact: true });
+  for (const folder of folders) await row(folder).locator('xpath=../preceding-sibling::input').tap();
+  await row(name).tap();
 }
 
 test('two solvers name the motifs of a problem, and each sees the other’s votes', async ({ page: anna, newPhone }) => {
   const [service, berta] = [await serve({ tactics: [{ ...SMOTHERED, motifs: ['Sacrifice'] }] }), await newPhone()];
   await openTags(anna, service, 'anna');
   await seesTags(anna, /^Sacrifice\+2-0/);
-  await find(anna, 'smoth', 'Smothered Mate');
+  await find(anna, ['Checkmate Motifs', 'Edge Mate'], 'Smothered Mate');
   await anna.getByRole('dialog', { name: 'Smothered Mate' }).waitFor();
   // The dialog covers "Next", but not the back button.
   expect(await isInReach(anna.locator('.ov-tactics-next-button'))).toBe(false);
@@ -47,7 +48,7 @@ test('two solvers name the motifs of a problem, and each sees the other’s vote
   await pressInDialog(anna, 'Add tag');
   await seesTags(anna, /SmotheredMate\+1-0/);
   const suggest = async (move: string) => {
-    await find(anna, 'more', 'Needs More Moves...');
+    await find(anna, ['Non-mate Motifs'], 'Needs More Moves...');
     await anna.getByLabel('Suggested move').fill(move);
     await pressInDialog(anna, 'Add tag');
   };

@@ -159,7 +159,7 @@ test('a motif is found in the tree, read about and added with its modifiers', as
   await tap('Add tag');
   await expect.poll(() => sent('get-tag-tree')).toHaveLength(1);
   const motif = (id: number, label: string) => ({ id: `n${id}`, label, category_id: id, children: [] });
-  const folder = { id: 'f', label: 'Folder', children: [motif(5000, 'Fork'), motif(PIN, 'Pin')] };
+  const folder = { id: 'f', label: 'Folder', children: [motif(PIN, 'Pin'), motif(5000, 'Fork')] };
   const tree = { id: 'root', label: '', children: [folder, { ...motif(9, EVIL), tag_desc: EVIL, group_id: 1 }] };
   await hear('get-tag-tree', { getTagListId: 'older', tags: tree });
   expect(dialogs()).toEqual([]);
@@ -171,6 +171,7 @@ test('a motif is found in the tree, read about and added with its modifiers', as
   await press('Cancel');
   await page.getByText('Folder').click(); // a folder is no motif, so only its arrow reacts
   await page.getByRole('checkbox').click();
+  expect(driver.texts('.ov-tree-label')).toEqual([EVIL, 'Folder', 'Fork', 'Pin']);
   await page.getByText('Fork').click();
   // Found by its name: the tables know no such category.
   await expect.element(page.getByText('One piece attacks two or more')).toBeVisible();
@@ -200,7 +201,6 @@ test('the plain list offers the motifs of the older edition, and a suggestion as
   const tags = [entry(EXTRA_MOVE, 'Old name'), entry(4, 'Smothered'), entry(99, EVIL, 7)];
   driver.server.tell('tag-list-result', { getTagListId: sent('get-tag-list')[0]?.getTagListId, tags });
   await expect.poll(() => driver.texts('.ov-add-tag-item')).toEqual([EVIL, 'Mate - Smother', 'Needs More Moves...']);
-  await page.getByLabelText('Search').fill('NEEDS');
   await page.getByText('Needs More').click();
   await page.getByLabelText('Suggested move').fill('3.Nf7');
   await press('Add tag');
