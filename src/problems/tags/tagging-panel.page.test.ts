@@ -73,7 +73,7 @@ test('a vote is about what the list shows, and only the reply to the last one ch
 });
 
 test('a refused vote hides none that was accepted before it, also from a problem that is being retried', async () => {
-  const { panel, sent, tags, hear, tap } = open();
+  const { driver, panel, sent, tags, hear, tap } = open();
   const retried = panel.getTagList();
   for (const button of ['Vote up', 'Vote up', 'Vote down']) await tap(button);
   panel.hide();
@@ -82,6 +82,7 @@ test('a refused vote hides none that was accepted before it, also from a problem
   await hear('tag-vote', { tagVoteId: first?.tagVoteId, tags: [aTag(PIN, [3, 0])] });
   expect(tags()).toEqual(['Motif 0+2 -0']);
   await hear('tag-vote', { tagVoteId: second?.tagVoteId, errorResult: 'alreadyVoted', forAgainst: 1 });
+  await driver.answer({ tags: [aTag(PIN, [3, 0])] });
   expect(tags()).toEqual(['Motif 0+3 -0']);
   expect(retried).toMatchObject([{ for_votes: 3 }]);
 });

@@ -45,8 +45,6 @@ export class TaggingPanel extends HTMLElement {
   private readonly _taps = new EventDelegator(this._life.signal);
   private readonly _lists = new OneAtATime(TaggingPanel.TAGGING_SEND_TIMEOUT, this._life.signal);
   private readonly _lastVote = new LatestReply();
-  /** The outcome of the last vote that wasn't refused. Undefined once the list shows it. */
-  private _voted: Promise<{ vote: Vote; tags: TagRecord[] } | undefined> | undefined;
   private _tagType: number = TaggingPanel.TACTIC_TYPE;
   private _target: TagTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: TaggingPanel.PROBLEM_TARGET };
   /** The target of the tags in the list. `_target` may be another one by now. */
@@ -206,26 +204,17 @@ export class TaggingPanel extends HTMLElement {
     return { ...this._listedTarget, tagType: this._tagType, ...vote };
   }
 
-  /** Sends a vote. Several votes can be pending. The list shows the tags after the last one that counts. */
+  /** Sends a vote. Several votes can be pending. Only the outcome of the last one changes the list. */
   private async _vote(vote: Vote): Promise<void> {
     if (this._isReadOnly) return;
-    const before = this._voted;
     const answered = ask(socketOf(this), tagMessages, 'tag-vote', vote).then(
-      ({ tags }) => {
-        if (tags) return { vote, tags };
-        this.refreshTags();
-        return before;
-      },
-      (error: RequestError) => {
-        this._refused(vote, error);
-        this.refreshTags(); // the user may have voted on another device
-        return before;
-      },
+      ({ tags }) => tags,
+      (error: RequestError) => void this._refused(vote, error),
     );
-    this._voted = answered;
-    void this._lastVote.of(answered).then((voted) => {
-      this._voted = undefined;
-      if (voted && this._isCurrent(voted.vote)) this._update(voted.tags);
+    void this._lastVote.of(answered).then((tags) => {
+      // There are none if the vote was refused, perhaps because of another device, or if its first reply was lost.
+      if (!tags) this.refreshTags();
+      else if (this._isCurrent(vote)) this._update(tags);
     });
     await answered;
   }
