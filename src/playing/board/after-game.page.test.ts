@@ -22,10 +22,10 @@ function winGame(minutesAgo = 0) {
   return { table, room };
 }
 
-test('the result and the new ratings stay until the next game, and the log has the same ratings', () => {
+test('the result and the new ratings stay until the next game, and the log has the same change', () => {
   const { table } = winGame();
-  expect(table.log()).toMatch(/ann \[1508 \(\+8\.0\)\] won: .*, bob \[1592 \(-8\.0\)\]/);
-  expect(read(table, '.ov-playing-end')).toBe('1-0 bob resigned 1508 (+8.0)');
+  expect(table.log()).toMatch(/ann \[1500 \(\+8\.0\)\] won: .*, bob \[1600 \(-8\.0\)\]/);
+  expect(read(table, '.ov-playing-end')).toBe('1-0 bob resigned 1500 (+8.0)');
   expect(read(table, '.ov-playing-black-clock-name .ov-playing-name')).toBe('bob (1592)');
   table.sitDown('g2').tellState();
   expect(read(table, '.ov-playing-end')).toBe('');
