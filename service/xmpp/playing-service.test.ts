@@ -233,7 +233,7 @@ test('a message that its writer has sent long ago comes back, unless it has arri
   const send = (id: number, hours: number) => {
     const time = Date.now() / 1000 - hours * 3600;
     return ann(
-      `<message to="bob@localhost" type="chat"><body>Coffee?</body><request id="${id}" time="${time}"/></message>`,
+      `<message to="bob@localhost" type="chat" id="${id}"><body>Coffee?</body><request time="${time}"/></message>`,
     );
   };
   await send(1, 0);
@@ -278,7 +278,7 @@ test('a message that is sent again is passed on or returned once, even after a r
     socket.emit('message', `<auth>${btoa(`\0${name}\0sid`)}</auth>`);
     socket.emit('message', '<iq type="set"><bind/></iq>');
     const write = () =>
-      socket.emit('message', '<message to="bob@localhost" type="chat"><body>Hi</body><request id="1"/></message>');
+      socket.emit('message', '<message to="bob@localhost" type="chat" id="1"><body>Hi</body><request/></message>');
     const hear = () => send.mock.calls.splice(0).join();
     hear();
     return { write, hear, leave: () => socket.emit('close'), answer: () => socket.emit('pong', pings.pop()) };

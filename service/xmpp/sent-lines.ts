@@ -39,7 +39,7 @@ export class SentLines {
   follow(caller: Caller, message: Element): Outcome | undefined {
     const now = Date.now() / 1000;
     const receipt = find(message, 'request');
-    const id = receipt && read(receipt, 'id');
+    const id = receipt && read(message, 'id');
     const confirm = (writer: Caller) =>
       writer.send('message', { from: SERVER }, xml('received', { xmlns: RECEIPTS, id }));
     if (!caller.mayChat()) {

@@ -25,7 +25,7 @@ export function friendStanzas(service: ServiceAccess) {
     const query = { name: 'query', attributes: { xmlns: ROSTER }, children: [item(contact)] };
     const forget = () => changes.remove(id);
     const onResult = () => {
-      service.send('presence', contact.jid, type);
+      service.send('presence', { to: contact.jid, type });
       service.ask({ jid: undefined }, 'get', PING, { onResult: forget, timeout: 0 });
     };
     service.ask(rosterKeeper(), 'set', query, { onResult, onError: forget, timeout: 0 });
@@ -58,8 +58,8 @@ export function friendStanzas(service: ServiceAccess) {
       for (const change of changes.all) sendChange(change);
     },
 
-    rejectFriendRequest: (jid: string) => service.send('presence', jid, 'unsubscribed'),
-    acceptFriendRequest: (jid: string) => service.send('presence', jid, 'subscribed'),
+    rejectFriendRequest: (jid: string) => service.send('presence', { to: jid, type: 'unsubscribed' }),
+    acceptFriendRequest: (jid: string) => service.send('presence', { to: jid, type: 'subscribed' }),
 
     /** Makes the next `getFriends` listen for changes of the roster again. Needed for each new connection. */
     forgetRoster(): void {

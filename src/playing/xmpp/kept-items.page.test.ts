@@ -4,12 +4,12 @@ import { XmppConnection } from './connection.ts';
 import type { Content } from './stanza.ts';
 import { XmppComms } from './xmpp-comms.ts';
 
-/** Starts the app for Ann, who is online at once. `sent` has the content of all that it sends. */
+/** Starts the app for Ann, who is online at once. `sent` has all that it sends, of requests only the content. */
 function start() {
   const sent: Content[] = [];
   vi.spyOn(XmppConnection.prototype, 'login').mockReturnValue();
   vi.spyOn(XmppConnection.prototype, 'send').mockImplementation(
-    (_name, _to, content) => void sent.push(...(content ?? [])),
+    (name, attributes, children) => void sent.push({ name, attributes, ...(children && { children }) }),
   );
   const request = vi
     .spyOn(XmppConnection.prototype, 'request')
@@ -32,7 +32,7 @@ test('a chat line is sent again until its outcome is known, also after a restart
   first.comms.sendRoomMessage('g1@gameroom.play.localhost', undefined, 'Good luck');
   const { sent, hear } = start();
   expect(sent).toEqual(first.sent);
-  const id = sent[1]?.attributes?.id;
+  const id = sent[0]?.attributes?.id;
   hear(`<message from="eve@localhost"><received id="${id}"/></message>`);
   expect(start().sent).toEqual(first.sent);
   hear(`<message from="localhost"><received id="${id}"/></message>`);
@@ -67,7 +67,7 @@ test('a request for friendship is complete after a restart of the app', () => {
   start().comms.addFriend('eve@localhost', 'Eve');
   const { sent, answer } = start();
   answer();
-  expect(sent.map(({ name }) => name)).toEqual(['query', 'ping']);
+  expect(sent.map(({ name }) => name)).toEqual(['query', 'presence', 'ping']);
   expect(start().sent).toHaveLength(1); // the request itself may have been lost
   answer();
   answer();

@@ -35,7 +35,7 @@ export interface ServiceAccess extends Pick<EventAggregator<XmppEvents>, 'fire'>
    */
   ask(to: Component | { jid: string | undefined }, type: 'get' | 'set', content: Content, reply?: Reply): void;
   answer(request: Element, to?: string): void;
-  send(name: 'message' | 'presence', to?: string, type?: string, ...content: Content[]): void;
+  send(name: 'message' | 'presence', attributes?: Attributes, ...content: Content[]): void;
   /** Calls `reader` with each stanza of a kind, until the connection ends. */
   listen(name: 'message' | 'presence' | 'iq', reader: (stanza: Element) => void, namespace?: string): void;
 }
