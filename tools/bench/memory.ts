@@ -76,7 +76,7 @@ const GAMES: Pastime = {
         await opponent.hear('xmppcomms:gameMoves');
       }
       opponent.comms.sendResign(opponent.gameId);
-      await page.waitForSelector('.ov-playing-end');
+      await page.waitForSelector('.ov-rematch-button');
     };
   },
 };

@@ -55,10 +55,8 @@ const menOf = (fen: string) => fen.replace(/ .*|\//g, '').replace(/\d/g, (count)
 const positionsOf = (games: readonly Game[]) => games.map(({ record: { id, position } }) => `${id} ${menOf(position)}`);
 
 /** What a player had to see of the players of a finished game, from what any device shows. */
-function endOf({ seats, result }: View, user: string): View['seats'] {
-  const seat = seats.white?.startsWith(user) ? 'white' : 'black';
-  const winner = { '1-0': 'white', '0-1': 'black' }[result ?? ''];
-  return { ...seats, seat, luck: winner ? (winner === seat ? 'won' : 'lost') : 'none' };
+function endOf({ seats }: View, user: string): View['seats'] {
+  return { ...seats, seat: seats.white?.startsWith(user) ? 'white' : 'black' };
 }
 
 /** What a player had to see of a running game at a moment. `countdown` is what another device of the player shows. */
@@ -77,7 +75,7 @@ function viewOf(game: Game, user: string, seenAt: number, countdown: number | un
     moves: record.moves.map(({ mv }) => mv).join(' '),
     position: record.position,
     men: menOf(record.position),
-    result: undefined,
+    result: '*',
     white: clock('white'),
     black: clock('black'),
     countdown: countdown && expect.closeTo(countdown, -1),

@@ -176,8 +176,9 @@ test('all devices show what the service knows', async ({ newPhone }) => {
     const comparePoints = async (gameId: string) => {
       for (const phone of phones) {
         const { seats, result } = await phone.look();
-        const points = { won: '1', lost: '0' }[seats.luck ?? ''] ?? '½';
-        if (result) expect(await phone.readPoints(gameId), `the points of ${phone.name}`).toBe(points);
+        const winner = { '1-0': 'white', '0-1': 'black' }[result];
+        const points = winner ? (winner === seats.seat ? '1' : '0') : '½';
+        if (result !== '*') expect(await phone.readPoints(gameId), `the points of ${phone.name}`).toBe(points);
       }
     };
     /** Checks that all devices of a user show all notes on a game. */

@@ -65,7 +65,7 @@ export class PlayerPhone extends Phone {
         isOver: game?.isGameOver(),
         moves: board.hasGameLoaded() && board.getMovesAsLalg().join(' '),
         position: board.hasGameLoaded() && board.getEndFen(),
-        result: board.querySelector('.ov-playing-end strong')?.textContent,
+        result: board.hasGameLoaded() ? board.getPGNGame().result : '*',
         white: clock('.ov-playing-white-clock-name'),
         black: clock('.ov-playing-black-clock-name'),
         /** The time after which the user may end the game of an opponent who is away. */

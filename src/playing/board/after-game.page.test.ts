@@ -1,11 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { BLACK } from '../../chess/piece.ts';
 import { isSolving } from '../../problems/notices/solving-state.ts';
+import { snackbar } from '../../ui/notices/snackbar.ts';
 import { TestTable } from '../test-table.ts';
 
 const tap = (element: Element | null) => element?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
-const read = (table: TestTable, selector: string) =>
-  table.board.querySelector(selector)?.textContent?.replace(/\s+/g, ' ').trim();
 
 /** A rated game, won by Ann with White after one move. */
 function winGame(minutesAgo = 0) {
@@ -22,13 +21,11 @@ function winGame(minutesAgo = 0) {
   return { table, room };
 }
 
-test('the result and the new ratings stay until the next game, and the log has the same change', () => {
+test('a notice and the log tell how a game ended, and how the ratings changed', () => {
+  const notice = vi.spyOn(snackbar, 'showToast');
   const { table } = winGame();
+  expect(notice.mock.calls).toEqual([['bob resigned 1500 (+8.0)', 5000]]);
   expect(table.log()).toMatch(/ann \[1500 \(\+8\.0\)\] won: .*, bob \[1600 \(-8\.0\)\]/);
-  expect(read(table, '.ov-playing-end')).toBe('1-0 bob resigned 1500 (+8.0)');
-  expect(read(table, '.ov-playing-black-clock-name .ov-playing-name')).toBe('bob (1592)');
-  table.sitDown('g2').tellState();
-  expect(read(table, '.ov-playing-end')).toBe('');
 });
 
 test('no notice or dialog covers the board of a running game', () => {

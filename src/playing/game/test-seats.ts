@@ -1,8 +1,8 @@
 import type { GameRecord, Side } from '../../../service/xmpp/games/game.ts';
 
 /**
- * Reads from a game screen who plays, on which side the user sits, and whether they have won. A browser test may run it in
- * another page, so it uses nothing else from this file.
+ * Reads from a game screen who plays, and on which side the user sits. A browser test may run it in another page, so it
+ * uses nothing else from this file.
  */
 export function readSeats(screen: Element) {
   const nameOf = (side: string) => screen.querySelector(`.ov-playing-${side}-clock-name .ov-playing-name`);
@@ -14,16 +14,11 @@ export function readSeats(screen: Element) {
     black: nameOf('black')?.textContent.trim(),
     /** The side whose name and men are at the bottom. */
     seat: (nearSide === 'white') === (topSquare === 'a8') ? nearSide : 'unclear',
-    /** "won", "lost" or "none". Undefined while the game is running. */
-    luck: screen.querySelector('.ov-playing-end > div')?.className.replace('ov-playing-end-', ''),
   };
 }
 
 /** What `readSeats` has to return for a player. */
 export function seatsOf(record: GameRecord, name: string): ReturnType<typeof readSeats> {
-  const { outcome, ratings, ratingDelta } = record;
-  const label = (side: Side) => `${record[side]} (${ratings[side] + (ratingDelta?.[side] ?? 0)})`;
-  const seat = record.white === name ? 'white' : 'black';
-  const luck = outcome?.side ? (outcome.side === seat ? 'won' : 'lost') : outcome && 'none';
-  return { white: label('white'), black: label('black'), seat, luck };
+  const label = (side: Side) => `${record[side]} (${record.ratings[side]})`;
+  return { white: label('white'), black: label('black'), seat: record.white === name ? 'white' : 'black' };
 }
