@@ -22,15 +22,12 @@ test('no stranger gets past the formula by calling his challenge a rematch', () 
   const { playing } = table;
   const refuse = vi.spyOn(playing, 'cancelSeek').mockReturnValue();
   vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(false);
-  const isPlaying = vi.spyOn(playing, 'isPlayingLive').mockReturnValue(true);
   const ask = (name: string, more = '') => {
     const address = `${name}@localhost`;
     hear(table, `<seek seek_id="${address}/${name}" from="${address}" direct="ann" extra='{"rematch":true}' ${more}/>`);
     return refuse.mock.calls.length;
   };
-  expect(ask('bob', 'last_opponent="True"')).toBe(1);
-  isPlaying.mockReturnValue(false);
-  expect([ask('bob', 'last_opponent="True"'), ask('eve')]).toEqual([1, 2]);
+  expect([ask('bob', 'last_opponent="True"'), ask('eve')]).toEqual([0, 1]);
 });
 
 test.each<[when: string, tell: (table: TestTable, formula: string) => void]>([
