@@ -3,7 +3,7 @@ import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { setCookie } from '../../foundation/page/cookies.ts';
 import { TestTable } from '../test-table.ts';
 
-test('a login starts anew on a new line, and when it gets no answer, but now and then has more time', () => {
+test('a login starts anew on a new line, and now and then has more time', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   const { playing } = new TestTable();
@@ -11,17 +11,20 @@ test('a login starts anew on a new line, and when it gets no answer, but now and
   const logins = vi.spyOn(xmpp, 'connect').mockReturnValue();
   vi.spyOn(xmpp, 'disconnect').mockImplementation(() => void xmpp.fire('xmppcomms:disconnected'));
   playing.login();
-  const after = (ms: number) => {
-    vi.advanceTimersByTime(ms);
-    return logins.mock.calls.length;
-  };
-  expect([7999, 1, 8000, 8000, 8000, 15_999].map(after)).toEqual([1, 2, 3, 4, 5, 5]);
+  for (let i = 0; i < 12; i++) {
+    xmpp.disconnect();
+    vi.advanceTimersByTime(2000);
+  }
+  const limits = logins.mock.calls.map(([, , limit]) => Number(limit) / 1000);
+  expect(limits).toEqual([8, 8, 8, 8, 16, 8, 8, 8, 24, 8, 8, 8, 30]);
+  logins.mockClear();
   window.dispatchEvent(new Event('online'));
-  expect(after(0)).toBe(6);
+  expect(logins).toHaveBeenCalledTimes(1);
   xmpp.fire('xmppcomms:connected');
-  expect(after(60_000)).toBe(6);
+  vi.advanceTimersByTime(60_000);
+  expect(logins).toHaveBeenCalledTimes(1);
   window.dispatchEvent(new Event('online'));
-  expect(after(0)).toBe(7);
+  expect(logins).toHaveBeenCalledTimes(2);
 });
 
 test('an outage is told once, and the logins during it keep their distance', () => {
