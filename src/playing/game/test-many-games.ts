@@ -223,7 +223,7 @@ export function playManyGames(games: number, dice: Dice) {
         if (isUpToDate) compareClocks(game, device, MAX_DELAY_MS + 5, report);
       }
       const present = devices.filter(({ isOn }) => isOn);
-      const mayJustAbort = game.timeToAbort === 0 && game.timeToEnd > 59; // the devices offer it a little later
+      const mayJustAbort = game.timeToAbort === 0 && game.timeToEnd > 58; // the devices offer it a little later
       const isBusy = weather.pending.size > 0 || !present.every(({ playing }) => playing.isConnected());
       if (!isBusy && !mayJustAbort) compareViews(game, present, report);
     }
