@@ -41,6 +41,7 @@ export const openingTraining: AppFeature = {
       '/opening-training-manage-repertoires',
     ],
   },
+  settings: () => import('./settings.ts'),
   square: { label: english('Opening training'), pieces: 'P' },
   icon: 'import_contacts',
 };

@@ -1,6 +1,6 @@
 import { translate, translateSub } from '../foundation/i18n/translate.ts';
 import type { SettingsTab } from '../shell/app-feature.ts';
-import { type Choices, group, type SettingControls } from '../shell/preferences/setting-controls.ts';
+import { boardSizes, type Choices, group, type SettingControls } from '../shell/preferences/setting-controls.ts';
 
 /** The settings of online play. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
@@ -8,8 +8,16 @@ export const tabs = (controls: SettingControls): SettingsTab[] => [
     place: 3,
     label: translate('Playing'),
     children: [
-      controls.toggle('distraction_free_playing', translate('Show only the board and clocks during a game')),
-      controls.toggle('playing_hide_ratings_game_tab', translate('Hide ratings in game tab')),
+      controls.select('playing_clock_name_position', translate('Player name and clock positioning'), {
+        besideBoard: translate('Beside board - top/bottom'),
+        besideTop: translate('Beside board - top'),
+        aroundBoard: translate('Above and below board'),
+      }),
+      group(translate('Distraction free'), [
+        controls.toggle('distraction_free_playing', translate('Use distraction free playing in fullscreen')),
+        controls.select('playing_distraction_free_board_size', translate('Distraction free board size'), boardSizes()),
+        controls.toggle('playing_hide_ratings_game_tab', translate('Hide ratings in game tab')),
+      ]),
       controls.select('playing_confirm_seek_clicks', translate('Confirm challenge clicks'), {
         0: translate('Never'),
         1: translate('Always'),
@@ -22,6 +30,7 @@ export const tabs = (controls: SettingControls): SettingsTab[] => [
           step: 1,
           maxLabel: translateSub('{MAX_THRESHOLD} Seconds', { MAX_THRESHOLD: 60 }),
         }),
+        controls.toggle('playing_show_sub_seconds_when_low_on_time', translate('Show 1/10th when under 10 seconds')),
         controls.toggle('playing_low_time_sound_warning_on', translate('Play sound warning when low on time')),
       ]),
       controls.toggle('confirm_correspondence_moves', translate('Confirm all correspondence moves')),

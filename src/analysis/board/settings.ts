@@ -14,6 +14,7 @@ export const tabs = (controls: SettingControls): SettingsTab[] => [
         none: translateContext('arrows', 'None'),
       }),
       controls.toggle('engine_eval_from_white_view', translate("Evaluation from white's view")),
+      controls.toggle('engine_board_preview', translate('Show engine line mini-board')),
       controls.slider('engine_playcomp_thinktime', translate('Play vs Computer think time'), {
         maximum: 30,
         step: 0.5,

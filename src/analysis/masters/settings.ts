@@ -5,7 +5,7 @@ import type { SettingControls } from '../../shell/preferences/setting-controls.t
 /** The settings for guessing moves. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
   {
-    place: 7,
+    place: 8,
     label: translate('Guess the move'),
     children: [controls.toggle('use_next_move_button', translate('Move to next move automatically'))],
   },

@@ -5,7 +5,7 @@ import type { SettingControls } from '../../shell/preferences/setting-controls.t
 /** How the user is told of achievements. */
 export const tabs = (controls: SettingControls): SettingsTab[] => [
   {
-    place: 8,
+    place: 9,
     label: translate('Achievements'),
     children: [
       controls.toggle('achievement_notifications', translate('Achievement notifications')),

@@ -52,7 +52,7 @@ function type(name: string, text: string): void {
 test('each feature has its tabs, and the service knows all that they offer', async () => {
   await open();
   expect([...main.querySelectorAll('[role=tab]')].map((tab) => tab.ariaLabel).join()).toBe(
-    'Account,Solving,Playing,Coaches,Parent,Engines,Guess the move,Achievements,My problems',
+    'Account,Solving,Playing,Coaches,Parent,Engines,Database,Guess the move,Achievements,My problems',
   );
   const settings = [...main.querySelectorAll<HTMLInputElement>('input:not([type=password], [type=email])')];
   expect(settings.map(({ name }) => name).filter((name) => !(name in DEFAULTS))).toEqual([]);

@@ -1,4 +1,5 @@
 import { writeNumber } from '../../foundation/i18n/number-text.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import type { SingleRangeSliderElement } from '../../ui/controls/single-range-slider.ts';
 import type { TextFieldElement } from '../../ui/controls/text-field.ts';
@@ -10,6 +11,15 @@ import { isTypedNumber, type PreferenceRecord, type PreferenceValue, toShownValu
 
 /** The labels of a control's choices, by their values. */
 export type Choices = Record<string, string>;
+
+/** The sizes of a board that is alone in sight. */
+export const boardSizes = (): Choices => ({
+  maximum: translate('Maximum'),
+  'very-large': translate('Very large'),
+  large: translate('Large'),
+  medium: translate('Medium'),
+  small: translate('Small'),
+});
 
 /** The text of a field that shows a stored value. */
 export function toShownText(name: string, stored: PreferenceValue): string {
