@@ -28,13 +28,13 @@ export function restartWhenAnswered(): void {
   setTimeout(ask, navigator.onLine ? 5000 : 1000);
 }
 
-/** Goes on after a login. Opens the page of the web site that has linked to the login, or else the app with `view`. */
-export function goOnLoggedIn(view: string): void {
+/** Goes on after a login. Opens the page of the web site that has linked to the login, or else the app's first view. */
+export function goOnLoggedIn(): void {
   const [start] = performance.getEntriesByType('navigation');
   const wasLinked = start && new URL(start.name).pathname === '/login-register';
   const isOurs = document.referrer.startsWith(`${window.location.origin}/`);
   if (wasLinked && isOurs) leaveFor(document.referrer);
-  else restartWith(view);
+  else restartApp();
 }
 
 /** Replaces the page, so that "Back" skips the login form. */
