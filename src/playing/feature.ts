@@ -69,10 +69,9 @@ export const onlinePlay: AppFeature = {
   settings: () => import('./settings.ts'),
   forbidsEngines() {
     if (!screen<PlayingUI>(TAG)?.getPlaying()?.isPlayingLive()) return undefined;
-    const reason = translate(
+    return translate(
       "You can't launch the analysis board while playing live games. Engine usage in correspondence games is also not allowed.",
     );
-    return { reason, label: translate('Go to the game') };
   },
 };
 

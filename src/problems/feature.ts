@@ -39,7 +39,7 @@ export const tactics: AppFeature = {
     if (isOffered) offerEarlyStart(TACTICS);
     return isOffered;
   },
-  forbidsEngines: () => solving('chess-tactics', translate('Go to the tactics problem')),
+  forbidsEngines: () => refusalFor('chess-tactics'),
 };
 
 /** The trainer for endgames. It needs an account. */
@@ -53,7 +53,7 @@ export const endgames: AppFeature = {
   square: { label: english('Endgames'), pieces: 'KP' },
   icon: 'grid_on',
   started: (shell) => sendLeftResults(ENDGAMES, shell),
-  forbidsEngines: () => solving('chess-endgames', translate('Go to the endgame')),
+  forbidsEngines: () => refusalFor('chess-endgames'),
 };
 
 /** Sends the results that are left from the last run, unless the app starts with the trainer, which does so itself. */
@@ -141,7 +141,7 @@ function button(kind: 'tactic' | 'endgame', name: string, label: string, make = 
   return make(`ov-${kind}-action-button ov-${kind}s-${name}-button`, label, html` touch-action="auto"`);
 }
 
-function solving(tag: string, label: string) {
+function refusalFor(tag: string): string | undefined {
   if (!screen<ChessProblems>(tag)?.isProblemActive()) return undefined;
-  return { reason: translate("You can't launch the analysis board while a problem is being solved"), label };
+  return translate("You can't launch the analysis board while a problem is being solved");
 }

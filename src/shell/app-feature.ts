@@ -89,8 +89,8 @@ export interface AppFeature {
   settings?(): Promise<{ tabs(controls: SettingControls): SettingsTab[] }>;
   /** Set for a feature that has no view, but is a section of the web site. */
   siteSection?: SiteSection;
-  /** Why engines are forbidden now, and the label of a link to what has to end first. Undefined if they are allowed. */
-  forbidsEngines?(): { reason: string; label: string } | undefined;
+  /** Why engines are forbidden now; undefined if they are allowed. */
+  forbidsEngines?(): string | undefined;
 }
 
 /** A tab of the settings screen, and its place in the row. */
