@@ -19,6 +19,7 @@ export const tabs = (controls: SettingControls): SettingsTab[] => [
         maximum: 30,
         step: 0.5,
         maxLabel: translateSub('{COMP_THINK_TIME_SECONDS}s', { COMP_THINK_TIME_SECONDS: 30 }),
+        width: '250px',
       }),
     ],
   },

@@ -85,7 +85,11 @@ export class SettingControls {
   }
 
   /** A slider that begins at 0. */
-  slider(name: string, label: string, scale: { maximum: number; step: number; maxLabel: string }): FormChild {
+  slider(
+    name: string,
+    label: string,
+    scale: { maximum: number; step: number; maxLabel: string; width?: string },
+  ): FormChild {
     const initialValue = Number(this.shown(name));
     return { type: 'SingleRangeSlider', name, label, minimum: 0, minLabel: '0 ', initialValue, ...scale };
   }
