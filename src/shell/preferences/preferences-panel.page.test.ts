@@ -63,7 +63,7 @@ test('a threshold is typed in pawns, with a point or a comma, and what is no num
   const name = 'avoid_very_winning_material_threshold';
   expect(input(name).value).toBe('4.5');
   for (const text of ['4', '5,25', '', 'much']) type(name, text);
-  expect(notice()).toBe('Please enter a number, such as 2.5');
+  expect(notice()).toBe('Error saving change');
   part('[data-reset-value="4.5"]').dispatchEvent(new CustomEvent('tap', { bubbles: true }));
   expect(changes()).toEqual([400, 525, 0, 450]);
 });

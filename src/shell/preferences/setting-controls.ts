@@ -1,4 +1,4 @@
-import { writeNumber } from '../../foundation/i18n/number-text.ts';
+import { readNumber, writeNumber } from '../../foundation/i18n/number-text.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import type { SingleRangeSliderElement } from '../../ui/controls/single-range-slider.ts';
@@ -6,7 +6,6 @@ import type { TextFieldElement } from '../../ui/controls/text-field.ts';
 import type { TickControl } from '../../ui/controls/tick-control.ts';
 import type { Form } from '../../ui/form/form.ts';
 import type { FormChild } from '../../ui/form/form-types.ts';
-import { readTypedNumber } from '../../ui/notices/typed-number.ts';
 import { isTypedNumber, type PreferenceRecord, type PreferenceValue, toShownValue } from './preference-values.ts';
 
 /** The labels of a control's choices, by their values. */
@@ -27,12 +26,9 @@ export function toShownText(name: string, stored: PreferenceValue): string {
   return typeof shown === 'number' ? writeNumber(shown) : String(shown);
 }
 
-/**
- * Converts a typed text to the one that is sent. If it should be a number but isn't, tells the user and returns
- * undefined.
- */
+/** Converts a typed text to the one that is sent. Returns undefined if it should be a number but isn't. */
 export function readTyped(name: string, typed: string): string | undefined {
-  return isTypedNumber(name) ? typed.trim() && readTypedNumber(typed)?.toString() : typed;
+  return isTypedNumber(name) ? typed.trim() && readNumber(typed)?.toString() : typed;
 }
 
 /** Calls `save` for each change in a form of settings, and `saveTyped` for each typed text. */
