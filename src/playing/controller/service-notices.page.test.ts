@@ -18,12 +18,12 @@ function say({ playing }: TestTable, name: string, body: string): void {
   playing.getXMPP().fire('xmppcomms:privmsg', { ...state, from: `${name}@localhost/x`, to: 'ann@localhost', body });
 }
 
-test('without distraction a player sees only the board until his game is over, if that is today', () => {
+test('in full screen without distraction a player sees only the board until his game is over, if that is today', () => {
   vi.useFakeTimers();
-  document.body.classList.add('ov-playing-distraction-free');
+  document.body.classList.add('ov-playing-distraction-free', 'ov-playing-fullscreen');
   onTestFinished(() => {
     vi.useRealTimers();
-    document.body.classList.remove('ov-playing-distraction-free');
+    document.body.classList.remove('ov-playing-distraction-free', 'ov-playing-fullscreen');
   });
   const table = new TestTable();
   const room = table.sitDown();
