@@ -19,7 +19,7 @@ test.each<[Record<string, string>, Parameters<ProblemResult['setResult']>, strin
 });
 
 test.each([
-  [{ total_moves: 14, userResult: 0.87315 }, ['Moves:14', '87.32%']],
+  [{ total_moves: 14, userResult: 0.87315 }, ['Moves:14 (Perfect!)', '87.32%']],
   [
     { total_moves: 14, userResult: '1', ratingType: 128803, av_num_moves: 17 },
     ['Moves:14 (Perfect!)', '100% (17 av moves)'],
