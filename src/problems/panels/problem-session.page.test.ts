@@ -20,10 +20,10 @@ function open(results: SessionResultPoint[]): PanelDriver<ProblemSession> {
 test('a session sums its results up', () => {
   const driver = open(RESULTS);
   const cells = [...document.querySelectorAll<HTMLElement>('.ov-session-summary-bar > *')];
-  expect(cells.map(({ className, style }) => [className, style.width])).toEqual([
-    ['ov-wrong', '40%'],
-    ['ov-correct-lost-rating', '20%'],
-    ['ov-correct', '40%'],
+  expect(cells.map(({ className, style, textContent }) => [className, style.width, textContent])).toEqual([
+    ['ov-wrong', '40%', '40%'],
+    ['ov-correct-lost-rating', '20%', '20%'],
+    ['ov-correct', '40%', '40%'],
   ]);
   expect(driver.texts('.ov-session-summary-correct-done')).toEqual(['3/5']);
   expect(driver.rows().slice(1)).toEqual([
@@ -31,15 +31,8 @@ test('a session sums its results up', () => {
     'Performance | 1580.0',
     'Av Problem | 1500.0',
     'Av Time | 25.2',
-    'Speed | 33%67%',
+    'Speed | 40%60%',
   ]);
-});
-
-test('after two mistakes nothing says "100%"', () => {
-  const mistake = { correct: false, seconds: 1, av_seconds: 5 };
-  const driver = open([mistake, mistake]);
-  expect(driver.header).toBe('0/2');
-  expect(driver.rows().at(-1)).toBe('Speed | -');
 });
 
 test.each([

@@ -11,7 +11,7 @@ type Results = readonly SessionResultPoint[];
 
 /** In the performance, a solved problem counts as its rating plus this, a failed one as its rating minus this. */
 const PERFORMANCE_SPAN = 400;
-/** For the cells of the speed bar, in percent. */
+/** For the cells of the bars, in percent. */
 const MIN_WIDTH_FOR_LABEL = 10;
 
 /**
@@ -20,10 +20,9 @@ const MIN_WIDTH_FOR_LABEL = 10;
  */
 export function sessionHeader(results: Results): Markup {
   if (results.length === 0) return html`${translate('Session Stats')}`;
-  // Without labels: "100%" in a bar of mistakes would look like praise.
   const cells = ['ov-wrong', 'ov-correct-lost-rating', 'ov-correct'].map((outcome) => {
     const width = percent(results, ({ correct, change }) => outcomeClass(correct, change) === outcome);
-    return html`<span class="${outcome}" style="width:${width}%"></span>`;
+    return barCell(outcome, width);
   });
   const right = results.filter(({ correct }) => correct).length;
   return html`<span class="ov-session-summary">
@@ -62,20 +61,14 @@ function row(label: string, tooltip: string, value: Markup | string, classes = '
   return html`<tr><td class="ov-mobile-tooltip" aria-label="${tooltip}" data-tooltip>${label}</td><td class="${classes}">${value}</td></tr>`;
 }
 
-/** Counts only solved problems: a quick mistake isn't speed. */
-function speedBar(results: Results): Markup | string {
-  const solved = results.filter(({ correct }) => correct);
-  if (solved.length === 0) return '-';
-  const fast = percent(solved, ({ seconds, av_seconds }) => Number(seconds) <= Number(av_seconds));
-  const cells = [
-    speedCell('ov-wrong', 100 - fast, translate('Slow')),
-    speedCell('ov-correct', fast, translate('Fast')),
-  ];
+function speedBar(results: Results): Markup {
+  const fast = percent(results, ({ seconds, av_seconds }) => Number(seconds) <= Number(av_seconds));
+  const cells = [barCell('ov-wrong', 100 - fast, translate('Slow')), barCell('ov-correct', fast, translate('Fast'))];
   return html`<span class="ov-session-bar ov-session-bar-speed">${cells}</span>`;
 }
 
-function speedCell(classes: string, width: number, title: string): Markup {
-  return html`<span class="${classes}" style="width:${width}%" title="${title}">${width > MIN_WIDTH_FOR_LABEL && `${Math.round(width)}%`}</span>`;
+function barCell(classes: string, width: number, title?: string): Markup {
+  return html`<span class="${classes}" style="width:${width}%"${title && html` title="${title}"`}>${width > MIN_WIDTH_FOR_LABEL && `${Math.round(width)}%`}</span>`;
 }
 
 function percent(results: Results, counts: (result: SessionResultPoint) => boolean): number {
