@@ -25,9 +25,9 @@ function sourceLink(game: Partial<SourceGameRecord>, userGame = false): HTMLElem
 
 test('a tactic shows the figures of its own rating type, and those of the other tried ones on demand', async () => {
   const driver = open();
-  expect(driver.header).toBe('Problem #40217 (1608)');
+  expect(driver.header).toBe('1608.3 (- 2.1) #40217');
   expect(addresses()).toEqual(['/chess-tactics/40217']);
-  expect(driver.texts(FIGURES)).toEqual(['1608.3 (- 2.1)', '01:21', '55%', '240']);
+  expect(driver.texts(FIGURES)).toEqual(['01:21', '55%', '240']);
   const others = find('.ov-problem-info-extra-ratings');
   expect(others.checkVisibility()).toBe(false);
   await userEvent.click(find('.ov-problem-info-more-ratings-button'));
@@ -39,13 +39,16 @@ test('a tactic shows the figures of its own rating type, and those of the other 
 test('all its numbers have the decimal mark of the language', () => {
   onTestFinished(() => setDateLocale('en'));
   setDateLocale('de');
-  const shown = [TACTIC, ENDGAME].map((record) => open(record).texts('.ov-problem-info-figure').join(' '));
+  const shown = [TACTIC, ENDGAME].map((record) => {
+    const driver = open(record);
+    return [driver.header, ...driver.texts('.ov-problem-info-figure')].join(' ');
+  });
   expect(shown.join(' ').match(/\d+[.,]\d+/g)).toEqual(['1608,3', '2,1', '1485,2', '14,3', '1,8']);
 });
 
 test('a guest sees the standard rating, and nobody the details of a problem without ratings', () => {
   const driver = open(TACTIC, { guest: 'true' });
-  expect(driver.header).toBe('Problem #40217 (1485)');
+  expect(driver.header).toBe('1485.2 #40217');
   driver.panel.setProblem({ ...TACTIC, ratings: [] });
   expect(driver.section.checkVisibility()).toBe(false);
 });

@@ -19,9 +19,8 @@ export class ProblemInfoPanel extends CollapsiblePanel {
       return;
     }
     this._record = record;
-    const isGuest = this.getAttribute('guest') === 'true';
-    this._section.setHeaderContent(detailsHeader(record, isGuest));
-    fill(this, detailsContent(record, isGuest));
+    this._section.setHeaderContent(detailsHeader(record, this.getAttribute('guest') === 'true'));
+    fill(this, detailsContent(record));
     this.classList.remove('ov-hidden');
     this.show();
   }

@@ -16,32 +16,33 @@ const log = new Logger('problem-info');
 /** The rating type whose rating the header shows if the user's attempt didn't change the rating. */
 const STANDARD = TACTIC_MODES.standard;
 
-/** The problem's number as a link, and its rating. */
+/** The problem's rating, with what the user's attempt changed, and its number as a link. */
 export function detailsHeader(record: ProblemRecord, isGuest: boolean): Markup {
-  const { problem_id: id, ratings = [], newRating, replaces = 0 } = record;
+  const { problem_id: id, ratings = [], newRating, rating_change: change, replaces = 0 } = record;
   const standard = ratings.find(({ rating_subtype }) => rating_subtype === STANDARD) ?? ratings[0];
-  const rating = (isGuest ? undefined : newRating) ?? standard?.rating ?? 0;
+  const rating =
+    isGuest || newRating === undefined || change === undefined
+      ? standard && numberText(standard.rating)
+      : ProblemResult.getRatingChangeHtml(newRating, change);
   const address = problemAddress(kindOf(record), Number(id));
   const label = translateSub('Problem number {PROBLEM_NUMBER}', { PROBLEM_NUMBER: id });
   const link = html`<a class="ov-mobile-route-link ov-prob-id" href="${address}" aria-label="${label}" data-tooltip>#${id}</a>`;
   const older =
     replaces > 0 &&
     html` <span>(<a class="ov-mobile-route-link" href="${viewingAddress(record, replaces)}" aria-label="${translateSub('Replaces {PROBLEM_NUMBER}', { PROBLEM_NUMBER: replaces })}" data-tooltip>${glyph('undo')}</a>)</span>`;
-  return html`<span class="ov-problem-info-header"><span>${translate('Problem')}</span> ${link} <span>(${Math.floor(rating)})</span>${older}</span>`;
+  return html`<span class="ov-problem-info-header"><span>${rating}</span> ${link}${older}</span>`;
 }
 
 /** How all solvers did, a place for the source game, and whether the problem is still in use. */
-export function detailsContent(record: ProblemRecord, isGuest: boolean): Markup {
-  const { ratings = [], active, replaced_by: successor, newRating, rating_change: change } = record;
+export function detailsContent(record: ProblemRecord): Markup {
+  const { ratings = [], active, replaced_by: successor } = record;
   const main = ratings.find(({ rating_subtype }) => rating_subtype === record.problem_rating_type) ?? ratings.at(-1);
   const others = ratings.filter((stats) => stats !== main && stats.number_done > 0);
   const disabled = !active && html`<span class="ov-disabled-problem">${translate('Disabled')}</span> `;
   const replaced =
     Number(successor) > 0 &&
     html`<span>${translate('Replaced by')}${colon()}<a class="ov-mobile-route-link" href="${viewingAddress(record, successor)}">${successor}</a></span>`;
-  const isChanged = !isGuest && newRating !== undefined && change !== undefined;
   return html`<div class="ov-problem-info-content">
-    ${isChanged && figure(translate("The problem's rating"), html`<span>${ProblemResult.getRatingChangeHtml(newRating, change)}</span>`)}
     ${main && figures(record, main)}
     <div class="ov-problem-source" role="group" aria-label="${translate('Source game')}"></div>
     ${others.length > 0 && otherRatings(record, others)}
@@ -96,7 +97,7 @@ function endgameFigures({ av_num_moves, av_total_subopt = 0, av_score = 0 }: Pro
 }
 
 /** A figure with its label. Touch screens have no tooltips, so the style sheet writes the label beside the value. */
-function figure(label: string, value: Markup | string | number): Markup {
+function figure(label: string, value: string | number): Markup {
   return html`<span class="ov-problem-info-figure" aria-label="${label}" data-tooltip>${value}</span>`;
 }
 
