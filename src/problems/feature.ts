@@ -131,13 +131,13 @@ function problemScreen(id: 'tactics' | 'endgames', start: StartData): Markup | u
 
 function buttons(kind: 'tactic' | 'endgame'): Markup[] {
   return [
-    button(kind, 'solution', translate('Solution')),
+    button(kind, 'solution', html`<span role="img" aria-label="${translate('Solution')}">?</span>`),
     button(kind, 'next', translate('Next'), nextButton),
     button(kind, 'retry', translate('Retry')),
   ];
 }
 
-function button(kind: 'tactic' | 'endgame', name: string, label: string, make = barButton): Markup {
+function button(kind: 'tactic' | 'endgame', name: string, label: Markup | string, make = barButton): Markup {
   return make(`ov-${kind}-action-button ov-${kind}s-${name}-button`, label, html` touch-action="auto"`);
 }
 
