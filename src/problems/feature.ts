@@ -28,7 +28,7 @@ export const tactics: AppFeature = {
     if (shell.getView() !== 'tactics') preload('chess-board', 'chess-tactics'); // most people go there first
   },
   title: english('Chess Tactics'),
-  bar: () => html`${barClock('tactics', 'ov-hidden')}${buttons('tactic')}`,
+  bar: () => bar('tactic'),
   square: { label: english('Tactics'), pieces: 'N' },
   icon: 'extension',
   settings: () => import('./settings.ts'),
@@ -48,8 +48,8 @@ export const endgames: AppFeature = {
   load: () => import('./chess-endgames.ts'),
   title: english('Chess Endgames'),
   guestPrompt: english('{REGISTER_BUTTON} for free to access endgame training.'),
-  bar: () => html`${barClock('endgames', 'ov-hidden')}${buttons('endgame')}
-    ${button('endgame', 'blitz', translate('Blitz'))}${button('endgame', 'play-best', translate('Best'))}`,
+  bar: () =>
+    html`${bar('endgame')}${button('endgame', 'blitz', translate('Blitz'))}${button('endgame', 'play-best', translate('Best'))}`,
   square: { label: english('Endgames'), pieces: 'KP' },
   icon: 'grid_on',
   started: (shell) => sendLeftResults(ENDGAMES, shell),
@@ -129,12 +129,11 @@ function problemScreen(id: 'tactics' | 'endgames', start: StartData): Markup | u
   return featureMarkup(`chess-${id}`, attributes, start[id]);
 }
 
-function buttons(kind: 'tactic' | 'endgame'): Markup[] {
-  return [
-    button(kind, 'solution', html`<span role="img" aria-label="${translate('Solution')}">?</span>`),
-    button(kind, 'next', translate('Next'), nextButton),
-    button(kind, 'retry', translate('Retry')),
-  ];
+/** The clock and the buttons of both trainers. */
+function bar(kind: 'tactic' | 'endgame'): Markup {
+  const solution = html`<span role="img" aria-label="${translate('Solution')}">?</span>`;
+  return html`${barClock(`${kind}s`, 'ov-hidden')}${button(kind, 'solution', solution)}
+    ${button(kind, 'next', translate('Next'), nextButton)}${button(kind, 'retry', translate('Retry'))}`;
 }
 
 function button(kind: 'tactic' | 'endgame', name: string, label: Markup | string, make = barButton): Markup {
