@@ -301,17 +301,16 @@ test('a problem can be abandoned that another device has finished meanwhile', as
   expect(solver.offers(NEXT)).toBe(true);
 });
 
-test('the solution of a failed problem waits behind its button, for who wants that and has not given up', async () => {
+test.each<[string, (solver: ScreenDriver) => unknown]>([
+  ['a wrong move', (solver) => solver.play('a1a7')],
+  ['giving up', (solver) => solver.tap(GIVE_UP)],
+])('after %s the solution waits behind its button, if the user wants that', async (_, fail) => {
   const solver = await ScreenDriver.open('tactics', { showSolutionButton: true });
   await solver.load(MATE);
-  await solver.play('a1a7');
+  await fail(solver);
   await solver.answer('mark', { correct: false });
   expect(solver.text(MOVES)).toBe('');
   solver.tap('.ov-tactics-solution-button');
-  expect(solver.text(MOVES)).toContain('Ra8#');
-  await solver.load(MATE);
-  solver.tap(GIVE_UP);
-  await solver.answer('mark', { correct: false });
   expect(solver.text(MOVES)).toContain('Ra8#');
 });
 

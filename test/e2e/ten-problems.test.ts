@@ -35,7 +35,10 @@ test.for([
     await fail();
     await solver.showSolution();
   };
-  const giveUp = () => page.tap('chess-tactics .ov-problem-give-up-button');
+  const giveUp = async () => {
+    await page.tap('chess-tactics .ov-problem-give-up-button');
+    await solver.showSolution();
+  };
 
   const tryAnother = async () => {
     await play('h6f7');

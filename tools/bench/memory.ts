@@ -32,6 +32,7 @@ const TACTICS: Pastime = {
     await page.getByRole('button', { name: 'Start', exact: true }).tap();
     return async () => {
       await page.tap('chess-tactics .ov-problem-give-up-button');
+      await page.tap('.ov-tactics-solution-button');
       await page.tap('.ov-tactics-next-button');
       await page.waitForFunction(() => document.querySelector('chess-tactics')?.isProblemActive());
     };

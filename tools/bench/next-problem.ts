@@ -33,6 +33,7 @@ async function measure(browser: Browser, url: string, slowdown: number): Promise
   await tools.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   for (let done = 1; done <= PROBLEMS; done++) {
     await page.tap('chess-tactics .ov-problem-give-up-button');
+    await page.tap('.ov-tactics-solution-button');
     await page.tap('.ov-tactics-next-button');
     await page.waitForFunction((count) => Reflect.get(window, 'times').length === count, done);
   }

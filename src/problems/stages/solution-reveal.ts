@@ -60,9 +60,9 @@ export class SolutionReveal {
     this._offerDisable(Boolean(attempt.record.active));
     if (attempt.record.noServerMarking) this._screen.hideChangeSet();
     else this._screen.showChangeSet();
-    // Users who give up want to see the solution at once, and not to try again.
-    const mayTryAgain = conf.showSolutionButton && !result.correct && !attempt.isGivenUp;
-    const waits = view.distractionFree.isOn || mayTryAgain;
+    // An interactive problem that was given up says that it is showing its solution.
+    const isAnnounced = attempt.isGivenUp && attempt.record.interactive;
+    const waits = view.distractionFree.isOn || (conf.showSolutionButton && !result.correct && !isAnnounced);
     if (waits && !attempt.terms.isViewed) {
       this._isHeld = true;
       view.bar.showButtons({ solution: true });

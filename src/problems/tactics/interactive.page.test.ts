@@ -78,8 +78,9 @@ test('stepping forward plays the solution out', async () => {
   expect(solver.sent('mark')).toMatchObject([{ c: true }]);
 });
 
-test('after giving up, a mistake that stood on the board stands in the solution', async () => {
+test('giving up shows the solution at once, with the mistake that stood on the board', async () => {
   const solver = await open();
+  solver.screen.conf.showSolutionButton = true;
   await solver.play('e1f1');
   const fen = solver.screen.board.toFen().split(' ')[0];
   solver.tap('.ov-problem-give-up-button');
