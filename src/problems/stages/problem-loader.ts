@@ -7,7 +7,6 @@ import type { DialogButton } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { type ProblemQuestion, problemMessages } from '../problem-messages.ts';
 import type { ProblemReply } from '../records.ts';
-import { setLabel } from '../screen/problem-set.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import type { ScreenView } from '../screen/screen-view.ts';
 import { askAboutPending } from './pending-dialog.ts';
@@ -159,9 +158,8 @@ export class ProblemLoader {
     else this._explain(reply);
   }
 
-  private _askAboutPending({ n, problemSetId, problemSetName }: ProblemReply): void {
+  private _askAboutPending({ n }: ProblemReply): void {
     const { bar } = this._view;
-    const isOfOtherSet = problemSetName && problemSetId !== this._context.set.id;
     this._view.showNoProblem();
     bar.showButtons({ next: false });
     const choices = {
@@ -169,7 +167,7 @@ export class ProblemLoader {
       resume: () => this._resume(),
       cancel: () => bar.showButtons({ next: !this._context.attempt.isActive }),
     };
-    this._question = askAboutPending(choices, isOfOtherSet ? setLabel(problemSetName) : undefined);
+    this._question = askAboutPending(choices);
   }
 
   /** Resumes the pending problem. It is solved as a rated problem, even if the refused request was only for viewing. */
