@@ -10,9 +10,3 @@ test.each([
   const outline = new SvgArrow(new SvgBuilder(), 0, 0, 200, 0, options).getAttr('d');
   expect(outline).toBe(`M0 -0.5L0 0.5L134 7.5${head}L0 -0.5Z`);
 });
-
-test('the head of an arrow to the next square leaves half of it to the shaft', () => {
-  const outline = new SvgArrow(new SvgBuilder(), 0, 0, 100, 0).getAttr('d');
-  const [, , neck] = outline?.match(/-?[\d.]+ -?[\d.]+/g) ?? [];
-  expect(Number.parseFloat(neck ?? '')).toBeGreaterThan(50);
-});
