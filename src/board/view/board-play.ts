@@ -47,8 +47,8 @@ export abstract class BoardPlay extends BoardMarks {
   reverseMove(move: Move, options: Pick<PlayOptions, 'animateMove' | 'updateMoveList'> = {}): void {
     this._player.takeBack(move, this._duration(options));
     this.preMove.reset(); // it was meant for another position
-    this.marks.removeLastMove();
     if (move.prev) this.marks.showLastMove(move.prev);
+    else this.marks.removeLastMove();
     this._news.tookBack(move.prev ?? undefined);
     this._positionChanged();
   }
