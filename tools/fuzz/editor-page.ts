@@ -8,6 +8,7 @@ import type { BookEditor } from '../../src/books/editor/book-editor.ts';
 import type { CollabSession } from '../../src/books/editor/together/collab-session.ts';
 import type { PgnGame } from '../../src/chess/pgn/pgn-game.ts';
 import { type Dice, oneOf } from '../../src/chess/test-games.ts';
+import { addLocaleData } from '../../src/foundation/i18n/translate.ts';
 import { ScriptedSocket } from '../../src/foundation/net/test-socket.ts';
 import type { TextFieldElement } from '../../src/ui/controls/text-field.ts';
 import type { DialogElement } from '../../src/ui/notices/dialog.ts';
@@ -20,6 +21,9 @@ const SETTLED_MS = 300;
 export const PGN = '1. h4 h5 *';
 export const PICTURE = 'data:,new';
 export const PICTURE_FILE = new File(['...'], 'board.png', { type: 'image/png' });
+
+/** The titles of what the menu inserts. They become a sign that isn't counted among the letters of a book. */
+const NEW_TITLES = ['Problem title', 'Game title', 'Variation title', 'Chapter Title'].map((title) => [title, ['•']]);
 
 const DRAW_ALL_PAGES = '.page { content-visibility: visible; }';
 
@@ -47,6 +51,7 @@ export class EditorPage {
   async open(book: Node): Promise<void> {
     // Otherwise, the browser draws a page only after a moment. Before, Chrome puts text from a phone's keyboard elsewhere.
     document.head.append(Object.assign(document.createElement('style'), { textContent: DRAW_ALL_PAGES }));
+    addLocaleData({ domain: 'messages', locale_data: { messages: Object.fromEntries(NEW_TITLES) } });
     this._answerDialogs();
     this.attach();
     await vi.waitFor(() => this._editor.loadBookFromId(BOOK_ID)); // throws until the editor is rendered

@@ -21,18 +21,18 @@ function endOf(doc: Node, text: string): number {
 }
 
 test.each([
-  ['by us', ['Tactics,by us', 'New,', 'Pins,a,b', 'Forks,c']],
-  ['Pins', ['Tactics,by us', 'Pins,a,b', 'New,', 'Forks,c']],
-  ['a', ['Tactics,by us', 'Pins,a', 'New,,b', 'Forks,c']],
-  ['b', ['Tactics,by us', 'Pins,a,b', 'New,', 'Forks,c']],
-  ['c', ['Tactics,by us', 'Pins,a,b', 'Forks,c', 'New,']],
+  ['by us', ['Tactics,by us', 'Chapter Title 1,', 'Pins,a,b', 'Forks,c']],
+  ['Pins', ['Tactics,by us', 'Pins,a,b', 'Chapter Title 1,', 'Forks,c']],
+  ['a', ['Tactics,by us', 'Pins,a', 'Chapter Title 1,,b', 'Forks,c']],
+  ['b', ['Tactics,by us', 'Pins,a,b', 'Chapter Title 1,', 'Forks,c']],
+  ['c', ['Tactics,by us', 'Pins,a,b', 'Forks,c', 'Chapter Title 1,']],
 ])('who inserts a chapter behind "%s" goes on with its title', (text, chapters) => {
   const doc = makeBareNode(bookSchema, 'doc', book);
   const selection = TextSelection.create(doc, endOf(doc, text));
   const view = new EditorView(document.createElement('div'), { state: EditorState.create({ doc, selection }) });
   const item = insertItems(bookSchema, { getBookSettings: () => ({}) }).find(({ spec }) => spec.label === 'Chapter');
   item?.spec.run(view.state, view.dispatch, view, new Event('tap'));
-  view.dispatch(view.state.tr.insertText('New'));
+  view.dispatch(view.state.tr.insertText(' 1'));
   const pages = view.state.doc.firstChild?.children ?? [];
   expect(pages.map((page) => page.children.map(({ textContent }) => textContent).join())).toEqual(chapters);
   view.destroy();

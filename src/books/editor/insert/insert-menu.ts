@@ -8,7 +8,7 @@ import { translate } from '../../../foundation/i18n/translate.ts';
 import { Logger } from '../../../foundation/logger.ts';
 import { randomTimeId } from '../../../foundation/util/ids.ts';
 import type { BookSettings } from '../../contracts.ts';
-import type { BlockName } from '../../document/block-kinds.ts';
+import { BLOCKS, type BlockName } from '../../document/block-kinds.ts';
 import { makeBlock } from '../../document/book-schema.ts';
 import { chooseImage } from './image-upload.ts';
 import { insertWhole } from './insert-whole.ts';
@@ -82,7 +82,7 @@ function insertMoves(view: EditorView, pgn: string, attributes: Record<string, u
 
 function insertBlock(view: EditorView, name: BlockName, own: Record<string, unknown>, pgn: string): void {
   const { schema, tr } = view.state;
-  const block = makeBlock(schema, name, { ...own, 'data-uuid': randomTimeId() }, '', pgn);
+  const block = makeBlock(schema, name, { ...own, 'data-uuid': randomTimeId() }, BLOCKS[name].placeholder(), pgn);
   choose(insertWhole(tr, block), block.lastChild?.firstChild);
   view.dispatch(tr);
 }
@@ -101,15 +101,17 @@ function placeOf(inserted: Node | null | undefined, { doc }: Transaction): numbe
 const choose = (tr: Transaction, inserted: Node | null | undefined) =>
   tr.setSelection(NodeSelection.create(tr.doc, placeOf(inserted, tr))).scrollIntoView();
 
-/** Inserts a chapter at the cursor, and puts the cursor into its title. The rest of the open chapter follows it. */
+/** Inserts a chapter at the cursor, and puts the cursor behind its title. The rest of the open chapter follows it. */
 function insertChapter(view: EditorView): void {
   const { schema, selection, tr } = view.state;
-  const chapter = schema.nodes.chapter?.createAndFill();
+  const title = schema.node('chapter_title', null, schema.text(translate('Chapter Title')));
+  const chapter = schema.nodes.chapter?.createAndFill(null, title);
   if (!chapter || !['chapter', 'title_page'].includes(selection.$from.node(2)?.type.name ?? '')) {
     log.error("can't find parent to insert after");
     return;
   }
   insertWhole(tr, chapter);
-  view.dispatch(tr.setSelection(TextSelection.create(tr.doc, placeOf(chapter.firstChild, tr) + 1)).scrollIntoView());
+  const end = placeOf(title, tr) + title.nodeSize - 1;
+  view.dispatch(tr.setSelection(TextSelection.create(tr.doc, end)).scrollIntoView());
   view.focus();
 }
