@@ -1,4 +1,4 @@
-import { translate, translateSub } from '../../foundation/i18n/translate.ts';
+import { translate } from '../../foundation/i18n/translate.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { fill, html } from '../../foundation/markup.ts';
 
@@ -17,18 +17,11 @@ interface Writing {
 
 /** Most changes are saved within this time, so "Saving…" shows only after it. */
 const PATIENCE_MS = 2000;
-/** Others who have paused for this time don't count as writing any more. */
-const PAUSE_MS = 60_000;
 
-/**
- * The status line below the text. Tells authors that there is no connection, that changes aren't saved yet, and who
- * else is writing.
- */
+/** The status line below the text. Tells authors that there is no connection, or that changes aren't saved yet. */
 export class WritingStatus {
   private readonly _line = document.createElement('p');
   private readonly _writing: Writing;
-  /** The others who are writing, with the timers that remove them. */
-  private readonly _others = new Map<string, ReturnType<typeof setTimeout>>();
   private _waiting: ReturnType<typeof setTimeout> | undefined;
   private _isSlow = false;
 
@@ -37,10 +30,7 @@ export class WritingStatus {
     this._line.role = 'status';
     place.append(this._line);
     this._writing = writing;
-    onEnd(life, () => {
-      clearTimeout(this._waiting);
-      this.forgetOthers();
-    });
+    onEnd(life, () => clearTimeout(this._waiting));
   }
 
   /** Call this whenever something was written or saved, or the connection has changed. */
@@ -58,30 +48,12 @@ export class WritingStatus {
     this._show();
   }
 
-  /** Call this when somebody else has changed the text, or the same user on another device. */
-  saw(writer: string): void {
-    clearTimeout(this._others.get(writer));
-    const forget = () => {
-      this._others.delete(writer);
-      this._show();
-    };
-    this._others.set(writer, setTimeout(forget, PAUSE_MS));
-    this._show();
-  }
-
-  forgetOthers(): void {
-    for (const timer of this._others.values()) clearTimeout(timer);
-    this._others.clear();
-  }
-
   private _show(): void {
-    const names = this._writing.isConnected() && [...this._others.keys()].join(', ');
-    const texts = [this._ownState(), names && translateSub('Also writing: {NAMES}', { NAMES: names })].filter(Boolean);
-    const text = texts.join(' · ');
+    const text = this._text;
     if (this._line.textContent !== text) fill(this._line, html`${text}`);
   }
 
-  private _ownState(): string {
+  private get _text(): string {
     if (this._writing.isRefused()) return translate('This book can no longer be saved.');
     if (this._writing.isTooLong()) {
       return translate('This is too long to be saved. Undo it and add it in parts, please.');

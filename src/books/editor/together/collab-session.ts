@@ -184,11 +184,6 @@ export class CollabSession {
     if (withoutUndone(steps).length < steps.length) this._show(this._rebase(0, [], version));
   }
 
-  /** Whether all steps were made by this editor. */
-  isFromHere({ steps }: TakenSteps): boolean {
-    return steps.every(({ client_id }) => client_id === this._clientId);
-  }
-
   /** Applies steps of any editor, including this one. Ignores steps that the document already has. */
   receive(taken: TakenSteps): void {
     const { version, steps } = taken;
