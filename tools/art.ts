@@ -1,9 +1,11 @@
-// Draws the pieces, the boards and the two fonts anew, into src/styles: `npm run art`. Needs Chromium.
+// Draws the pieces, the boards and the two fonts anew, into src/styles, and the bookshelf of the books' first page:
+// `npm run art`. Needs Chromium.
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { chromium } from 'playwright';
 import { BOARD_STYLES } from '../src/board/view/board-styles.ts';
 import { BOARD_LOOKS } from './art/board-looks.ts';
 import { SHADES, texturePath } from './art/board-sheet.ts';
+import { bookshelfFile } from './art/bookshelf.ts';
 import { figurineFont, signFont } from './art/fonts.ts';
 import { sheets } from './art/sheets.ts';
 import { textureFile } from './art/texture.ts';
@@ -30,4 +32,6 @@ for (const { name, type } of BOARD_STYLES) {
     writeFileSync(inStyles(texturePath(name, shade)), await textureFile(page, { colour, texture }, span, cut));
   }
 }
+const bookshelf = new URL('../public/images/bookshelf-books-preblur.jpg', import.meta.url);
+writeFileSync(bookshelf, await bookshelfFile(page));
 await browser.close();
