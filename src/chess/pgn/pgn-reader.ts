@@ -2,13 +2,13 @@ import { Logger } from '../../foundation/logger.ts';
 import { INITIAL_FEN } from '../board-state.ts';
 import { MoveList } from '../move-list.ts';
 import { unescapeComment } from '../notation/comments.ts';
-import { NULL_MOVE_TEXT } from '../notation/lalg.ts';
 import { BLACK, WHITE } from '../piece.ts';
 import { beforeCheckSign, isMove, moveError, type ParseMoveOptions, readMove } from './parse-move.ts';
 import { gameErrors, PgnError, TooMuchPgn } from './pgn-errors.ts';
 import { type HeaderRenderFunction, PgnGame, RESULTS } from './pgn-game.ts';
 import { PREFIX_NAGS, splitGlyphs } from './pgn-glyphs.ts';
 import { readTag } from './pgn-tags.ts';
+import { OTHER_MOVE, readPrintedMove, readPrintedResult } from './printed-moves.ts';
 import { TreeBuilder } from './tree-builder.ts';
 
 const log = new Logger('pgn-parser');
@@ -70,45 +70,11 @@ const ENDS_NUMBER = tableOf(`(){}$;*[${MOVE_STARTS}`);
 /** Three dots as books print them. */
 const ELLIPSIS = '…';
 const endsToken = (char: number, signs: Uint8Array) => isBlank(char) || signs[char] === 1;
-/**
- * A move with another sign for its piece, such as "Sf3" or "♘f3". Without the sign it would be a pawn's move. Or two
- * moves with a capital for a pawn's file, as phones' keyboards begin a text: "E4 e5".
- */
-const OTHER_MOVE = /^(?:[\p{L}♔-♟][a-h]?x?[a-h][1-8]|[A-H][1-8] (?:[a-h][1-8]|N[a-h]))/u;
 
 /** The piece that a pawn becomes, as some programs write it: "bxa8(Q)". */
 const BRACKETED_PIECE = /^\([QRBN]\)/;
 /** Where a book shows a diagram. */
 const DIAGRAM = '(D)';
-
-/**
- * Rewrites a move in the way of PGN. Books, web pages and other programs write "O–O", "e×d5", "♘f3", "exd6e.p.", "a8/Q",
- * "Nf3," and "o-o".
- */
-function asPrinted(move: string): string {
-  return move
-    .replace(/\p{Pd}/gu, '-')
-    .replace('×', 'x')
-    .replace(/[.,]$/, '')
-    .replace(/^o-o(?:-o)?/i, (castling) => castling.toUpperCase())
-    .replace(/[♔-♟]\ufe0e?/g, (man) => 'KQRBNP'.charAt((man.charCodeAt(0) - 0x2654) % 6))
-    .replace(/(?:=?\(|\/)([QRBN])\)?/, '=$1')
-    .replace(/(?<=\d)e\.?p\.?/, '')
-    .replace(/^(?:@@@@|null)$/, NULL_MOVE_TEXT);
-}
-
-/** Changes the case of a pawn's file or a bishop's letter. On phones, players type "E4", "Exd5" and "bc4". */
-function inOtherCase(move: string): string {
-  return move.replace(/^(?:[A-H](?=x|[1-8](?![a-hx]))|b(?=x?[a-h][1-8]))/, (letter) =>
-    letter === 'b' ? 'B' : letter.toLowerCase(),
-  );
-}
-
-/** Reads a result as books and web pages print it, with dashes or "½". Undefined for any other text. */
-function readResult(printed: string): string | undefined {
-  const text = printed.replace(/\p{Pd}/gu, '-').replaceAll('½', '1/2');
-  return text === '1/2' ? '1/2-1/2' : RESULTS.find((result) => result === text);
-}
 
 /** Values of the tag "Variant" that mean the usual rules. */
 const STANDARD_VARIANT = /^(|\?|-|chess|standard|normal|from position)$/i;
@@ -389,12 +355,8 @@ export class PgnReader {
     }
     let code = readMove(text, start, moveEnd, tree.position, this._options);
     if (!isMove(code)) {
-      const printed = asPrinted(text.slice(start, moveEnd));
-      // In a position from a Spanish book, "Cxd5" is a knight's move.
-      const mayBePiece = /^[A-H]x/.test(printed) && !tree.list.isFromInitialPosition();
-      for (const form of mayBePiece ? [printed] : [printed, inOtherCase(printed)]) {
-        if (!isMove(code)) code = readMove(form, 0, form.length, tree.position, this._options);
-      }
+      const isSetUp = !tree.list.isFromInitialPosition();
+      code = readPrintedMove(text.slice(start, moveEnd), tree.position, isSetUp, this._options);
     }
     if (isMove(code)) {
       if (++this._moveCount > this._maxMoves) throw new TooMuchPgn('too many moves');
@@ -408,7 +370,7 @@ export class PgnReader {
   /** Reads a result as it is printed, and skips signs that aren't a move. False for anything else. */
   private _readPrinted(tree: TreeBuilder, start: number, end: number): boolean {
     const token = this._text.slice(start, end);
-    const result = readResult(token);
+    const result = readPrintedResult(token);
     if (result) this._readResult(tree, result, end);
     return result !== undefined || !/[\p{L}\p{N}]/u.test(token);
   }
