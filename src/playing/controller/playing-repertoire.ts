@@ -27,4 +27,7 @@ export class PlayingRepertoire {
     const data = { recoType: 'playing', moves, startPosition: moveList.fen, ourColour };
     tell(this._socket, problemMessages, 'get-book-recos', data);
   }
+
+  /** Does nothing: there is nothing to release. */
+  destroy(): void {}
 }
