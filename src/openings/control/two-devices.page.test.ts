@@ -94,6 +94,28 @@ test('answers that an older version of the app has stored on the device reach th
   expect(service.answersTo(nameOf(move))).toEqual([now]);
 });
 
+test('a move that comes back after its repertoire was deleted is new, also after a start of the app', async () => {
+  const [phone] = (await begin(['phone'], new TestService())) as [TestDevice];
+  const { controller, data } = phone;
+  const created = controller.createRepertoire('Other', WHITE);
+  await phone.settle();
+  await created;
+  const [deleted, other] = repertoiresOf(phone) as [Repertoire, Repertoire];
+  const add = (repertoire: Repertoire) =>
+    void controller.addMove(Move.createFromLalg('e2e4', BoardState.INITIAL_FEN), repertoire);
+  add(deleted);
+  await phone.settle();
+  phone.cut();
+  const [move] = deleted.collectMoves() as [RepertoireMoveNode];
+  deleted.updateLearnedMove(move.move, true, false, data.changes).catch(() => {});
+  controller.deleteRepertoire(deleted);
+  add(other);
+  phone.start();
+  await phone.settle();
+  const moves = repertoiresOf(phone).flatMap((repertoire) => repertoire.collectMoves());
+  expect(moves.map(({ lalg, ld }) => [lalg, ld.totalSeen])).toEqual([['e2e4', 0]]);
+});
+
 test('a promotion and a reset hold, also when they come after an import that waits for other moves', async () => {
   const [phone] = (await begin(['phone'], new TestService())) as [TestDevice];
   const [repertoire] = repertoiresOf(phone) as [Repertoire];
