@@ -11,7 +11,8 @@ import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { MoveList } from '../../chess/move-list.ts';
 import { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
-import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
+import { AttributeControllerMixin } from '../../foundation/component/attribute-parent.ts';
+import { applyMixins } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
@@ -21,8 +22,6 @@ import type { AnalysisPanel } from '../panel/analysis-panel.ts';
 import { keepWork, type Work } from './kept-work.ts';
 import { lineShownOn } from './line-shown.ts';
 
-type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
-
 const COPY_BUTTONS = '#copyToComment, #copyCurrentMoveToComment, #copySelectionToComment';
 const log = new Logger('analysis-board');
 
@@ -30,7 +29,7 @@ const log = new Logger('analysis-board');
  * The app's free board, for analysis and for play against the computer. Each launch shows another game. The inner
  * elements read their settings from this element's attributes. The owner must call `destroy`.
  */
-export class AnalysisBoard extends HTMLElement implements AttributeController {
+export class AnalysisBoard extends HTMLElement {
   // The inner elements exist from the time when this one was first in the page.
   board!: ChessBoard;
   moveList!: MoveListDisplay;
@@ -38,7 +37,6 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
   /** The board that the current game comes from. */
   parentBoard: ChessBoard | null = null;
   private readonly _life = new AbortController();
-  private readonly _attachments: Attachment[] = [];
   /** The current game as it was when it was loaded, in PGN. */
   private _loaded: string | undefined;
 
@@ -99,14 +97,6 @@ export class AnalysisBoard extends HTMLElement implements AttributeController {
     this._panel?.endModes();
     // Copies the tags, because the move list changes them.
     this._show(new PgnGame({ moveList, tags: new Map(game?.tags), startMoveNum: game?.startMoveNum }));
-  }
-
-  addAttachmentProxy(attachment: Attachment): void {
-    this._attachments.push(attachment);
-  }
-
-  getAttachmentProxies(): readonly Attachment[] {
-    return this._attachments;
   }
 
   private get _panel(): AnalysisPanel | null {
@@ -198,4 +188,6 @@ function untitled(moveList: MoveList): PgnGame {
   return new PgnGame({ moveList, tags });
 }
 
+export interface AnalysisBoard extends AttributeControllerMixin {}
+applyMixins(AnalysisBoard, AttributeControllerMixin);
 customElements.define('analysis-board', AnalysisBoard);

@@ -1,9 +1,10 @@
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { WHITE } from '../../chess/piece.ts';
-import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
+import { AttributeControllerMixin } from '../../foundation/component/attribute-parent.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import type { PropertyValues } from '../../foundation/component/properties.ts';
+import { applyMixins } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
@@ -51,12 +52,10 @@ export interface GuessConfig extends Partial<PropertyValues<typeof properties>> 
   useModifiers?: boolean;
 }
 
-type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
-
 export interface GuessTheMove extends PropertyValues<typeof properties> {}
 
 /** The screen on which the user replays a master game, and guesses the master's moves. */
-export class GuessTheMove extends ComponentBase<GuessConfig> implements AttributeController {
+export class GuessTheMove extends ComponentBase<GuessConfig> {
   static override componentName = 'guess-the-move';
   static override properties = properties;
   static readonly hiddenActionsDuringPlaying = PLAYING_HIDES;
@@ -70,7 +69,6 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   private _mode: string | undefined;
   private _lastUuid: string | undefined;
   private readonly _taps = new EventDelegator(this._life.signal);
-  private readonly _attachments: Attachment[] = [];
 
   /** The last loaded game, as the service sent it. */
   get playGMData(): GtmGameToPlay | undefined {
@@ -243,13 +241,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> implements Attribut
   setNonbusy(): void {
     this._context.view.bar.spin(false);
   }
-
-  addAttachmentProxy(attachment: Attachment): void {
-    this._attachments.push(attachment);
-  }
-
-  getAttachmentProxies(): readonly Attachment[] {
-    return this._attachments;
-  }
 }
+export interface GuessTheMove extends AttributeControllerMixin {}
+applyMixins(GuessTheMove, AttributeControllerMixin);
 ComponentFactory.define(GuessTheMove);

@@ -3,9 +3,10 @@ import { isStringFEN } from '../../chess/notation/fen-text.ts';
 import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { PgnParser } from '../../chess/pgn/pgn-parser.ts';
 import { BLACK, WHITE } from '../../chess/piece.ts';
-import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
+import { AttributeControllerMixin } from '../../foundation/component/attribute-parent.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
+import { applyMixins } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, trusted } from '../../foundation/markup.ts';
@@ -21,8 +22,6 @@ import type { GameHeader } from './game-header.ts';
 import { ViewerAnalysis, type ViewerAnalysisPanel, type ViewerEvalGraph } from './viewer-analysis.ts';
 import { viewerLayout } from './viewer-layout.ts';
 
-type Attachment = Parameters<AttributeController['addAttachmentProxy']>[0];
-
 const log = new Logger('pgn-viewer');
 /** How long a text is parsed before the page gets a turn. */
 const SLICE_MS = 8;
@@ -31,7 +30,7 @@ const SLICE_MS = 8;
  * Shows the games of the PGN text inside it, with board, moves and controls. It renders once. When it leaves the page,
  * it is destroyed, unless it has the attribute `dont-destroy`.
  */
-export class PGNViewer extends ComponentBase implements AttributeController {
+export class PGNViewer extends ComponentBase {
   static override componentName = 'pgn-viewer';
   static override classes = 'ov-pgn-viewer';
   // The inner elements are set as soon as the viewer has rendered.
@@ -46,7 +45,6 @@ export class PGNViewer extends ComponentBase implements AttributeController {
   /** The game on the board, as it was loaded. The move list shows a copy of its moves. */
   currentGame: PgnGame | undefined;
   private readonly _analysis = new ViewerAnalysis(this, this._life.signal);
-  private readonly _attachments: Attachment[] = [];
   private _chooser!: HTMLSelectElement;
   private _body = '';
   private _isApp = false;
@@ -177,14 +175,6 @@ export class PGNViewer extends ComponentBase implements AttributeController {
     return false;
   }
 
-  addAttachmentProxy(attachment: Attachment): void {
-    this._attachments.push(attachment);
-  }
-
-  getAttachmentProxies(): readonly Attachment[] {
-    return this._attachments;
-  }
-
   /** Call this before any game is shown, because comments may contain other boards and viewers. */
   private _findParts(): void {
     const find = <Part extends Element>(selector: string) => this.querySelector<Part>(selector) ?? undefined;
@@ -246,4 +236,6 @@ function showHeader(header: GameHeader, game: PgnGame): void {
   header.render();
 }
 
+export interface PGNViewer extends AttributeControllerMixin {}
+applyMixins(PGNViewer, AttributeControllerMixin);
 ComponentFactory.define(PGNViewer);

@@ -1,5 +1,4 @@
 import type { ChessBoard } from '../../board/view/chess-board.ts';
-import type { AttributeController } from '../../foundation/component/attribute-parent.ts';
 import { EventComponent } from '../../foundation/component/event-element.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
@@ -28,15 +27,11 @@ import { SolvingSession } from './solving-session.ts';
 import type { BarButton } from './training-bar.ts';
 
 /** The element of a problem screen: its parts, its settings, and what other code may show in it. */
-export abstract class ScreenElement<Events extends object>
-  extends EventComponent<Events, ProblemScreenConfig>
-  implements AttributeController
-{
+export abstract class ScreenElement<Events extends object> extends EventComponent<Events, ProblemScreenConfig> {
   protected abstract readonly _kind: ProblemKind;
   protected _context!: ScreenContext;
   protected _shell: Shell | undefined;
   protected readonly _taps = new EventDelegator(this._life.signal);
-  private readonly _attachments: { child: Element; prefix: string }[] = [];
 
   /** The content below the move list. */
   protected _belowMoves?(): Markup;
@@ -127,14 +122,6 @@ export abstract class ScreenElement<Events extends object>
 
   setMobileUI(shell: Shell): void {
     this._shell = shell;
-  }
-
-  addAttachmentProxy(attachment: { child: Element; prefix: string }): void {
-    this._attachments.push(attachment);
-  }
-
-  getAttachmentProxies(): readonly { child: Element; prefix: string }[] {
-    return this._attachments;
   }
 
   private _followPreference({ preferenceName, preferenceValue }: PreferenceChange): void {
