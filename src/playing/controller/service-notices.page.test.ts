@@ -18,12 +18,15 @@ function say({ playing }: TestTable, name: string, body: string): void {
   playing.getXMPP().fire('xmppcomms:privmsg', { ...state, from: `${name}@localhost/x`, to: 'ann@localhost', body });
 }
 
-test('in full screen without distraction a player sees only the board until his game is over, if that is today', () => {
+test.for([
+  ['in full screen', 'ov-playing-fullscreen'],
+  ['on a phone', 'ov-using-touch'],
+])('%s without distraction a player sees only the board until his game is over, if that is today', ([, place = '']) => {
   vi.useFakeTimers();
-  document.body.classList.add('ov-playing-distraction-free', 'ov-playing-fullscreen');
+  document.body.classList.add('ov-playing-distraction-free', place);
   onTestFinished(() => {
     vi.useRealTimers();
-    document.body.classList.remove('ov-playing-distraction-free', 'ov-playing-fullscreen');
+    document.body.classList.remove('ov-playing-distraction-free', place);
   });
   const table = new TestTable();
   const room = table.sitDown();
