@@ -7,12 +7,13 @@ import { TestTable } from '../test-table.ts';
 const tap = (element: Element | null) => element?.dispatchEvent(new CustomEvent('tap', { bubbles: true }));
 
 /** A rated game, won by Ann with White after one move. */
-function winGame(minutesAgo = 0) {
+function winGame({ minutesAgo = 0, hidesRatings = false } = {}) {
   const table = new TestTable();
   const room = table.sitDown();
   const { record } = room.game;
   record.rated = true;
   room.tellState();
+  table.board.setHideRatings(hidesRatings);
   room.move('e2e4');
   room.game.resign('black');
   record.ratingDelta = { white: 8, black: -8 };
@@ -26,6 +27,8 @@ test('a notice and the log tell how a game ended, and how the ratings changed', 
   const { table } = winGame();
   expect(notice.mock.calls).toEqual([['bob resigned 1500 (+8.0)', 5000]]);
   expect(table.log()).toMatch(/ann \[1500 \(\+8\.0\)\] won: .*, bob \[1600 \(-8\.0\)\]/);
+  winGame({ hidesRatings: true });
+  expect(notice).toHaveBeenLastCalledWith('bob resigned', 5000);
 });
 
 test('no notice or dialog covers the board of a running game', () => {
@@ -64,6 +67,6 @@ test('an analysis whose news was lost can be asked for', () => {
 });
 
 test('whoever learns late that his game has ended can ask for its analysis at once', async () => {
-  const { table } = winGame(3);
+  const { table } = winGame({ minutesAgo: 3 });
   await expect.poll(() => table.log()).toContain('Request analysis');
 });
