@@ -7,6 +7,7 @@ import type { DialogButton } from '../../ui/notices/dialog-config.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { type ProblemQuestion, problemMessages } from '../problem-messages.ts';
 import type { ProblemReply } from '../records.ts';
+import { setMode } from '../screen/screen-config.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import type { ScreenView } from '../screen/screen-view.ts';
 import { askAboutPending } from './pending-dialog.ts';
@@ -172,7 +173,7 @@ export class ProblemLoader {
 
   /** Resumes the pending problem. It is solved as a rated problem, even if the refused request was only for viewing. */
   private _resume(): void {
-    Object.assign(this._context.conf, { viewingOnly: false, solvingDirect: false });
+    setMode(this._context.conf, 'set');
     this.load(-1, { resume: true });
   }
 
