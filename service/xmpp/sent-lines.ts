@@ -39,7 +39,8 @@ export class SentLines {
   follow(caller: Caller, message: Element): Outcome | undefined {
     const now = Date.now() / 1000;
     const receipt = find(message, 'request');
-    const id = receipt && read(message, 'id');
+    // Pages that are still open after an update give the id to the request, or send none.
+    const id = receipt && (read(message, 'id') ?? read(receipt, 'id'));
     const confirm = (writer: Caller) =>
       writer.send('message', { from: SERVER }, xml('received', { xmlns: RECEIPTS, id }));
     if (!caller.mayChat()) {
@@ -51,7 +52,6 @@ export class SentLines {
     const writtenAt = Math.min(receipt ? readNumber(receipt, 'time', now) : now, now);
     const refuse = (writer: Caller, from: string, content: string[]) =>
       writer.send('message', { type: 'error', from, ...(id && { id }) }, ...content);
-    // Pages that are still open after an update send no id.
     if (!id || id.length > MAX_ID_LENGTH) {
       return { writtenAt, arrived: () => {}, lost: (from, ...content) => refuse(caller, from, content) };
     }
