@@ -216,11 +216,13 @@ export class PlayerPhone extends Phone {
     await page.exposeFunction('hearLine', hear);
     await page.addInitScript({ content: `readSeats = ${readSeats}` });
     await page.addInitScript(() => {
-      document.addEventListener('chat-heard', ({ target }) => {
-        const chat = target as ChatPanel;
+      new MutationObserver((changes) => {
         const { hearLine } = window as unknown as Helpers;
-        hearLine(chat.getMessagesContainer().lastElementChild?.textContent ?? '');
-      });
+        for (const entry of changes.flatMap(({ addedNodes }) => [...addedNodes])) {
+          const isHeard = entry instanceof Element && entry.querySelector('.ov-chat-username-other');
+          if (isHeard) hearLine(entry.textContent ?? '');
+        }
+      }).observe(document, { childList: true, subtree: true });
     });
   }
 
