@@ -129,7 +129,8 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
 
 /**
  * Leaves out steps that were reverted, and those that reverted them. Otherwise, text that was deleted and restored
- * would count as new, and appear a second time if others have moved the old text.
+ * would count as new, and appear a second time if others have moved the old text. Also leaves out steps that have changed
+ * nothing, because an undo doesn't revert them.
  */
 export function withoutUndone<Edit extends Edited>(
   steps: readonly Edit[],
@@ -139,7 +140,7 @@ export function withoutUndone<Edit extends Edited>(
   for (const next of steps) {
     const others = withoutReverted(left, next, onLeftOut);
     if (others) left = others;
-    else left.push(next);
+    else if (next.inverted.map(StepMap.empty)) left.push(next);
   }
   return left;
 }

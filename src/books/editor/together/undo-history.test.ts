@@ -1,5 +1,6 @@
 import { closeHistory, redo, undo } from 'prosemirror-history';
 import type { Transaction } from 'prosemirror-state';
+import { AddMarkStep } from 'prosemirror-transform';
 import { expect, test } from 'vitest';
 import { book, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
 
@@ -16,6 +17,11 @@ const START = 8;
 const type = change((tr, placeOf) => tr.insertText('tu', placeOf('c')));
 const erase = change((tr, placeOf) => tr.delete(placeOf('t'), placeOf('t') + 1));
 const cut = change((tr, placeOf) => tr.delete(placeOf('b'), placeOf('c') + 1));
+/** Does it twice, as the menu does with the moves of a game. */
+const emphasise = change((tr, placeOf) => {
+  const mark = new AddMarkStep(placeOf('a'), placeOf('d') + 1, tr.doc.type.schema.mark('em'));
+  return tr.step(mark).step(mark);
+});
 const pasteBack = change((tr, placeOf) => tr.insertText('bc', placeOf('d')));
 const u: Edit = (writer) => writer.edit(undo);
 const r: Edit = (writer) => writer.edit(redo);
@@ -40,6 +46,7 @@ test.each<[string, Edit[]]>([
   ['types and deletes', [type, erase]],
   ['cuts', [cut]],
   ['cuts and pastes back', [cut, pasteBack]],
+  ['cuts, and emphasises for a moment', [cut, emphasise, u]],
 ])('undo and redo bring back what one %s, and keep a letter of another one that arrives at any moment', (_, edits) => {
   for (const moves of [[], [u], [u, r], [u, u], [u, u, r], [u, r, u]]) {
     const all = [...edits, ...moves, u, u, u, r, r, r];
