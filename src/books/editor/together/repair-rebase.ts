@@ -9,7 +9,7 @@ import { addedBy, holdsText, moved, overlap, type Range, rangeOf, without } from
 import type { Rebase } from './rebase.ts';
 import { restoreText } from './restore-text.ts';
 import { OthersTextPlugin } from './undo-guard.ts';
-import { changeOf, undoWith } from './undo-history.ts';
+import { changeOf, isUndo, undoWith } from './undo-history.ts';
 
 /** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
 export function repairRebase(rebase: Rebase, draft: Draft): void {
@@ -24,8 +24,7 @@ export function repairRebase(rebase: Rebase, draft: Draft): void {
   const games = halfDeleted.length > 0 ? gamesOf(ours.doc, repaired.doc) : [];
   const latest = rebase.latest && changeOf(rebase.latest);
   const isUndoable = ({ origin }: { origin: Transaction }) =>
-    origin.getMeta('addToHistory') !== false &&
-    (changeOf(origin) === latest || !isHistoryTransaction(changeOf(origin)));
+    origin.getMeta('addToHistory') !== false && (changeOf(origin) === latest || !isUndo(changeOf(origin)));
   const deleteRest = (tr: Transaction, parts: Rebase['halfDeleted']) => {
     for (const { pieces } of parts) {
       const now = moved(pieces, way);

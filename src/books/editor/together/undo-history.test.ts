@@ -66,3 +66,7 @@ test.each<[string, Edit[]]>([
     }
   }
 });
+
+test('undo brings back what a redo has deleted again, also if another author was writing there', () => {
+  expect(write([cut, u, r, emphasise, u, u, u], START + 'ab'.length, 0, 4).at(-1)).toBe('OneabXcd');
+});

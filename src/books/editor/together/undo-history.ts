@@ -48,6 +48,8 @@ const MAX_CHANGES = 100;
 export const changeOf = (transaction: Transaction): Transaction =>
   transaction.getMeta('appendedTransaction') ?? transaction;
 
+export const isUndo = (transaction: Transaction): boolean => transaction.getMeta('history$')?.redo === false;
+
 /**
  * Lets an undo revert a transaction together with `earlier`, which must be the latest one of the user. If that was an undo,
  * a redo reverts both. `isLeft` says whether the history still has steps of `earlier`.
