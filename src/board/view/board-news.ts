@@ -12,33 +12,36 @@ export class BoardNews {
   private _told: string | undefined;
   /** The moves since the last announcement: a move, perhaps with its answer, or the moves that lead to a problem. */
   private _moves: Move[] = [];
-  private _isOther = false;
+  /** The position to which these moves have led, if the board has been set to another one since. */
+  private _left: string | undefined;
 
-  /** Call this when the board shows another position, and no move has led to it. */
-  replaced(): void {
-    this._isOther = true;
+  /** Call this before the board shows another position to which no move leads. */
+  leaves(state: BoardState): void {
+    this._left ??= positionOf(state);
   }
 
   played(move: Move): void {
-    this._moves.push(move);
+    if (this._left === undefined) this._moves.push(move);
   }
 
   /** Call this when a move was taken back. `lastMove` is now the last one; undefined at the start of the game. */
   tookBack(lastMove: Move | undefined): void {
-    this._moves = lastMove ? [lastMove] : [];
-    this._isOther ||= !lastMove;
+    if (this._left === undefined) this._moves = lastMove ? [lastMove] : [];
   }
 
   /** Writes the description into its live region. The first position on a page isn't announced. */
   tell(region: Element, state: BoardState, style: NotationStyle): void {
-    const position = BoardState.fenPositionOnly(state.toFen());
+    const position = positionOf(state);
     const isNew = this._told !== undefined && this._told !== position;
-    const isMove = isNew && !this._isOther;
+    // The solution of a problem begins with its start, but soon shows the last move again.
+    const isMove = isNew && this._moves.length > 0 && (this._left ?? position) === position;
     const silent = (isMove || !isNew) && html` aria-live="off"`;
     const news = isMove && html`<p>${describeMoves(this._moves, state.toMove, style)}</p>`;
     fill(region, html`${news}<div${silent}>${describePosition(state, style)}</div>`);
     this._told = position;
     this._moves = [];
-    this._isOther = false;
+    this._left = undefined;
   }
 }
+
+const positionOf = (state: BoardState) => BoardState.fenPositionOnly(state.toFen());
