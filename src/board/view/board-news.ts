@@ -12,7 +12,9 @@ export class BoardNews {
   private _told: string | undefined;
   /** The moves since the last announcement: a move, perhaps with its answer, or the moves that lead to a problem. */
   private _moves: Move[] = [];
-  /** The position to which these moves have led, if the board has been set to another one since. */
+  /** The last move of the position to which announced moves were taken back. */
+  private _backAt: Move | undefined;
+  /** The position to which all this has led, if the board has been set to another one since. */
   private _left: string | undefined;
 
   /** Call this before the board shows another position to which no move leads. */
@@ -24,15 +26,15 @@ export class BoardNews {
     if (this._left === undefined) this._moves.push(move);
   }
 
-  /** Call this when a move was taken back. `lastMove` is now the last one; undefined at the start of the game. */
-  tookBack(lastMove: Move | undefined): void {
-    if (this._left === undefined) this._moves = lastMove ? [lastMove] : [];
+  tookBack(move: Move): void {
+    if (this._left === undefined && !this._moves.pop()) this._backAt = move.prev;
   }
 
   /** Writes the description into its live region. The first position on a page isn't announced. */
   tell(region: Element, state: BoardState, style: NotationStyle): void {
     const position = positionOf(state);
     const isNew = this._told !== undefined && this._told !== position;
+    if (this._moves.length === 0 && this._backAt && !this._backAt.atStart) this._moves = [this._backAt];
     // The solution of a problem begins with its start, but soon shows the last move again.
     const isMove = isNew && this._moves.length > 0 && (this._left ?? position) === position;
     const silent = (isMove || !isNew) && html` aria-live="off"`;
@@ -40,6 +42,7 @@ export class BoardNews {
     fill(region, html`${news}<div${silent}>${describePosition(state, style)}</div>`);
     this._told = position;
     this._moves = [];
+    this._backAt = undefined;
     this._left = undefined;
   }
 }

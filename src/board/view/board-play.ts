@@ -49,7 +49,7 @@ export abstract class BoardPlay extends BoardMarks {
     this.preMove.reset(); // it was meant for another position
     if (move.prev) this.marks.showLastMove(move.prev);
     else this.marks.removeLastMove();
-    this._news.tookBack(move.prev ?? undefined);
+    this._news.tookBack(move);
     this._positionChanged();
   }
 
