@@ -29,7 +29,9 @@ export class ViewFocus {
     const name = translate(pages?.[`${subView?.slice(view.length + 1)}`] ?? title);
     nameView(view === 'home' ? undefined : name);
     for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
-    if (before === document.body || isInSight(document.activeElement)) return;
+    const now = document.activeElement;
+    // The drawer returns the focus to its button, even if the user has chosen a view there.
+    if (before === document.body || (isInSight(now) && !now?.matches('.ov-drawer-button'))) return;
     const place = this._places.get(this._view);
     (place && isInSight(place) ? place : this._heading)?.focus({ preventScroll: true });
   }
