@@ -30,8 +30,9 @@ export class ViewFocus {
     nameView(view === 'home' ? undefined : name);
     for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
     const now = document.activeElement;
-    // The drawer returns the focus to its button, even if the user has chosen a view there.
-    if (before === document.body || (isInSight(now) && !now?.matches('.ov-drawer-button'))) return;
+    // All views share the heading. The drawer returns the focus to its button, even if the user has chosen a view there.
+    const isKept = isInSight(now) && !now?.matches('.ov-view-title, .ov-drawer-button');
+    if (before === document.body || isKept) return;
     const place = this._places.get(this._view);
     (place && isInSight(place) ? place : this._heading)?.focus({ preventScroll: true });
   }
