@@ -19,10 +19,13 @@ export class BoardNews {
 
   /** Call this before the board shows another position to which no move leads. */
   leaves(state: BoardState): void {
-    this._left ??= positionOf(state);
+    if (this._told === undefined) this._moves = [];
+    else this._left ??= positionOf(state);
   }
 
-  played(move: Move): void {
+  /** `isStep` is for a move that was already in the move list. */
+  played(move: Move, isStep: boolean): void {
+    if (this._told === undefined && isStep) return; // the page has brought the game
     if (this._left === undefined) this._moves.push(move);
   }
 
@@ -33,17 +36,23 @@ export class BoardNews {
   /** Writes the description into its live region. The first position on a page isn't announced. */
   tell(region: Element, state: BoardState, style: NotationStyle): void {
     const position = positionOf(state);
-    const isNew = this._told !== undefined && this._told !== position;
-    if (this._moves.length === 0 && this._backAt && !this._backAt.atStart) this._moves = [this._backAt];
+    const moves = this._news();
+    const isNew = this._told === undefined ? moves.length > 0 : this._told !== position;
     // The solution of a problem begins with its start, but soon shows the last move again.
-    const isMove = isNew && this._moves.length > 0 && (this._left ?? position) === position;
+    const isMove = isNew && moves.length > 0 && (this._left ?? position) === position;
     const silent = (isMove || !isNew) && html` aria-live="off"`;
-    const news = isMove && html`<p>${describeMoves(this._moves, state.toMove, style)}</p>`;
+    const news = isMove && html`<p>${describeMoves(moves, state.toMove, style)}</p>`;
     fill(region, html`${news}<div${silent}>${describePosition(state, style)}</div>`);
     this._told = position;
     this._moves = [];
     this._backAt = undefined;
     this._left = undefined;
+  }
+
+  /** The moves to announce. In a game that has just begun or was joined, the last one is enough. */
+  private _news(): Move[] {
+    if (this._told === undefined) return this._moves.slice(-1);
+    return this._moves.length === 0 && this._backAt && !this._backAt.atStart ? [this._backAt] : this._moves;
   }
 }
 

@@ -37,7 +37,7 @@ export abstract class BoardPlay extends BoardMarks {
     const list = updateMoveList ? this.moveList : undefined;
     const node = list?.playMove(move, { fromInteraction, addDuplicateAsVariation }) ?? move;
     this.marks.showLastMove(move);
-    this._news.played(node);
+    this._news.played(node, !list);
     this._positionChanged();
     this.preMove.replay();
     return node;
