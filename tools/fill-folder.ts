@@ -15,7 +15,7 @@ import { Database } from '../service/storage/database.ts';
 import { Store } from '../service/storage/store.ts';
 import type { Tag } from '../service/tags/tags.ts';
 import type { GameRecord } from '../service/xmpp/games/game.ts';
-import { BoardState } from '../src/chess/board-state.ts';
+import { BoardState, INITIAL_FEN } from '../src/chess/board-state.ts';
 import { HOUR } from '../src/foundation/time/units.ts';
 import { quickGame } from './bench-app.ts';
 import { nameOf } from './many-accounts.ts';
@@ -34,7 +34,7 @@ const MISSED = 50;
 const STUDENTS = 19;
 const NOW = Date.now();
 const MOVES = quickGame(60).map((move) => move.toLALG());
-const END = new BoardState();
+const END = new BoardState(INITIAL_FEN);
 for (const move of MOVES) play(END, move);
 const LAST_POSITION = END.toFen();
 /** Shared by all games. With moves of its own for each, the store would take minutes. */
