@@ -8,6 +8,8 @@ import type { PlayerPhone, View } from './player-phone.ts';
 const EXCHANGES = 4;
 /** What is compared can change meanwhile, for instance because a player's time is over. */
 const ATTEMPTS = 3;
+/** A device that has slept connects again within this time. Until then, its clocks are wrong. */
+const WAKE_UP_MS = 1000;
 
 /** Waits until nothing is on its way between the devices and the service, however slow the machine is. */
 async function settle(phones: readonly PlayerPhone[]): Promise<void> {
@@ -44,6 +46,7 @@ export async function agree(host: Host, phones: readonly PlayerPhone[]): Promise
       return;
     } catch (difference) {
       if (attempt === ATTEMPTS) throw difference;
+      await new Promise((done) => setTimeout(done, WAKE_UP_MS));
     }
   }
 }
