@@ -49,18 +49,18 @@ test('of two open pages, only the one in which a chat line was written sends it 
   expect(other.sent[0]).toEqual(line); // the pages of this test share the list
 });
 
-test('a resignation and a blocked name reach the service after a restart of the app, unless that comes too late', () => {
+test('a move, a resignation and a blocked name outlive the app, but a resignation only for minutes', () => {
   vi.useFakeTimers();
-  const { comms } = start();
-  comms.blockName('eve');
+  const { comms, sent } = start();
   comms.sendResign('g1');
-  const names = ({ sent }: ReturnType<typeof start>) => sent.map(({ name }) => name);
-  expect(names(start())).toEqual(['block', 'resign']);
+  comms.blockName('eve');
+  comms.sendUserMove('g2@gameroom.play.localhost', 'e2e4', true, 2, new Date(), new Date(0), 80);
+  expect(start().sent).toEqual(sent);
   vi.advanceTimersByTime(3 * MINUTE);
   const late = start();
-  expect(names(late)).toEqual(['block']);
+  expect(late.sent).toEqual(sent.slice(1));
   late.answer();
-  expect(names(start())).toEqual([]);
+  expect(start().sent).toEqual(sent.slice(1, 2));
 });
 
 test('a request for friendship is complete after a restart of the app', () => {

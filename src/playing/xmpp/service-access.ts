@@ -32,8 +32,9 @@ export interface ServiceAccess extends Pick<EventAggregator<XmppEvents>, 'fire'>
   isNewFriendsApi(): boolean;
   /**
    * Sends a request to a component of the service, or to an address. Without an address, the user's own server gets it.
+   * Returns a function that sends the request again.
    */
-  ask(to: Component | { jid: string | undefined }, type: 'get' | 'set', content: Content, reply?: Reply): void;
+  ask(to: Component | { jid: string | undefined }, type: 'get' | 'set', content: Content, reply?: Reply): () => void;
   answer(request: Element, to?: string): void;
   send(name: 'message' | 'presence', attributes?: Attributes, ...content: Content[]): void;
   /** Calls `reader` with each stanza of a kind, until the connection ends. */
