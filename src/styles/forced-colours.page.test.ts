@@ -1,6 +1,9 @@
 import { afterAll, beforeAll, expect } from 'vitest';
 import { cdp } from 'vitest/browser';
+import { fill, html } from '../foundation/markup.ts';
 import { chromiumTest } from '../foundation/page/test-browsers.ts';
+import '../playing/board/player-clock-name.ts';
+import '../playing/board/playing-board.css';
 import { openForm, part } from '../ui/form/test-form.ts';
 
 const media = (value: string) =>
@@ -22,4 +25,10 @@ chromiumTest.each([
   const choices = [{ value: 1, checked: true, selected: true }, { value: 2 }];
   openForm({ children: [{ type, choices }] });
   expect(ground(tile)).not.toBe(ground(tile, 1));
+});
+
+chromiumTest('and the clock of the side to move differs from the other', () => {
+  const clock = html`<player-clock-name></player-clock-name>`;
+  fill(document.body, html`<div class="ov-playing-to-move">${clock}</div>${clock}`);
+  expect(ground('ov-clock')).not.toBe(ground('ov-clock', 1));
 });
