@@ -148,15 +148,21 @@ test('the engine can be chosen below a long game, and beside what a playing comp
   page.style.height = '';
 });
 
-test('a player who has left the engine running sees how to stop playing against it', async () => {
+test('a player who has left the engine running sees how to stop playing against it, also in a long game', async () => {
   const button = (name: string) => analysis.querySelector(`.ov-eng-${name} button`) as HTMLElement;
+  const bottom = (element: Element | null) => element?.getBoundingClientRect().bottom;
+  page.style.height = '600px';
+  onTestFinished(() => void page.style.removeProperty('height'));
   analysis.initParent();
+  analysis.initFromGame(undefined, annotatedGame(60));
   button('go-stop').click();
   button('play-vs-computer').click();
   await nextFrame();
   await nextFrame(); // an animation that follows the layout is a frame late
   expect(button('play-vs-computer').ariaLabel).toBe('Stop play vs computer');
   expect(button('play-vs-computer').checkVisibility({ checkOpacity: true })).toBe(true);
+  const panel = analysis.querySelector('.ov-analysis-board-eng-panel-holder');
+  expect(bottom(button('play-vs-computer'))).toBeLessThanOrEqual(bottom(panel) as number);
 });
 
 test.each([
