@@ -101,6 +101,8 @@ export class GameSelector {
         this._host.leftWithoutChoice();
       },
     });
+    // Otherwise each row's buttons would search for the scroller, for which the browser calculates all styles again.
+    dialog.querySelector('.ov-dialog-body')?.setAttribute('lazy-load-root', '');
     const table = dialog.querySelector('ov-datatable') as DataTable;
     this._dialog = dialog;
     table.on('rowClicked', ({ row }) => this._chosen(row as GtmGameListEntry));
