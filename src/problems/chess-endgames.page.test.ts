@@ -61,6 +61,19 @@ test('an answer that comes late marks no other problem, and one that comes twice
   expect(solver.sent('mark')).toMatchObject([{ c: true }]);
 });
 
+test('a move typed before its outcome is known stays in its field', async () => {
+  const solver = await open({ moveSequence: 'g1g5 h8h7' });
+  const { board } = solver.screen;
+  const type = (text: string) => {
+    board.getMoveTextEntryField().value = text;
+    board.getMoveTextMakeMoveForm().requestSubmit();
+    return [board.getMoveTextEntryField().value, board.getMoveEntryErrorField().textContent];
+  };
+  expect(type('g5g7')).toEqual(['g5g7', 'Move not allowed']);
+  await solver.answer('check', { moves: [{ move: 'g5g7', preFen: board.toFen(), score: { mate: true, dtm: 0 } }] });
+  expect(type('g5g7')).toEqual(['', '']);
+});
+
 test('a list of moves shows the best one first, however far the last one was scrolled', async () => {
   const solver = await open();
   solver.tap('.ov-problem-give-up-button');

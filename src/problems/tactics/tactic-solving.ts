@@ -67,6 +67,7 @@ export class TacticSolving {
     if (this.isPaused) this._dialogue.remindOfPause();
     // Several lines may end in the move list, but only one is being solved.
     if (this.isPaused || this._lastShown !== this._attempt.lastPlayed) return false;
+    this._view.board.legalMoveHandler?.keepAnswer(move);
     const verdict = judgeMove(move, this._walk.expectation, this._context.conf.showBestMethod);
     if (verdict === 'correct') {
       this._view.clearResult();
