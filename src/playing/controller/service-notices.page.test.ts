@@ -20,7 +20,7 @@ function say({ playing }: TestTable, name: string, body: string): void {
 
 test.for([
   ['in full screen', 'ov-playing-fullscreen'],
-  ['on a phone', 'ov-using-touch'],
+  ['on a phone', 'ov-android'],
 ])('%s without distraction a player sees only the board until his game is over, if that is today', ([, place = '']) => {
   vi.useFakeTimers();
   document.body.classList.add('ov-playing-distraction-free', place);
