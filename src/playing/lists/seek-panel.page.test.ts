@@ -66,6 +66,15 @@ test('a tap accepts a challenge or withdraws one’s own; without a connection i
   expect(acts).toHaveLength(2);
 });
 
+test('a tap beside the open form for a challenge accepts no other one without asking', async () => {
+  document.body.append(document.createElement('playing-challenge-panel'));
+  service.fire('xmppcomms:seeksCreated', { seeks: [seek('bob')] });
+  await expect.poll(rows).toHaveLength(1);
+  tap(timeOf('bob'));
+  await expect.poll(() => document.querySelector('ov-dialog')?.textContent).toContain('Confirm challenge acceptance');
+  expect(acts).toEqual([]);
+});
+
 test('a tap on a name is for the challenge, and opens no user menu', async () => {
   const opened = vi.fn();
   document.body.addEventListener('tap', opened);
