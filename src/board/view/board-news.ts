@@ -1,59 +1,38 @@
-import { BoardState } from '../../chess/board-state.ts';
+import type { BoardState } from '../../chess/board-state.ts';
 import type { Move } from '../../chess/move.ts';
 import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { describeMoves, describePosition } from '../../chess/notation/description.ts';
 import { fill, html } from '../../foundation/markup.ts';
 
+/** The number of moves taken back and played after which all pieces are announced, too. */
+const MAX_STEPS = 10;
+
 /**
- * Announces changes of a board to screen readers. After a move, only the move is announced. All pieces are announced
- * only when the position has changed in another way. The description always lists them.
+ * Announces changes of a board to screen readers: the moves that are new since the last announcement, or the last move if
+ * some were only taken back. All pieces are announced only for another game, or far from the last position. The
+ * description always lists them.
  */
 export class BoardNews {
-  private _told: string | undefined;
-  /** The moves since the last announcement, or since the board was set to another position. */
-  private _moves: Move[] = [];
-  /** The last move of the position to which announced moves were taken back. */
-  private _backAt: Move | undefined;
-  /** The position before the board was set to another one, and the moves that had led to it. */
-  private _left: { position: string; moves: Move[] } | undefined;
+  /** Set this when a move is added to the game. Without one, the first position on a page isn't announced. */
+  hasNewMove = false;
+  /** The positions of the game up to the one that was announced last. */
+  private _told: readonly string[] | undefined;
 
-  /** Call this before the board shows another position to which no move leads. */
-  leaves(state: BoardState): void {
-    if (this._told !== undefined) this._left ??= { position: positionOf(state), moves: this._moves };
-    this._moves = [];
-  }
-
-  /** `isStep` is for a move that was already in the move list. */
-  played(move: Move, isStep: boolean): void {
-    if (this._told !== undefined || !isStep) this._moves.push(move);
-  }
-
-  tookBack(move: Move): void {
-    if (!this._moves.pop()) this._backAt = move.prev;
-  }
-
-  /** Writes the description into its live region. The first position on a page isn't announced. */
-  tell(region: Element, state: BoardState, style: NotationStyle): void {
-    const position = positionOf(state);
-    // The solution of a problem begins with its start, but soon shows the last move again.
-    const hasReturned = this._left?.position === position;
-    const isOther = this._left !== undefined && !hasReturned;
-    const moves = (hasReturned && this._left?.moves) || this._latest(isOther);
-    const isNew = this._told === undefined ? moves.length > 0 : this._told !== position;
-    const news = isNew && moves.length > 0 && html`<p>${describeMoves(moves, state.toMove, style)}</p>`;
-    const silent = (!isNew || (news && !isOther)) && html` aria-live="off"`;
-    fill(region, html`${news}<div${silent}>${describePosition(state, style)}</div>`);
-    this._told = position;
-    this._moves = [];
-    this._backAt = undefined;
-    this._left = undefined;
-  }
-
-  /** The moves to announce. Of a game that comes onto the board with its moves, the last one is enough. */
-  private _latest(isOther: boolean): Move[] {
-    if (isOther || this._told === undefined) return this._moves.slice(-1);
-    return this._moves.length === 0 && this._backAt && !this._backAt.atStart ? [this._backAt] : this._moves;
+  /** Writes the description into its live region. `moves` have led to the position from the start of the game. */
+  tell(region: Element, state: BoardState, moves: readonly Move[], style: NotationStyle): void {
+    const line = [...moves.map((move) => move.toPositionKey()), state.toPositionKey()];
+    const told = this._told ?? (this.hasNewMove && moves.length > 0 ? line.slice(0, -1) : line);
+    this._told = line;
+    // The solution of a problem may begin earlier in the game than the problem.
+    const start = Math.max(line.indexOf(told[0] as string), 0);
+    let split = start;
+    while (split < line.length && line[split] === told[split - start]) split++;
+    const steps = line.length - split + told.length - (split - start);
+    const isNear = split > start && steps <= MAX_STEPS;
+    const news = isNear && split < line.length ? moves.slice(split - 1) : moves.slice(-1);
+    const isNew = line.at(-1) !== told.at(-1);
+    const text = isNew && (isNear || news.length > 0) && html`<p>${describeMoves(news, state.toMove, style)}</p>`;
+    const silent = (isNear || !isNew) && html` aria-live="off"`;
+    fill(region, html`${text}<div${silent}>${describePosition(state, style)}</div>`);
   }
 }
-
-const positionOf = (state: BoardState) => BoardState.fenPositionOnly(state.toFen());

@@ -37,7 +37,7 @@ export abstract class BoardPlay extends BoardMarks {
     const list = updateMoveList ? this.moveList : undefined;
     const node = list?.playMove(move, { fromInteraction, addDuplicateAsVariation }) ?? move;
     this.marks.showLastMove(move);
-    this._news.played(node, !list);
+    this._news.hasNewMove ||= Boolean(list);
     this._positionChanged();
     this.preMove.replay();
     return node;
@@ -49,7 +49,6 @@ export abstract class BoardPlay extends BoardMarks {
     this.preMove.reset(); // it was meant for another position
     if (move.prev) this.marks.showLastMove(move.prev);
     else this.marks.removeLastMove();
-    this._news.tookBack(move);
     this._positionChanged();
   }
 

@@ -78,6 +78,8 @@ export abstract class BoardPosition extends BoardView {
   private _describe(): void {
     const region = this.querySelector('.ov-board-accessibility-description');
     if (!region || this._life.signal.aborted) return;
-    this._news.tell(region, this._state, this.moveList?.getNotationStyle() ?? 'fide');
+    const list = this.getMoveList();
+    const moves = list?.getPathToMove(list.getCurrentMove().prev) ?? [];
+    this._news.tell(region, this._state, moves, this.moveList?.getNotationStyle() ?? 'fide');
   }
 }
