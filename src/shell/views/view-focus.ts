@@ -23,18 +23,20 @@ export class ViewFocus {
   around(view: string, subView: string | undefined, change: () => void): void {
     const before = document.activeElement;
     if (before instanceof HTMLElement && this._shell.contains(before)) this._places.set(this._view, before);
-    this._view = subView ?? view;
+    const next = subView ?? view;
+    // All views share the heading. Screen readers read its new text only if it gets the focus again.
+    if (next !== this._view) this._heading?.blur();
+    this._view = next;
     change();
     const { title = 'Home', pages } = featureOf(view) ?? {};
     const name = translate(pages?.[`${subView?.slice(view.length + 1)}`] ?? title);
     nameView(view === 'home' ? undefined : name);
     for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
     const now = document.activeElement;
-    // All views share the heading. The drawer returns the focus to its button, even if the user has chosen a view there.
-    const isKept = isInSight(now) && !now?.matches('.ov-view-title, .ov-drawer-button');
+    // The drawer returns the focus to its button, even if the user has chosen a view there.
+    const isKept = isInSight(now) && !now?.matches('.ov-drawer-button');
     if (before === document.body || isKept) return;
-    const place = this._places.get(this._view);
-    (place && isInSight(place) ? place : this._heading)?.focus({ preventScroll: true });
+    [this._places.get(next), this._heading].find(isInSight)?.focus({ preventScroll: true });
   }
 
   private get _heading(): HTMLElement | null {
@@ -52,7 +54,7 @@ export class ViewFocus {
  * Whether an element can keep the focus. One in the drawer or in a closing dialog can't, and a disabled button has
  * already lost it.
  */
-function isInSight(element: Element | null): boolean {
+function isInSight(element: Element | null | undefined): boolean {
   if (!element || element === document.body || element.closest('.ov-side-menu, [inert], :disabled')) return false;
   return element.getClientRects().length > 0;
 }
