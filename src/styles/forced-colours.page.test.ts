@@ -6,8 +6,13 @@ import '../playing/board/player-clock-name.ts';
 import '../playing/board/playing-board.css';
 import { openForm, part } from '../ui/form/test-form.ts';
 
-const media = (value: string) =>
-  cdp().send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+const media = (value: string, scheme = '') => {
+  const features = [
+    { name: 'forced-colors', value },
+    { name: 'prefers-color-scheme', value: scheme },
+  ];
+  return cdp().send('Emulation.setEmulatedMedia', { features });
+};
 const ground = (selector: string, index?: number) => getComputedStyle(part(selector, index)).backgroundColor;
 
 beforeAll(() => media('active'));
@@ -31,4 +36,14 @@ chromiumTest('and the clock of the side to move differs from the other', () => {
   const clock = html`<player-clock-name></player-clock-name>`;
   fill(document.body, html`<div class="ov-playing-to-move">${clock}</div>${clock}`);
   expect(ground('ov-clock')).not.toBe(ground('ov-clock', 1));
+});
+
+chromiumTest.each([
+  ['dark', 'invert(1)'],
+  ['light', 'none'],
+])('and pictures on buttons show in %s colours, whichever theme the app has', async (scheme, filter) => {
+  await media('active', scheme);
+  fill(document.body, html`<button class="ov-icon-button"><img></button>`);
+  document.body.className = `ov-theme-${scheme === 'dark' ? 'light' : 'dark'}`;
+  expect(getComputedStyle(part('img')).filter).toBe(filter);
 });
