@@ -110,7 +110,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
   const rankings = new Rankings(store);
   const solvers = new Solvers(store, sessions, rankings);
   const tactics = new Tactics(store, options.tactics);
-  const books = startBooks({ store, accounts, students, tactics, guessedGames, changed });
+  const books = startBooks({ store, accounts, students, tactics, guessedGames, engines, changed });
   const authorsOf = (problemId: string) => books.authorsOf(tactics.find(problemId)?.book?.bookId);
   const maySee = maySeeIn({ tactics, accounts, books });
   const isDeleted = (problemId: number) => books.isDeleted(tactics.find(problemId)?.book?.bookId ?? 0);
@@ -187,7 +187,7 @@ export function featureAnswers(features: Features): AnswersTo<AppMessages> {
     ...features.tags.answers(),
     ...sets.answers(),
     ...tacticAnswers(features, accounts),
-    ...books.answers({ sets, engines, repertoires }),
+    ...books.answers({ sets, repertoires }),
     ...endgameAnswers(features),
     ...problemAnswers(features),
     ...loopAnswers(features),

@@ -34,13 +34,13 @@ interface Sources {
   students: Students;
   tactics: Tactics;
   guessedGames: GuessedGames;
+  engines: Engines;
   /** Called with each user for whom another book may be waiting. */
   changed(userId: number): void;
 }
 
 interface Surroundings {
   sets: ProblemSets;
-  engines: Engines;
   repertoires: Repertoires;
 }
 
@@ -62,13 +62,14 @@ interface BookService extends Awaiting {
 }
 
 /** Connects the books, printed and written ones, with the rest of the service. */
-export function startBooks({ store, accounts, students, tactics, guessedGames, changed }: Sources): BookService {
+export function startBooks(sources: Sources): BookService {
+  const { store, accounts, students, tactics, guessedGames, engines, changed } = sources;
   const copies = new Copies(store, changed);
   const places = new ReadingPlaces(copies);
   const written = new WrittenBooks(store, accounts, students, changed);
   const shelf = new Shelf(copies, written);
   const problems = new BookProblems(store, tactics);
-  const games = new BookGames(store, guessedGames, shelf.printed, (id) => shelf.of(accounts.byId(id)));
+  const games = new BookGames(store, guessedGames, engines, shelf.printed, (id) => shelf.of(accounts.byId(id)));
   const work = new LongWork();
   return {
     games,
@@ -78,8 +79,8 @@ export function startBooks({ store, accounts, students, tactics, guessedGames, c
     authorsOf: (bookId) => written.authorsOf(bookId),
     isDeleted: (bookId) => written.isDeleted(bookId),
     booksOf: (user) => shelf.of(user).map((book) => problems.describe(book)),
-    answers: ({ sets, engines, repertoires }) => ({
-      ...readingAnswers({ shelf, copies, places, problems, accounts, sets, repertoires, work }),
+    answers: ({ sets, repertoires }) => ({
+      ...readingAnswers({ shelf, copies, places, problems, games, accounts, sets, repertoires, work }),
       ...editingAnswers({ books: written, copies, accounts, students, work }),
       ...jobAnswers({ store, books: written, problems, games, engines, work }),
     }),

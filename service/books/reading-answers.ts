@@ -6,9 +6,11 @@ import { pgnRefusal } from '../input/read-pgn.ts';
 import { requestedRows } from '../input/table-rows.ts';
 import { wholeNumber } from '../input/whole-number.ts';
 import type { LongWork } from '../limits/long-work.ts';
+import { logError } from '../log-error.ts';
 import type { Repertoires } from '../openings/repertoires.ts';
 import { type NamedSet, type ProblemSets, TACTIC } from '../problems/problem-sets.ts';
 import type { Book } from './book.ts';
+import type { BookGames } from './book-games.ts';
 import type { BookProblems } from './book-problems.ts';
 import { hasNewOpenings, importRepertoires } from './book-repertoires.ts';
 import type { Copies } from './copies.ts';
@@ -26,6 +28,7 @@ interface ReadingContext {
   copies: Copies;
   places: ReadingPlaces;
   problems: BookProblems;
+  games: BookGames;
   accounts: Accounts;
   sets: ProblemSets;
   repertoires: Repertoires;
@@ -34,7 +37,7 @@ interface ReadingContext {
 
 /** Answers about the catalogue, a reader's books, the places in them, and what can be trained from them. */
 export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMessages> {
-  const { shelf, copies, places, problems, accounts, sets, repertoires, work } = context;
+  const { shelf, copies, places, problems, games, accounts, sets, repertoires, work } = context;
   const userOf = ({ session }: Pick<Call, 'session'>) => accounts.byId(session.userId);
   const findBook = (call: Call<OneBook>) => shelf.find(call.data.bookId, userOf(call));
   const readingOf = (call: Call<OneBook>): Reading | undefined => {
@@ -102,6 +105,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       const [book, user] = [findBook(call), userOf(call)];
       if (!book) return NO_BOOK;
       if (!user || !book.isOpenTo(user)) return NO_ACCESS;
+      games.prepareBook(user.id, book.id, work).catch((error) => logError('games in books', error));
       const place = places.open({ user, book });
       const has_new_openings = hasNewOpenings(repertoires.of(user.id), book);
       const bookSettings = { ...book.settings, ...place, has_new_openings };

@@ -22,6 +22,7 @@ export function listEntry(game: GuessedGame, attempts: Attempts, userId: number)
     event: game.event,
     site: game.site,
     title: game.title,
+    content_id: game.bookId,
     result: RESULTS[game.result] ?? '*',
     opening_name: game.opening,
     av_move_rating: average(game.moments.map((moment) => attempts.positionRating(game.id, moment).rating)),
@@ -57,8 +58,18 @@ export function guessRecord(guess: Guess, { isRated }: Attempt, game: GuessedGam
   };
 }
 
-/** Where and how a game was played. */
+/** Where and how a game was played. Only masters' games have a page, which `game_id` leads to. */
 export function gameDetails(game: GuessedGame): GtmGameDetails {
-  const { sourceId, white, black, date, site, event, opening, eco, result } = game;
-  return { game_id: sourceId, white, black, date, site, event, opening_name: opening, eco, result };
+  const { bookId, sourceId, white, black, date, site, event, opening, eco, result } = game;
+  return {
+    game_id: bookId === undefined ? sourceId : undefined,
+    white,
+    black,
+    date,
+    site,
+    event,
+    opening_name: opening,
+    eco,
+    result,
+  };
 }

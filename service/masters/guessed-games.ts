@@ -1,10 +1,13 @@
 import { BoardState, INITIAL_FEN } from '../../src/chess/board-state.ts';
-import { play } from '../input/positions.ts';
+import { BLACK, WHITE } from '../../src/chess/piece.ts';
+import type { Engines } from '../engine/engine.ts';
+import { MAX_LEGAL_MOVES, play } from '../input/positions.ts';
 import type { List } from '../storage/list.ts';
 import type { Store } from '../storage/store.ts';
+import { untracked } from '../storage/tracking.ts';
 import { type MasterGame, readMasterGames } from './master-games.ts';
 import { countOpeningMoves } from './opening-book.ts';
-import { estimateRating, type JudgedMove, readJudged } from './verdicts.ts';
+import { estimateRating, type JudgedMove, readJudged, writeJudged } from './verdicts.ts';
 
 /** A position in a game where the player guesses. */
 export interface Moment {
@@ -19,11 +22,12 @@ export interface Moment {
   firstRating: number;
 }
 
-/** A master's game, prepared for guessing. */
+/** A game, prepared for guessing. */
 export interface GuessedGame extends MasterGame {
   id: number;
   /** The game's id among all games that the service can show, including those that problems come from. */
   sourceId: number;
+  /** Empty until an engine has judged the game. */
   moments: Moment[];
   /** How many moves of both sides are known from openings. At least one guess comes after them. */
   openingLength: number;
@@ -31,32 +35,59 @@ export interface GuessedGame extends MasterGame {
 
 /** Above the ids of the games that problems come from. */
 const FIRST_SOURCE = 100_000;
+/** Above the ids of the masters' games. */
+const FIRST_OF_AUTHORS = 1_000_000;
 
-/** The masters' games whose moves can be guessed. */
+/** The games whose moves can be guessed: the masters', and those in the books that users write. */
 export class GuessedGames {
-  /** All games so far, in the order of their ids. So a game keeps its id when the data file changes. */
+  /** All masters' games so far, in the order of their ids. So a game keeps its id when the data file changes. */
   private readonly _known: List<string>;
   private readonly _read: () => readonly MasterGame[];
   private _all: GuessedGame[] | undefined;
+  /** By id. If its author changes a game, the old one stays for those who are guessing it. */
+  private readonly _ofAuthors: Record<string, MasterGame>;
+  private readonly _prepared = new WeakMap<MasterGame, GuessedGame>();
 
   constructor(store: Store, games?: readonly MasterGame[]) {
     this._known = store.list('masters-known');
     this._read = games ? () => games : readMasterGames;
+    this._ofAuthors = store.records('authors-games');
   }
 
-  /** Read at the first request, because there is much to read. */
+  /** The masters' games. Read at the first request, because there is much to read. */
   get all(): readonly GuessedGame[] {
     this._all ??= this._read().map((game) => prepare(game, this._idOf(game)));
     return this._all;
   }
 
   find(id: unknown): GuessedGame | undefined {
-    return this.all.find((game) => game.id === Number(id));
+    const game = untracked(this._ofAuthors)[Number(id)];
+    if (!game) return this.all.find((each) => each.id === Number(id));
+    const prepared = this._prepared.get(game) ?? prepare(game, Number(id));
+    this._prepared.set(game, prepared);
+    return prepared;
   }
 
   /** Finds a game by its `sourceId`. */
   findSource(id: unknown): GuessedGame | undefined {
     return this.find(Number(id) - FIRST_SOURCE);
+  }
+
+  /** Adds a game from a book, unless it is a master's, or still the one with the id `before`. Returns its id. */
+  add(game: MasterGame, before: number | undefined): number {
+    const isSame = (other?: MasterGame) =>
+      other?.moves === game.moves && other.colour === game.colour && other.fen === game.fen;
+    const master = this.all.find(isSame);
+    if (master) return master.id;
+    const old = this._ofAuthors[Number(before)];
+    const id = isSame(old) ? Number(before) : FIRST_OF_AUTHORS + Object.keys(untracked(this._ofAuthors)).length;
+    this._ofAuthors[id] = isSame(old) ? { ...game, judged: old?.judged ?? [] } : game;
+    return id;
+  }
+
+  /** Stores the verdicts on a game from a book. */
+  judge(id: number, judged: string[]): void {
+    this._ofAuthors[id] = { ...(this._ofAuthors[id] as MasterGame), judged };
   }
 
   private _idOf({ colour, moves }: MasterGame): number {
@@ -66,29 +97,54 @@ export class GuessedGames {
   }
 }
 
-function prepare(game: MasterGame, id: number): GuessedGame {
-  const state = new BoardState(INITIAL_FEN);
-  const first = game.colour === 'w' ? 0 : 1;
-  const moments = game.moves.split(' ').flatMap((move, ply): Moment[] => {
-    const fen = state.toFen();
+/** The positions in which the player guesses, with the moves that were played there. */
+function placesToGuess({ moves, colour, fen = INITIAL_FEN }: Pick<MasterGame, 'moves' | 'colour' | 'fen'>) {
+  const state = new BoardState(fen);
+  const side = colour === 'w' ? WHITE : BLACK;
+  return moves.split(' ').flatMap((move, ply) => {
+    const place = state.toMove === side ? [{ ply, fen: state.toFen(), move }] : [];
     play(state, move);
-    const text = ply % 2 === first ? game.judged[(ply - first) / 2] : undefined;
+    return place;
+  });
+}
+
+function prepare(game: MasterGame, id: number): GuessedGame {
+  const moments = placesToGuess(game).flatMap(({ ply, fen, move }, i): Moment[] => {
+    const text = game.judged[i];
     if (!text) return [];
     const judged = readJudged(text, game.depth);
     const master = judged.find((each) => each.move === move);
     if (!master) throw new Error(`${game.white} - ${game.black}: no verdict on ${move}`);
     return [{ ply, fen, master, judged, firstRating: estimateRating(judged, master) }];
   });
-  const openingLength = Math.min(countOpeningMoves(game.moves.split(' ')), moments.at(-1)?.ply ?? 0);
-  return { ...game, id, sourceId: FIRST_SOURCE + id, moments, openingLength };
+  const known = game.fen ? 0 : countOpeningMoves(game.moves.split(' '));
+  return {
+    ...game,
+    id,
+    sourceId: FIRST_SOURCE + id,
+    moments,
+    openingLength: Math.min(known, moments.at(-1)?.ply ?? 0),
+  };
 }
 
 /** The moves of a game for the app. After each move to guess, variations hold all legal moves with their verdicts. */
-export function writeSolution({ moves, moments }: GuessedGame): string {
+export function writeSolution({ moves, moments, fen }: GuessedGame): string {
+  const start = fen ? `[SetUp "1"]\n[FEN "${fen}"]\n\n` : '';
   const variations = new Map(moments.map(({ ply, judged }) => [ply, judged.map(writeVariation)]));
-  return [...moves.split(' ').flatMap((move, ply) => [move, ...(variations.get(ply) ?? [])]), '*'].join(' ');
+  return start + [...moves.split(' ').flatMap((move, ply) => [move, ...(variations.get(ply) ?? [])]), '*'].join(' ');
 }
 
 function writeVariation({ line, verdict: { isMate, score, depth, markedAsAlt } }: JudgedMove): string {
   return `( { EVAL:${isMate ? 'mate_' : ''}${score} DEPTH:${depth}${markedAsAlt ? ' ALT' : ''} } ${line} )`;
+}
+
+/** How deep an engine looks at the games in books. */
+export const JUDGED_PLIES = 12;
+
+/** Has an engine judge a game, in the form of `MasterGame.judged`. */
+export async function judgeGame(game: MasterGame, engines: Engines): Promise<string[]> {
+  const positions = placesToGuess(game).map(({ fen }) => new BoardState(fen));
+  const how = { depth: game.depth, lines: MAX_LEGAL_MOVES };
+  const { analysis, difficulty } = await engines.judge(positions, game, new AbortController().signal, how);
+  return difficulty.map((opinions, i) => writeJudged(opinions, analysis[i]?.evals ?? []));
 }

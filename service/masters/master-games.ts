@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 
-/** A famous game, with the engine's verdicts on everything that one side could have played. */
+/** A game, with an engine's verdicts on everything that one side could have played. */
 export interface MasterGame {
   /** The name of the game, if it has one. */
   title?: string;
@@ -17,15 +17,20 @@ export interface MasterGame {
   eco: string;
   /** The side whose moves are guessed: "w" or "b". */
   colour: string;
-  /** All moves from the initial position, in long algebraic form. */
+  /** Where the game begins, if that isn't the initial position. */
+  fen?: string;
+  /** All moves, in long algebraic form. */
   moves: string;
   /**
    * For each move of the guessed side, one line for every legal move, the best first, with a comma between them. A line
-   * begins with its verdict from the mover's side: "31 e2e4 e7e5 g1f3,28 d2d4 d7d5,#-3 f2f3 e7e5".
+   * begins with its verdict from the mover's side: "31 e2e4 e7e5 g1f3,28 d2d4 d7d5,#-3 f2f3 e7e5". Empty until an
+   * engine has judged the game.
    */
   judged: string[];
   /** The engine's search depth. */
   depth: number;
+  /** The book whose author has brought the game along. Undefined for the masters' games. */
+  bookId?: number;
 }
 
 /** How a game ended, for readers. */

@@ -1,5 +1,7 @@
 import type { SolutionEval } from '../../src/analysis/masters/records.ts';
 import type { Verdict } from '../../src/chess/quality/compare.ts';
+import type { MoveDifficulty } from '../../src/chess/quality/difficulty.ts';
+import type { RawLine } from '../../src/chess/quality/normalise.ts';
 import { FIRST_RATING } from '../problems/rating.ts';
 
 /** A legal move with the engine's verdict on it, from its mover's side. */
@@ -22,6 +24,9 @@ const DECIDED = 500;
 const MAX_MATE_MOVES = 20;
 const MATE_STEP = 5;
 
+/** How much is stored of what the engine expects after a move. */
+const SHOWN_PLIES = 4;
+
 /** A move with this score compared with the best one is as good an answer. */
 const GOOD = 0.85;
 const SUREST = 0.95;
@@ -36,6 +41,20 @@ export function readJudged(text: string, depth: number): JudgedMove[] {
   const [best, ...others] = judged;
   for (const { verdict } of others) verdict.markedAsAlt = scoreGuess(verdict, (best as JudgedMove).verdict) >= GOOD;
   return judged;
+}
+
+/** Writes what an engine thinks of all moves in a position, as `readJudged` reads it. */
+export function writeJudged(opinions: MoveDifficulty, lines: readonly RawLine[]): string {
+  const judged = Object.entries(opinions).map(([move, scores]) => {
+    const score = scores.findLast(Boolean) ?? ''; // the search may have ended before the last look at this move
+    const [line = [move]] = lines.flatMap(({ pv }) => (pv?.[0] === move ? [pv.slice(0, SHOWN_PLIES)] : []));
+    const value = worth({ isMate: score.startsWith('mate'), score: Number(score.replace('mate', '')) });
+    return { value, text: `${score.replace('mate ', '#')} ${line.join(' ')}` };
+  });
+  return judged
+    .toSorted((a, b) => b.value - a.value)
+    .map(({ text }) => text)
+    .join();
 }
 
 /** The score of a guess compared with the master's move: from 0 to 1, or more if the guess is clearly better. */

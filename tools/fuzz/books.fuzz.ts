@@ -146,7 +146,7 @@ test('all devices of a reader show the book as it is, at the place that they rea
     };
     const guess = async (phone: ReaderPhone) => {
       const { id, next, guesses } = await phone.guess();
-      const { historyMoves } = await requestGame(reader, id, false);
+      const { historyMoves } = await requestGame(reader, { gtmGameId: id, isUuid: false });
       expect(guesses, `guesses that ${phone.name} shows`).toBe(historyMoves.length);
       expect(Math.max(...historyMoves.map(({ score }) => score)), "the score for a master's moves").toBeGreaterThan(0);
       return `guess a move, then comes ${next}`;

@@ -9,7 +9,7 @@ import type { GuessContext } from './guess-context.ts';
 import type { GuessMode } from './guess-view.ts';
 import { GuessedGame } from './guessed-game.ts';
 import { Guessing } from './guessing.ts';
-import { requestGame } from './messages.ts';
+import { type GameRequest, requestGame } from './messages.ts';
 import type { GtmGameToPlay, GtmHistoryMove } from './records.ts';
 import { Solution } from './solution.ts';
 import { showSourceGame } from './source-game.ts';
@@ -44,10 +44,10 @@ export class GameLoader {
   }
 
   /** Removes the last game, and requests another. */
-  load(id: number | string, isUuid: boolean, callback?: LoadCallback | null): void {
+  load(request: GameRequest, callback?: LoadCallback | null): void {
     this._leaveGame();
     this._context.view.clear();
-    void this._request(id, isUuid, callback);
+    void this._request(request, callback);
   }
 
   /** Whether the user may play a move on the board: a guess, or any move in a finished game. */
@@ -87,15 +87,10 @@ export class GameLoader {
   /**
    * Requests a game and shows it. `left` is set if the same game is loaded again: it then goes on without a question.
    */
-  private async _request(
-    id: number | string,
-    isUuid: boolean,
-    callback?: LoadCallback | null,
-    left?: GuessedGame,
-  ): Promise<void> {
+  private async _request(request: GameRequest, callback?: LoadCallback | null, left?: GuessedGame): Promise<void> {
     const life = this._life.signal;
     try {
-      const record = await this._context.requests.run(requestGame(this._context.socket, id, isUuid));
+      const record = await this._context.requests.run(requestGame(this._context.socket, request));
       if (life.aborted) return;
       const { guesses } = this._context.statistics;
       this._loadGame(record, left);
@@ -227,7 +222,7 @@ export class GameLoader {
   /** Loads the game again: only the service knows which guesses have counted. Until then the board stays as it is. */
   private _reload(game: GuessedGame): void {
     this._leaveGame();
-    void this._request(game.record.playgm_id, false, null, game);
+    void this._request({ gtmGameId: game.record.playgm_id, isUuid: false }, null, game);
   }
 }
 

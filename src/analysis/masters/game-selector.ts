@@ -15,7 +15,7 @@ import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { ArrayDataSource } from '../../ui/table/array-data-source.ts';
 import { SORT_ASCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
-import { guessMessages } from './messages.ts';
+import { guessMessages, withPlayers } from './messages.ts';
 import type { GtmGameList, GtmGameListEntry } from './records.ts';
 import { selectorColumns } from './selector-columns.ts';
 
@@ -76,7 +76,7 @@ export class GameSelector {
     try {
       const { games } = await request;
       if (request !== this._awaited) return;
-      this._openDialog(games, withButtons);
+      this._openDialog(games.map(withPlayers), withButtons);
       this._awaited = undefined;
     } catch (error) {
       log.error(error, 'Error getting game list table');

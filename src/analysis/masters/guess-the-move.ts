@@ -204,7 +204,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> {
   /** Loads a game by its id in the list of games, or by its uuid. */
   getGame(id: number | string, isUuid = false, callback: LoadCallback | null = null): void {
     if (isUuid) this._lastUuid = String(id);
-    this._loader.load(id, isUuid, callback);
+    this._loader.load({ gtmGameId: id, isUuid, cid: this._selector.cid }, callback);
   }
 
   /** The last game that was requested by its uuid. */
@@ -220,7 +220,7 @@ export class GuessTheMove extends ComponentBase<GuessConfig> {
     this._selector.hide();
   }
 
-  /** Makes the selector list the games of a book. */
+  /** Sets the book from which games are chosen, or requested by their uuids. */
   setCid(cid: number): void {
     this._selector.cid = cid;
   }
