@@ -103,8 +103,9 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
     },
     'read-book-from-id': (call) => {
       const [book, user] = [findBook(call), userOf(call)];
-      if (!book) return NO_BOOK;
-      if (!user || !book.isOpenTo(user)) return NO_ACCESS;
+      // The refusal names the book, because the reader may already be waiting for another one.
+      if (!book) return { ...NO_BOOK, docId: call.data.bookId };
+      if (!user || !book.isOpenTo(user)) return { ...NO_ACCESS, docId: book.id };
       games.prepareBook(user.id, book.id, work).catch((error) => logError('games in books', error));
       const place = places.open({ user, book });
       const has_new_openings = hasNewOpenings(repertoires.of(user.id), book);

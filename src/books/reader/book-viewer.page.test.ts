@@ -52,6 +52,14 @@ test('a reader who comes back and reads on keeps the text when a new one arrives
   expect(text.textContent).toBe('Second');
 });
 
+test('a reader who goes on to another book is not told that the first one was refused', async () => {
+  const { server, viewer } = await openReader();
+  viewer.loadBookFromId(2);
+  server.tell('read-book-from-id-result', { errorResult: 'noAccess', docId: 1 });
+  server.answer('read-book-from-id', { ...bookOf('Second'), docId: 2 });
+  expect(viewer.querySelector('.ov-book-render')?.textContent).toBe('Second');
+});
+
 /** Copies the selection. Returns what other programs get, and what our editor reads. */
 function copySelection(viewer: BookViewer) {
   const data = new DataTransfer();
