@@ -101,4 +101,7 @@ test("an author's own games are judged by an engine, and guessed by his readers 
     ['1.e4', 1],
     ['2.Qf3', 1],
   ]);
+
+  await anna('delete-book', { bookId: cid });
+  await expect(finish(ending)).rejects.toThrow('noSuchGame');
 });

@@ -98,6 +98,7 @@ export function readingAnswers(context: ReadingContext): AnswersTo<typeof bookMe
       if (!book) return NO_BOOK;
       const errorResult = book.delete(userOf(call));
       if (errorResult) return { errorResult };
+      games.removeBook(book.id);
       endEditing(book, call);
       return { ok: true };
     },

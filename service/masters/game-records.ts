@@ -1,5 +1,6 @@
 import type { GtmGameDetails, GtmGameListEntry, GtmHistoryMove } from '../../src/analysis/masters/records.ts';
 import { Move } from '../../src/chess/move.ts';
+import { FIRST_RATING } from '../problems/rating.ts';
 import type { Attempt, Attempts, Guess } from './attempts.ts';
 import type { GuessedGame, Moment } from './guessed-games.ts';
 import { RESULTS } from './master-games.ts';
@@ -25,7 +26,8 @@ export function listEntry(game: GuessedGame, attempts: Attempts, userId: number)
     content_id: game.bookId,
     result: RESULTS[game.result] ?? '*',
     opening_name: game.opening,
-    av_move_rating: average(game.moments.map((moment) => attempts.positionRating(game.id, moment).rating)),
+    av_move_rating:
+      average(game.moments.map((moment) => attempts.positionRating(game.id, moment).rating)) || FIRST_RATING,
     num_moves: Math.ceil(game.moves.split(' ').length / 2),
     pending_count: begun.filter(({ isOver }) => !isOver).length,
     completed_count: begun.filter(({ isOver }) => isOver).length,
@@ -59,17 +61,8 @@ export function guessRecord(guess: Guess, { isRated }: Attempt, game: GuessedGam
 }
 
 /** Where and how a game was played. Only masters' games have a page, which `game_id` leads to. */
-export function gameDetails(game: GuessedGame): GtmGameDetails {
-  const { bookId, sourceId, white, black, date, site, event, opening, eco, result } = game;
-  return {
-    game_id: bookId === undefined ? sourceId : undefined,
-    white,
-    black,
-    date,
-    site,
-    event,
-    opening_name: opening,
-    eco,
-    result,
-  };
+export function gameDetails({ bookId, sourceId, opening, ...game }: GuessedGame): GtmGameDetails {
+  const { white, black, date, site, event, eco, result } = game;
+  const game_id = bookId === undefined ? sourceId : undefined;
+  return { game_id, white, black, date, site, event, opening_name: opening, eco, result };
 }

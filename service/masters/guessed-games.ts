@@ -35,8 +35,8 @@ export interface GuessedGame extends MasterGame {
 
 /** Above the ids of the games that problems come from. */
 const FIRST_SOURCE = 100_000;
-/** Above the ids of the masters' games. */
-const FIRST_OF_AUTHORS = 1_000_000;
+/** The ids of the games in books are higher. */
+const LAST_OF_MASTERS = 1_000_000;
 
 /** The games whose moves can be guessed: the masters', and those in the books that users write. */
 export class GuessedGames {
@@ -46,12 +46,14 @@ export class GuessedGames {
   private _all: GuessedGame[] | undefined;
   /** By id. If its author changes a game, the old one stays for those who are guessing it. */
   private readonly _ofAuthors: Record<string, MasterGame>;
+  private readonly _ids: { last: number };
   private readonly _prepared = new WeakMap<MasterGame, GuessedGame>();
 
   constructor(store: Store, games?: readonly MasterGame[]) {
     this._known = store.list('masters-known');
     this._read = games ? () => games : readMasterGames;
     this._ofAuthors = store.records('authors-games');
+    this._ids = store.record('authors-games', { last: LAST_OF_MASTERS });
   }
 
   /** The masters' games. Read at the first request, because there is much to read. */
@@ -80,14 +82,22 @@ export class GuessedGames {
     const master = this.all.find(isSame);
     if (master) return master.id;
     const old = this._ofAuthors[Number(before)];
-    const id = isSame(old) ? Number(before) : FIRST_OF_AUTHORS + Object.keys(untracked(this._ofAuthors)).length;
+    const id = isSame(old) ? Number(before) : ++this._ids.last;
     this._ofAuthors[id] = isSame(old) ? { ...game, judged: old?.judged ?? [] } : game;
     return id;
   }
 
-  /** Stores the verdicts on a game from a book. */
+  /** Stores the verdicts on a game from a book, unless the book was deleted meanwhile. */
   judge(id: number, judged: string[]): void {
-    this._ofAuthors[id] = { ...(this._ofAuthors[id] as MasterGame), judged };
+    const game = this._ofAuthors[id];
+    if (game) this._ofAuthors[id] = { ...game, judged };
+  }
+
+  /** Deletes all games of a book, also those that its author has changed since. */
+  removeBook(bookId: number): void {
+    for (const [id, game] of Object.entries(untracked(this._ofAuthors))) {
+      if (game.bookId === bookId) delete this._ofAuthors[id];
+    }
   }
 
   private _idOf({ colour, moves }: MasterGame): number {
@@ -118,13 +128,8 @@ function prepare(game: MasterGame, id: number): GuessedGame {
     return [{ ply, fen, master, judged, firstRating: estimateRating(judged, master) }];
   });
   const known = game.fen ? 0 : countOpeningMoves(game.moves.split(' '));
-  return {
-    ...game,
-    id,
-    sourceId: FIRST_SOURCE + id,
-    moments,
-    openingLength: Math.min(known, moments.at(-1)?.ply ?? 0),
-  };
+  const openingLength = Math.min(known, moments.at(-1)?.ply ?? 0);
+  return { ...game, id, sourceId: FIRST_SOURCE + id, moments, openingLength };
 }
 
 /** The moves of a game for the app. After each move to guess, variations hold all legal moves with their verdicts. */
@@ -141,10 +146,13 @@ function writeVariation({ line, verdict: { isMate, score, depth, markedAsAlt } }
 /** How deep an engine looks at the games in books. */
 export const JUDGED_PLIES = 12;
 
-/** Has an engine judge a game, in the form of `MasterGame.judged`. */
+/** Has an engine judge a game, in the form of `MasterGame.judged`. Rejects if it didn't get to a move that was played. */
 export async function judgeGame(game: MasterGame, engines: Engines): Promise<string[]> {
-  const positions = placesToGuess(game).map(({ fen }) => new BoardState(fen));
+  const places = placesToGuess(game);
+  const positions = places.map(({ fen }) => new BoardState(fen));
   const how = { depth: game.depth, lines: MAX_LEGAL_MOVES };
   const { analysis, difficulty } = await engines.judge(positions, game, new AbortController().signal, how);
+  const isComplete = places.every(({ move }, i) => difficulty[i]?.[move]);
+  if (!isComplete) throw new Error('The engine needs more time for this game.');
   return difficulty.map((opinions, i) => writeJudged(opinions, analysis[i]?.evals ?? []));
 }
