@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { expect, onTestFinished, test } from 'vitest';
-import type { GtmGameToPlay, GtmScoreResult } from '../../src/analysis/masters/records.ts';
+import type { GtmGameList, GtmGameToPlay, GtmScoreResult } from '../../src/analysis/masters/records.ts';
 import { Solution } from '../../src/analysis/masters/solution.ts';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
 import { atOnce } from '../../src/foundation/util/slices.ts';
@@ -80,6 +80,11 @@ test("an author's own games are judged by an engine, and guessed by his readers 
   ]);
 
   // Nobody else gets at them, not even by their numbers.
+  const listed = async (send: typeof anna) => {
+    const { games } = await send<GtmGameList>('get-gtm-gameslist', {});
+    return games.filter(({ content_id }) => content_id === cid).map(({ title }) => title);
+  };
+  expect([await listed(anna), await listed(berta)]).toEqual([['Short', 'Ending'], []]);
   for (const id of ['Short', short.playgm_id]) await expect(open(berta, id)).rejects.toThrow('noSuchGame');
   expect(await berta('get-gtm-game-details', { gameId: short.game_id })).not.toHaveProperty('white');
   expect((await fetch(`${service.url}/gamedb/game/${short.game_id}/8`)).status).toBe(404);

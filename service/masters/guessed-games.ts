@@ -87,6 +87,10 @@ export class GuessedGames {
     return id;
   }
 
+  isUnjudged(id: number): boolean {
+    return untracked(this._ofAuthors)[id]?.judged.length === 0;
+  }
+
   /** Stores the verdicts on a game from a book, unless the book was deleted meanwhile. */
   judge(id: number, judged: string[]): void {
     const game = this._ofAuthors[id];
