@@ -94,26 +94,50 @@ test('answers that an older version of the app has stored on the device reach th
   expect(service.answersTo(nameOf(move))).toEqual([now]);
 });
 
-test('a move that comes back after its repertoire was deleted is new, also after a start of the app', async () => {
-  const [phone] = (await begin(['phone'], new TestService())) as [TestDevice];
-  const { controller, data } = phone;
+/**
+ * Opens a phone with two repertoires for White, and cuts its connection. The first repertoire has 1. e4, which `add` adds
+ * to the other, too, and `answer` answers.
+ */
+async function beginWithTwo() {
+  const service = new TestService();
+  const [phone] = (await begin(['phone'], service)) as [TestDevice];
+  const { controller } = phone;
   const created = controller.createRepertoire('Other', WHITE);
   await phone.settle();
   await created;
-  const [deleted, other] = repertoiresOf(phone) as [Repertoire, Repertoire];
+  const [first, second] = repertoiresOf(phone) as [Repertoire, Repertoire];
   const add = (repertoire: Repertoire) =>
     void controller.addMove(Move.createFromLalg('e2e4', BoardState.INITIAL_FEN), repertoire);
-  add(deleted);
+  const answer = () => {
+    const [move] = first.collectMoves() as [RepertoireMoveNode];
+    first.updateLearnedMove(move.move, true, false, phone.data.changes).catch(() => {});
+    return nameOf(move);
+  };
+  add(first);
   await phone.settle();
   phone.cut();
-  const [move] = deleted.collectMoves() as [RepertoireMoveNode];
-  deleted.updateLearnedMove(move.move, true, false, data.changes).catch(() => {});
-  controller.deleteRepertoire(deleted);
-  add(other);
+  return { service, phone, controller, first, second, add, answer };
+}
+
+test('a move that comes back after its repertoire was deleted is new, also after a start of the app', async () => {
+  const { phone, controller, first, second, add, answer } = await beginWithTwo();
+  answer();
+  controller.deleteRepertoire(first);
+  add(second);
   phone.start();
   await phone.settle();
   const moves = repertoiresOf(phone).flatMap((repertoire) => repertoire.collectMoves());
   expect(moves.map(({ lalg, ld }) => [lalg, ld.totalSeen])).toEqual([['e2e4', 0]]);
+});
+
+test('an answer is stored at once, also if another repertoire got the move and was deleted without a connection', async () => {
+  const { service, phone, controller, second, add, answer } = await beginWithTwo();
+  add(second);
+  controller.deleteRepertoire(second);
+  await new Promise((done) => setTimeout(done));
+  const move = answer();
+  await phone.settle();
+  expect(service.answersTo(move)).toEqual([Date.now()]);
 });
 
 test('a promotion and a reset hold, also when they come after an import that waits for other moves', async () => {
