@@ -17,7 +17,7 @@ test('in every language what waits for an answer fits between the clock and the 
     const questions = document.querySelectorAll('notify-panel, ov-dialog > :not([inert])');
     const inSight = [...questions].filter((one) => one.getClientRects().length > 0);
     const parts = inSight.flatMap((one) => [one, ...one.querySelectorAll('button')]);
-    expect(parts).toHaveLength(8); // the challenge is hidden beside a draw offer
+    expect(parts).toHaveLength(4); // one question at a time
     const isOutside = ({ top, bottom }: DOMRect) => top < belowClock || bottom > 640;
     return parts.filter((part) => isOutside(part.getBoundingClientRect())).map(({ textContent }) => textContent);
   };
@@ -29,6 +29,8 @@ test('in every language what waits for an answer fits between the clock and the 
     NotifyContainer.create({ className: DIRECT_SEEK_CLASS, buttons: [{ label: 'Accept' }] });
     room.offerDraw('black');
     room.say('<force_resign player="bob"/>');
+    await expect.poll(outside, { message: locale }).toEqual([]);
+    NotifyContainer.closeAll({ className: 'ov-draw-notify-g1' });
     await expect.poll(outside, { message: locale }).toEqual([]);
     table.sitDown('g2').tellState();
   }

@@ -1,10 +1,17 @@
-import { expect, test, vi } from 'vitest';
-import { fill, trusted } from '../../foundation/markup.ts';
+import '../../styles/app.css';
+import '../playing-ui.css';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import type { SelectElement } from '../../ui/controls/select.ts';
+import type { DialogElement } from '../../ui/notices/dialog.ts';
+import { FriendRequests } from '../lists/friend-requests.ts';
+import { TestTable } from '../test-table.ts';
 import { NotifyContainer } from './notify-container.ts';
+import type { NotifyPanel } from './notify-panel.ts';
 
 test('a notification can ask with a select, whose choice goes to its action', async () => {
-  fill(document.body, trusted('<ov-notify></ov-notify>'));
+  const container = document.body.appendChild(document.createElement('ov-notify'));
+  onTestFinished(() => container.remove());
   const action = vi.fn();
   const choices = ['1', '2'].map((value) => ({ value, label: value }));
   NotifyContainer.create({ buttons: [{ label: 'Rest', name: 'rest', choices, action }] });
@@ -12,4 +19,42 @@ test('a notification can ask with a select, whose choice goes to its action', as
   await expect.poll(() => select.textContent).toContain('1');
   select.value = '2';
   expect(action.mock.calls).toMatchObject([[{ select: true, value: '2', name: 'rest', button: { label: 'Rest' } }]]);
+});
+
+test.each([
+  [390, 844],
+  [360, 640],
+  [844, 390],
+  [640, 360],
+])('on a phone of %i × %i px, the questions during a game come one after the other', async (width, height) => {
+  await page.viewport(width, height);
+  const classes = ['ov-mobile-view-playing', 'ov-body-playing-playing-mode'];
+  document.body.classList.add(...classes);
+  onTestFinished(() => document.body.classList.remove(...classes));
+  const table = new TestTable();
+  table.board.parentElement?.classList.add('ov-playing-playing-mode');
+  const room = table.sitDown();
+  room.tellState();
+  new FriendRequests(table.playing).ask('eve@localhost');
+  await expect.poll(() => document.querySelector('.ov-friend-request-dialog')).not.toBeNull();
+  const seek = '<seek seek_id="1" from="cid@localhost" direct="ann" init_time="900" from_rating="1500"/>';
+  const message = new DOMParser().parseFromString(`<message>${seek}</message>`, 'text/xml').documentElement;
+  table.playing.getXMPP().onSeekMessage(message);
+  room.say('<force_resign player="bob"/>');
+  room.offerDraw('black');
+  const inSight = () =>
+    [...document.querySelectorAll<NotifyPanel | DialogElement>('notify-panel, ov-dialog')].filter((question) =>
+      question.checkVisibility(),
+    );
+  for (const text of ['bob offered draw', 'Abandoned', 'cid', 'eve']) {
+    await expect.poll(() => inSight().map(({ textContent }) => textContent)).toEqual([expect.stringContaining(text)]);
+    const [question] = inSight();
+    const isReached = (button: Element) => {
+      const { x, y, right, bottom } = button.getBoundingClientRect();
+      return question?.contains(document.elementFromPoint((x + right) / 2, (y + bottom) / 2));
+    };
+    const buttons = [...(question?.querySelectorAll('button, .ov-notify-close') ?? [])];
+    await expect.poll(() => buttons.every(isReached)).toBe(true);
+    question?.close();
+  }
 });
