@@ -38,6 +38,8 @@ test.for([
   ];
   say(table, 'bob', 'Hi');
   expect(sees()).toEqual([false, true, false]);
+  room.offerDraw('white');
+  expect(document.querySelector('ov-snackbar')?.textContent).toContain('You offered a draw');
   room.game.resign('white');
   room.tellState();
   vi.advanceTimersByTime(1000);
