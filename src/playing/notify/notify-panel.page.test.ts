@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
 import { FriendRequests } from '../lists/friend-requests.ts';
+import { PlayingViews } from '../playing-views.ts';
 import { TestTable } from '../test-table.ts';
 import { NotifyContainer } from './notify-container.ts';
 import type { NotifyPanel } from './notify-panel.ts';
@@ -57,4 +58,21 @@ test.each([
     await expect.poll(() => buttons.every(isReached)).toBe(true);
     question?.close();
   }
+});
+
+test('on a phone held sideways, a friend request moves beside the board when a game begins, and back after it', async () => {
+  await page.viewport(640, 360);
+  document.body.classList.add('ov-mobile-view-playing');
+  onTestFinished(() => document.body.removeAttribute('class'));
+  const { playing, board } = new TestTable();
+  const views = new PlayingViews(board.parentElement as HTMLElement);
+  views.show('challenges');
+  new FriendRequests(playing).ask('eve@localhost');
+  await expect.poll(() => document.querySelector('.ov-friend-request-dialog')).not.toBeNull();
+  const left = () => document.querySelector('.ov-friend-request-dialog')?.getBoundingClientRect().left;
+  expect(left()).toBe(32);
+  views.show('playing');
+  expect(left()).toBeGreaterThan(320);
+  views.show('friends');
+  expect(left()).toBe(32);
 });
