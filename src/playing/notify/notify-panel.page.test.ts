@@ -22,6 +22,20 @@ test('a notification can ask with a select, whose choice goes to its action', as
   expect(action.mock.calls).toMatchObject([[{ select: true, value: '2', name: 'rest', button: { label: 'Rest' } }]]);
 });
 
+test('the reason for a refusal can be seen above the keyboard while the user is typing it', () => {
+  const container = document.body.appendChild(document.createElement('ov-notify'));
+  document.body.classList.add('ov-showing-keyboard');
+  document.body.style.setProperty('--ov-above-keyboard', '300px');
+  onTestFinished(() => {
+    container.remove();
+    for (const name of ['class', 'style']) document.body.removeAttribute(name);
+  });
+  NotifyContainer.create({ content: '<input>' });
+  const input = container.querySelector('input') as HTMLElement;
+  input.focus();
+  expect(input.getBoundingClientRect().bottom).toBeLessThan(300);
+});
+
 test.each([
   [390, 844],
   [360, 640],
