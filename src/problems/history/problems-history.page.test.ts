@@ -93,3 +93,12 @@ test.each<[Partial<HistoryRow>, string]>([
   const [outcome] = /ov-(correct|wrong)\S*/.exec(element.querySelector('tbody tr')?.className ?? '') ?? [];
   expect([...shown, ...shown.map((each) => `${outcome} ${each}`)]).toContain(text);
 });
+
+test('in large text, the name of the problem set is still whole', () => {
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  const { element, answer } = open();
+  answer({ ...SOLVED, problem_set_name: 'Rooks and pawns' });
+  const name = element.querySelector('td[data-column="problem_set_name"]') as Element;
+  expect(name.scrollWidth).toBe(name.clientWidth);
+});

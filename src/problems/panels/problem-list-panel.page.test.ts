@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { ProblemHistory } from './problem-history.ts';
 import type { ProblemMistakes } from './problem-mistakes.ts';
@@ -78,6 +78,14 @@ describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {
     driver.panel.destroy();
     reopen();
     expect(driver.sent).toMatchObject([7, 8].map((problemId) => ({ eventName: `get-${tag}`, data: { problemId } })));
+  });
+
+  test('in large text, no cell runs into the next', async () => {
+    document.documentElement.style.fontSize = '200%';
+    onTestFinished(() => document.documentElement.removeAttribute('style'));
+    await open(tag).answer(FULL);
+    const cells = [...document.querySelectorAll('th, td')];
+    expect(cells.filter((cell) => cell.scrollWidth > cell.clientWidth).map((cell) => cell.textContent)).toEqual([]);
   });
 
   test('never shows the list of the problem before', async () => {

@@ -252,6 +252,19 @@ test('content is given to the selected students, once they are confirmed; their 
   await expect.poll(() => server.sent('get-student-list')).toHaveLength(2);
 });
 
+test('in large text, the name of a student is still a single line', () => {
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
+  connect();
+  const dialog = StudentList.createManageStudentsDialog();
+  onTestFinished(() => dialog.destroy());
+  const student = { student_id: 4, student_name: 'anna', student_active_membership: true, confirm_state: 1 };
+  server.answer('get-student-list', { data: [student], totalLength: 1 });
+  const name = document.createRange();
+  name.selectNode(dialog.querySelector('student-list a')?.firstChild as Text);
+  expect(name.getClientRects()).toHaveLength(1);
+});
+
 test('a coach can take back that he has dropped a student, and learns that a confirmed one can’t be rejected', async () => {
   connect();
   const dialog = StudentList.createManageStudentsDialog();
