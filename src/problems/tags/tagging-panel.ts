@@ -1,4 +1,5 @@
 import './tagging-panel.css';
+import { whenNear } from '../../foundation/component/lazy.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
@@ -65,13 +66,8 @@ export class TaggingPanel extends HTMLElement {
     this.classList.add('ov-elev--z1');
     fill(this, panelMarkup({ isReadOnly: this._isReadOnly, hasPersonalTags: this._is('favourites') }));
     this._listenToTaps();
-    const observer = new IntersectionObserver(([entry]) => {
-      if (!entry?.isIntersecting) return;
-      observer.disconnect();
-      preloadDescriptions();
-    });
-    observer.observe(this);
-    onEnd(this._life.signal, () => observer.disconnect());
+    const sight = whenNear(this, '0%', preloadDescriptions);
+    onEnd(this._life.signal, () => sight.disconnect());
     // Closes the panel's dialogs when it is hidden, alone or with its view. None opens later, when a slow answer comes.
     const size = new ResizeObserver(() => this.offsetWidth > 0 || this._visit.abort());
     size.observe(this);
