@@ -2,8 +2,7 @@ import { translate, translateContext } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
 import { canReload, isReplaced } from '../foundation/page/release.ts';
 import { connectionOr } from '../foundation/util/keep-loading.ts';
-import { afterDrawing, inNextTurn } from '../foundation/util/next-turn.ts';
-import { whenIdle } from '../foundation/util/timing.ts';
+import { afterDrawing, inNextTurn, whenIdle } from '../foundation/util/next-turn.ts';
 import { explainWait, findSnackbar, withWaitNotice } from './notices/long-wait.ts';
 
 const log = new Logger('chunks');

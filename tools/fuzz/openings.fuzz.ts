@@ -4,7 +4,7 @@ import { allNodes } from '../../src/chess/move-list-search.ts';
 import { BLACK, WHITE } from '../../src/chess/piece.ts';
 import { type Dice, oneOf, readMoves } from '../../src/chess/test-games.ts';
 import { DAY, HOUR } from '../../src/foundation/time/units.ts';
-import { whenIdle } from '../../src/foundation/util/timing.ts';
+import { whenIdle } from '../../src/foundation/util/next-turn.ts';
 import { nameOf } from '../../src/openings/control/move-references.ts';
 import { type TestDevice, TestService } from '../../src/openings/control/test-device.ts';
 import { act, begin, contents, type Deed, live, repertoiresOf } from '../../src/openings/control/test-user.ts';

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { whenIdle } from '../util/timing.ts';
+import { whenIdle } from '../util/next-turn.ts';
 import { SoundPlayer } from './sound.ts';
 
 afterEach(() => void vi.restoreAllMocks());

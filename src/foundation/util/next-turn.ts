@@ -16,3 +16,13 @@ export function inNextTurn(work: () => void): void {
 export function afterDrawing(work: () => void): void {
   requestAnimationFrame(() => inNextTurn(work));
 }
+
+/** How long `whenIdle` waits at most, on a page that is always busy. */
+const MAX_WAIT_MS = 2000;
+
+/** Runs work that isn't urgent when the page is idle. */
+export function whenIdle(run: () => void): void {
+  // Safari has no `requestIdleCallback`.
+  if ('requestIdleCallback' in globalThis) requestIdleCallback(run, { timeout: MAX_WAIT_MS });
+  else setTimeout(run, MAX_WAIT_MS / 10);
+}

@@ -3,7 +3,7 @@ import { ask, hear } from '../../foundation/net/ask.ts';
 import { onMessage } from '../../foundation/net/element-socket.ts';
 import { followSight, isInSight } from '../../foundation/page/in-sight.ts';
 import { serviceTime } from '../../foundation/time/service-time.ts';
-import { whenIdle } from '../../foundation/util/timing.ts';
+import { whenIdle } from '../../foundation/util/next-turn.ts';
 import { openingMessages } from '../opening-messages.ts';
 import type { TrainerContext } from './trainer-context.ts';
 import type { TrainingDisplay } from './training-display.ts';

@@ -1,4 +1,4 @@
-import { whenIdle } from '../../foundation/util/timing.ts';
+import { whenIdle } from '../../foundation/util/next-turn.ts';
 
 /**
  * Draws an element's content when the page is idle, or as soon as it is needed. The trainer's trees are mostly hidden,

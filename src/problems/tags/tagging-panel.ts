@@ -10,7 +10,7 @@ import { socketOf } from '../../foundation/net/element-socket.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { OneAtATime } from '../../foundation/net/one-at-a-time.ts';
 import type { RequestError } from '../../foundation/net/requests.ts';
-import { whenIdle } from '../../foundation/util/timing.ts';
+import { whenIdle } from '../../foundation/util/next-turn.ts';
 import { preload } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { loadMotifs } from '../motifs/load-motifs.ts';

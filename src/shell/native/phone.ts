@@ -8,7 +8,7 @@ import { Share } from '@capacitor/share';
 import { SplashScreen } from '@capacitor/splash-screen';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
 import { fileSaver } from '../../foundation/storage/download.ts';
-import { decodeText } from '../../foundation/util/text.ts';
+import { decodeText } from '../../foundation/util/decode-text.ts';
 import type { NativeBridge, NativeEvents } from './native-bridge.ts';
 
 const subscribe: { [Name in keyof NativeEvents]: (listener: NativeEvents[Name]) => Promise<unknown> } = {

@@ -1,4 +1,4 @@
-import { whenIdle } from '../../foundation/util/timing.ts';
+import { whenIdle } from '../../foundation/util/next-turn.ts';
 import { type TreeNode, visibleChildren } from './tree-node.ts';
 
 /**

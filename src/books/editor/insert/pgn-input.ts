@@ -5,7 +5,7 @@ import { english } from '../../../foundation/i18n/english.ts';
 import { translate, translateSub } from '../../../foundation/i18n/translate.ts';
 import { ask } from '../../../foundation/net/ask.ts';
 import type { WebSocketClient } from '../../../foundation/net/socket.ts';
-import { decodeText } from '../../../foundation/util/text.ts';
+import { decodeText } from '../../../foundation/util/decode-text.ts';
 import { withWaitNotice } from '../../../ui/notices/long-wait.ts';
 import { snackbar } from '../../../ui/notices/snackbar.ts';
 import { findBrokenGame } from '../../broken-game.ts';
