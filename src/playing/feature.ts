@@ -9,6 +9,7 @@ import type { StartData } from '../shell/start/load-data.ts';
 import { featureMarkup } from '../shell/views/feature-markup.ts';
 import { screen } from '../shell/views/screens.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
+import { askForAgreement } from './engine-agreement.ts';
 import { type PlayingRequest, playingPages } from './playing-pages.ts';
 import type { PlayingUI } from './playing-ui.ts';
 
@@ -36,6 +37,12 @@ export const onlinePlay: AppFeature = {
       [`${ADDRESS}/game/:gameid`]: ({ gameid: gameId }) => open({ gameId }),
       [`${ADDRESS}/creategame/*`]: () => open({ proposes: true }),
     };
+  },
+  awaited(shell) {
+    const { data, playing } = shell.start;
+    const mustAgree = !data.bp && !playing.agreedNoEngine;
+    if (mustAgree) void askForAgreement(shell);
+    return mustAgree;
   },
   opened: (screen: PlayingUI, { shell, wish }: Visit<PlayingRequest>) => screen.link.visit(screen, shell, wish),
   left: () => link()?.leave(),
