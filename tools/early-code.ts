@@ -6,7 +6,7 @@ const FIRST_VIEWS: Record<string, Record<string, string[]>> = {
     'chess-tactics': ['src/problems/chess-tactics.ts'],
     'chess-problems': ['src/problems/chess-tactics.ts'],
   },
-  '/site.html': { 'chess-books': ['src/books/root/chess-books.ts'] },
+  '/site.html': { 'chess-books': ['src/books/root/chess-books.ts'], blog: ['src/shell/blog/blog.ts'] },
 };
 
 /**
