@@ -12,7 +12,7 @@ import {
   type TakenSteps,
 } from '../../src/books/editor/together/collab-session.ts';
 import { UnconfirmedPlugin } from '../../src/books/editor/together/unconfirmed-steps.ts';
-import { OthersTextPlugin } from '../../src/books/editor/together/undo-guard.ts';
+import { UndoGuardPlugin } from '../../src/books/editor/together/undo-guard.ts';
 import { undoHistory } from '../../src/books/editor/together/undo-history.ts';
 import { readUnsentText, type UnsentText, writeUnsentText } from '../../src/books/editor/unsent/unsent-text.ts';
 import { readReply } from '../../src/foundation/net/read-reply.ts';
@@ -140,7 +140,7 @@ export class Writer {
       },
       reload: (known) => void this._out.push(() => this._answer(shared, known)),
     });
-    const plugins = [UnconfirmedPlugin, OthersTextPlugin, UniqueUuidPlugin, undoHistory()];
+    const plugins = [UnconfirmedPlugin, UndoGuardPlugin, UniqueUuidPlugin, undoHistory()];
     this.state = this.session.begin(plugins, text);
   }
 

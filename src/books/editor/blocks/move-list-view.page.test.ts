@@ -14,7 +14,7 @@ import { BookMoveList } from '../../moves/book-move-list.ts';
 import { insertItems } from '../insert/insert-menu.ts';
 import { pasteAsCopied } from '../insert/paste-as-copied.ts';
 import { readInput } from '../together/prosemirror-internals.ts';
-import { OthersTextPlugin } from '../together/undo-guard.ts';
+import { UndoGuardPlugin } from '../together/undo-guard.ts';
 import { undoHistory } from '../together/undo-history.ts';
 import { undoKeys } from '../undo-keys.ts';
 import { blockKeys } from './block-keys.ts';
@@ -37,7 +37,7 @@ async function openGame(pgn: string, ...others: string[]) {
   const view: EditorView = new EditorView(document.querySelector('#text'), {
     state: EditorState.create({
       doc,
-      plugins: [MoveListPlugin, pasteAsCopied(), OthersTextPlugin, ...blockKeys(bookSchema), undoHistory(), undoKeys],
+      plugins: [MoveListPlugin, pasteAsCopied(), UndoGuardPlugin, ...blockKeys(bookSchema), undoHistory(), undoKeys],
     }),
     dispatchTransaction(transaction) {
       const change = keepWhole(view, transaction);

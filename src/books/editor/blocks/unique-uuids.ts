@@ -3,14 +3,14 @@ import { Mapping } from 'prosemirror-transform';
 import { randomTimeId } from '../../../foundation/util/ids.ts';
 import { EXERCISES } from '../../document/block-kinds.ts';
 import { gamesById } from '../together/find-games.ts';
-import { isReceived } from '../together/prosemirror-internals.ts';
+import { receivedSteps } from '../together/prosemirror-internals.ts';
 import { changedNodes } from './changed-nodes.ts';
 
 /** Gives problems and games a unique id, if they are new or copies of others. */
 export const UniqueUuidPlugin = new Plugin({
   appendTransaction(transactions, _, { doc, tr }) {
     // Received changes keep their ids. If each editor replaced them, the documents would never agree.
-    const own = transactions.filter((transaction) => transaction.docChanged && !isReceived(transaction));
+    const own = transactions.filter((transaction) => transaction.docChanged && !receivedSteps(transaction));
     const touched = own.flatMap((transaction) => changedNodes(transaction, doc, EXERCISES, transactions));
     if (touched.length === 0) return null;
     const games = gamesById(doc);

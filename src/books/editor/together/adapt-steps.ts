@@ -3,8 +3,7 @@ import { EditorState } from 'prosemirror-state';
 import type { Step } from 'prosemirror-transform';
 import { Logger } from '../../../foundation/logger.ts';
 import { Draft } from './draft.ts';
-import { rebase } from './rebase.ts';
-import { repairRebase } from './repair-rebase.ts';
+import { rebase, repairRebase } from './rebase.ts';
 import { UnconfirmedPlugin } from './unconfirmed-steps.ts';
 
 const log = new Logger('book-merge');

@@ -12,18 +12,18 @@
 //    editors are told which steps it has accepted. Otherwise, the sender first receives what it has missed, and then
 //    sends its steps again.
 // 3. In the other editors, `rebase.ts` reverts the user's own unconfirmed steps, applies the received ones, and repeats
-//    the user's on top of them. If that changes or moves a line in which a keyboard is composing a word, it waits for the
-//    end of the word.
-// 4. `repair-rebase.ts` corrects what steps can't express: `merge-games.ts` merges games that both sides have changed,
+//    the user's on top of them, as `apply-step.ts` adapts them. If that changes or moves a line in which a keyboard is
+//    composing a word, it waits for the end of the word.
+// 4. Then `rebase.ts` also corrects what steps can't express: `merge-games.ts` merges games that both sides have changed,
 //    and `restore-text.ts` gives text and cursors a new paragraph if theirs is gone.
 //
-// Besides, `undo-guard.ts` keeps others' text in an undo, and `replace-book.ts` keeps it in an import. After a long
+// Besides, `undo-history.ts` keeps others' text in an undo, and `replace-book.ts` keeps it in an import. After a long
 // absence, or if a step doesn't fit, the service sends the whole book, and `document-diff.ts` finds the steps that lead to
 // it.
 //
 // All this relies on parts of ProseMirror that the library doesn't declare: how its undo history keeps steps, and how
-// positions are found again after a step was reverted and repeated. Only `undo-history.ts` and `prosemirror-internals.ts`
-// use them.
+// positions are found again after a step was reverted and repeated. Only `undo-history.ts`, `step-log.ts` and
+// `prosemirror-internals.ts` use them.
 //
 // After a change, run `npm run fuzz`: up to three people write books over bad connections, and no word may be lost.
 
@@ -36,8 +36,7 @@ import { adaptSteps } from './adapt-steps.ts';
 import { stepsBetween } from './document-diff.ts';
 import { Draft } from './draft.ts';
 import { markReceived } from './prosemirror-internals.ts';
-import { rebase, withoutUndone } from './rebase.ts';
-import { repairRebase } from './repair-rebase.ts';
+import { rebase, repairRebase, withoutUndone } from './rebase.ts';
 import { UnconfirmedPlugin } from './unconfirmed-steps.ts';
 
 /** Steps to be sent to the service, which are based on this version of the document. */
@@ -312,7 +311,7 @@ export class CollabSession {
     const { doc } = draft.getState();
     const apply = (steps: readonly Step[]) => steps.reduce((tr, step) => tr.step(step), draft.getState().tr);
     const own = adaptSteps(base, stepsBetween(base, doc), stepsBetween(base, document));
-    const received = markReceived(apply(stepsBetween(doc, document)), 0);
+    const received = markReceived(apply(stepsBetween(doc, document)), { count: 0, repeated: new Map() });
     draft.dispatch(received.setMeta(UnconfirmedPlugin, { version, steps: [] }));
     draft.dispatch(apply(own).setMeta('addToHistory', false));
     return { draft, confirmed: document };

@@ -48,8 +48,8 @@ function textAt(doc: Node, way: Mappable, place: number): string | undefined {
 }
 
 /**
- * Writes the moves and glyphs again that both sides have added. They then belong to neither side, so that no undo removes them for
- * the other.
+ * Writes the moves and glyphs again that both sides have added. They then belong to neither side, so that no undo removes
+ * them for the other.
  */
 function shareMoves(tr: Transaction, place: number, [before, theirs, ours]: Versions): void {
   const wordsOf = (text: string) => text.split(/(?<=\s)/);
@@ -67,8 +67,8 @@ function shareMoves(tr: Transaction, place: number, [before, theirs, ours]: Vers
 }
 
 /**
- * Merges games with the same id into one: both sides may have moved or restored it. Only duplicates that begin in `added`
- * are removed. `sides` are the document before both sides' changes, with theirs, and with ours. Without them, everything
+ * Merges games with the same id into one: both sides may have moved or restored it. If possible, removes those that begin
+ * in `added`. `sides` are the document before both sides' changes, with theirs, and with ours. Without them, everything
  * stays that one of the duplicates has.
  */
 export function removeCopies(tr: Transaction, added: readonly Range[], sides: readonly Node[] = []): void {
@@ -77,7 +77,7 @@ export function removeCopies(tr: Transaction, added: readonly Range[], sides: re
   const isAdded = ({ place }: FoundNode) => added.some(({ from, to }) => place >= from && place < to);
   for (const [id, games] of gamesById(tr.doc)) {
     const kept = games.find((game) => !isAdded(game)) ?? (games[0] as FoundNode);
-    for (const copy of games.filter((game) => game !== kept && isAdded(game))) {
+    for (const copy of games.filter((game) => game !== kept)) {
       const [old, theirs = kept, ours = copy] = sides.map((doc) => gamesById(doc).get(id)?.at(-1));
       if (!mergeGame(tr, now(kept), old?.node, theirs.node, ours.node)) continue;
       tr.delete(now(copy), now(copy) + copy.node.nodeSize);

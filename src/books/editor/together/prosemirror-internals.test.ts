@@ -2,7 +2,7 @@ import { isHistoryTransaction, redo, undo } from 'prosemirror-history';
 import { Schema } from 'prosemirror-model';
 import { type Command, EditorState, Plugin, type Transaction } from 'prosemirror-state';
 import { expect, test } from 'vitest';
-import { KEEPS_STEPS, markReceived, pairSteps } from './prosemirror-internals.ts';
+import { markReceived, pairSteps } from './prosemirror-internals.ts';
 import { undoHistory } from './undo-history.ts';
 
 const schema = new Schema({ nodes: { doc: { content: 'text*' }, text: {} } });
@@ -29,14 +29,18 @@ function open(plugin: Plugin) {
 }
 
 test("the history still finds the user's steps after they were repeated on top of others' steps", () => {
-  const editor = open(new Plugin(KEEPS_STEPS));
+  const editor = open(new Plugin({}));
   editor.edit((tr) => tr.insertText('a', 3));
   editor.edit((tr) => tr.insertText('b', 4));
   const received = editor.edit((tr) => {
     tr.delete(4, 5).delete(3, 4).insertText('new ', 0).insertText('a', 7).insertText('b', 8);
     pairSteps(tr.mapping, 1, 3);
     pairSteps(tr.mapping, 0, 4);
-    return markReceived(tr, 2);
+    const repeated = new Map([
+      [0, [3]],
+      [1, [4]],
+    ]);
+    return markReceived(tr, { count: 2, repeated });
   });
   expect([received, editor.run(undo), editor.run(redo)]).toEqual(['new oldab', 'new old', 'new oldab']);
 });
@@ -50,5 +54,5 @@ test('the history finds older steps after a plugin has added text to an undo or 
   );
   editor.edit((tr) => tr.insertText('a', 3));
   editor.edit((tr) => tr.insertText('b', 0));
-  expect([undo, undo, redo, redo].map(editor.run)).toEqual(['+olda', '++old', '++olda', '++bolda']);
+  expect([undo, undo, redo, redo].map(editor.run)).toEqual(['+olda', '++old', '++olda', '+b+olda']);
 });

@@ -1,15 +1,9 @@
-// The parts of ProseMirror that the editor needs, but that the library doesn't declare. Only this file and
-// `undo-history.ts` use them. If a new version of the library changes them, `prosemirror-internals.test.ts` fails.
+// The parts of ProseMirror that the editor needs, but that the library doesn't declare. Only this file, `undo-history.ts`
+// and `step-log.ts` use them. If a new version of the library changes them, `prosemirror-internals.test.ts` fails.
 
 import type { Transaction } from 'prosemirror-state';
 import type { Mapping } from 'prosemirror-transform';
 import type { EditorView } from 'prosemirror-view';
-
-/**
- * For the description of a plugin. Makes the undo history keep each step as it is. Otherwise it would merge steps, and
- * couldn't find them again in a rebase.
- */
-export const KEEPS_STEPS = { historyPreserveItems: true };
 
 /**
  * Marks a step as the inverse of another. Positions in content that one removes are then found again when the other
@@ -19,16 +13,21 @@ export function pairSteps(mapping: Mapping, step: number, inverse: number): void
   (mapping as Mapping & { setMirror(step: number, inverse: number): void }).setMirror(step, inverse);
 }
 
-/**
- * Tells the undo history that a transaction contains others' steps. Before these, it must revert the latest `count`
- * steps of the user, and after them repeat those that still fit.
- */
-export function markReceived(transaction: Transaction, count: number): Transaction {
-  return transaction.setMeta('rebased', count).setMeta('addToHistory', false);
+/** What a transaction with others' steps does with the user's. */
+export interface Received {
+  /** Before others' steps, it reverts so many of the user's latest ones. */
+  count: number;
+  /** After them, it repeats those that still fit: the index of a reverted step, and the places of what repeats it. */
+  repeated: ReadonlyMap<number, readonly number[]>;
 }
 
-/** Whether a transaction contains others' steps. */
-export const isReceived = (transaction: Transaction) => transaction.getMeta('rebased') !== undefined;
+/** Tells the undo history that a transaction contains others' steps. */
+export function markReceived(transaction: Transaction, received: Received): Transaction {
+  return transaction.setMeta('rebased', received).setMeta('addToHistory', false);
+}
+
+/** Undefined if a transaction contains no steps of others. */
+export const receivedSteps = (transaction: Transaction): Received | undefined => transaction.getMeta('rebased');
 
 type Internals = EditorView & {
   input: { lastKeyDispatched: boolean; domChangeCount: number };

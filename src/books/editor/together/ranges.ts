@@ -15,11 +15,12 @@ export interface Written {
   /** Maps positions in `doc` to the present document. */
   toResult: Mapping;
   /** Where its author goes on writing in `doc`. */
-  cursor?: number | undefined;
+  cursor: number;
 }
 
 export const overlap = (a: Range, b: Range): Range => ({ from: Math.max(a.from, b.from), to: Math.min(a.to, b.to) });
 export const overlaps = (a: Range, b: Range) => a.from < b.to && b.from < a.to;
+export const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
 export const rangeOf = (node: Node, place: number): Range => ({ from: place, to: place + node.nodeSize });
 
 /** A part of a range, while it is followed through changes. */

@@ -1,29 +1,20 @@
 import { isHistoryTransaction } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
 import type { EditorState, Transaction } from 'prosemirror-state';
-import {
-  AddMarkStep,
-  type Mappable,
-  Mapping,
-  ReplaceAroundStep,
-  ReplaceStep,
-  type Step,
-  StepMap,
-  Transform,
-} from 'prosemirror-transform';
+import { type Mappable, Mapping, type ReplaceStep, type Step, StepMap, Transform } from 'prosemirror-transform';
+import { applyStep, mapOf } from './apply-step.ts';
+import type { Draft } from './draft.ts';
+import { mergeChangedGames, removeCopies } from './merge-games.ts';
 import { markReceived, pairSteps } from './prosemirror-internals.ts';
-import { addedBy, holdsText, moved, type Range, type Written, without } from './ranges.ts';
-import { cursorAfter } from './restore-text.ts';
+import { addedBy, type Written } from './ranges.ts';
+import { cursorAfter, restoreText } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
-import { OthersTextPlugin } from './undo-guard.ts';
 
 /** The result of applying our unconfirmed steps again, on top of others' steps. */
 export interface Rebase {
   transaction: Transaction;
   /** Those of our steps that could be applied again. */
   unconfirmed: OwnStep[];
-  /** The transaction of our latest step, also if that couldn't be applied again. */
-  latest: Transaction | undefined;
   /** The document before the steps of both sides. */
   base: Node;
   ours: Written;
@@ -31,10 +22,6 @@ export interface Rebase {
   /** These map positions from `ours` to the other documents. */
   toBase: Mappable;
   toTheirs: Mappable;
-  /**
-   * What we had deleted, but is still there, because others have written in it, or because our step doesn't fit any more.
-   */
-  halfDeleted: { pieces: Range[]; origin: Transaction }[];
 }
 
 type Edited = Pick<OwnStep, 'step' | 'inverted'> & Partial<OwnStep>;
@@ -54,28 +41,25 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   const undoing = own.map(({ inverted }) => inverted).reverse();
   const mapping = new Mapping([...undoing, ...others].map(mapOf));
   const both = own.length + others.length;
-  const theirText = addedBy(mapping.maps.slice(own.length));
-  const halfDeleted: { pieces: Range[]; count: number; origin: Transaction }[] = [];
   const unconfirmed: OwnStep[] = [];
+  const repeated = new Map<number, number[]>();
   for (const [i, edit] of own.entries()) {
     const undone = own.length - 1 - i;
-    const way = mapping.slice(undone + 1);
-    const left = deletedBy(edit.step).map((range) => moved([range], way));
-    const step = adapt(edit.step, way, left.flat(), tr.doc);
-    const isApplied = step !== null && !tr.maybeStep(step).failed;
-    if (!isApplied || deletedBy(step).length === 0) {
-      halfDeleted.push(...left.map((pieces) => ({ pieces, count: mapping.maps.length, origin: edit.origin })));
+    const start = tr.steps.length;
+    const isRepeated = applyStep(tr, edit.step, mapping.slice(undone + 1));
+    if (isRepeated) pairSteps(tr.mapping, all.length - 1 - edit.index, start);
+    const places: number[] = [];
+    for (const [n, step] of tr.steps.slice(start).entries()) {
+      mapping.appendMap(mapOf(step), isRepeated && n === 0 ? undone : undefined);
+      unconfirmed.push({ step, inverted: step.invert(tr.docs[start + n] as Node), origin: edit.origin });
+      places.push(start + n);
     }
-    if (!isApplied) continue;
-    mapping.appendMap(mapOf(step), undone);
-    pairSteps(tr.mapping, all.length - 1 - edit.index, tr.steps.length - 1);
-    unconfirmed.push({ step, inverted: step.invert(tr.docs.at(-1) as Node), origin: edit.origin });
+    repeated.set(edit.index, places);
   }
   tr.setSelection(cursorAfter(selection, tr.doc, mapping));
   return {
-    transaction: markReceived(tr, all.length).setMeta(OthersTextPlugin, moved(theirText, mapping.slice(both))),
+    transaction: markReceived(tr, { count: all.length, repeated }),
     unconfirmed,
-    latest: all.at(-1)?.origin,
     base,
     ours: {
       doc,
@@ -86,45 +70,18 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
     theirs: { doc: theirs, toResult: mapping.slice(both) },
     toBase: mapping.slice(0, own.length),
     toTheirs: mapping.slice(0, both),
-    halfDeleted: halfDeleted.map(({ pieces, count, origin }) => ({
-      pieces: moved(pieces, mapping.slice(count)),
-      origin,
-    })),
   };
 }
 
-/** Maps a place to the one before what was inserted there. */
-const before = (way: Mappable): Mappable => ({
-  map: (place) => way.map(place, -1),
-  mapResult: (place) => way.mapResult(place, -1),
-});
-
-/**
- * Adapts a step of ours to others' steps. `left` is what is left for it to delete. If there is other text between, the
- * step may only insert, and `repairRebase` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
- */
-function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Step | null {
-  const isSafe = (next: Step) => without(deletedBy(next), left).every((range) => !holdsText(doc, range, range));
-  // Text that others have begun at the cursor goes behind ours. Otherwise, the letters of both would mingle.
-  const isTyped = step instanceof ReplaceStep && step.from === step.to && step.slice.content.firstChild?.isInline;
-  const mapped = step.map(isTyped ? before(way) : way);
-  if (step instanceof ReplaceStep && step.from < step.to) {
-    // If both sides have deleted the same part, doesn't delete what others have put in its place.
-    const from = left[0]?.from ?? way.map(step.to);
-    const whole = new ReplaceStep(from, left.at(-1)?.to ?? from, step.slice);
-    const next = isSafe(whole) ? whole : new ReplaceStep(from, from, step.slice);
-    // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
-    return next.from < next.to || (mapped && step.slice.size > 0) ? next : null;
-  }
-  // If others have put a game between emphasised words, it must not be emphasised, too.
-  if (mapped instanceof AddMarkStep && !doc.resolve(mapped.from).sameParent(doc.resolve(mapped.to))) return null;
-  // If others have deleted the paragraphs that we have put into a list or taken out of it, there is nothing to do.
-  const isEmpty = mapped instanceof ReplaceAroundStep && mapped.gapFrom === mapped.gapTo;
-  if (isEmpty && !doc.resolve(mapped.gapFrom).parent.isTextblock) return null;
-  // All that the step replaces must still be there. Otherwise, it would replace something else, and positions couldn't
-  // be found again after it.
-  const sizeOf = (ranges: readonly Range[]) => ranges.reduce((sum, { from, to }) => sum + to - from, 0);
-  return mapped && isSafe(mapped) && sizeOf(left) === sizeOf(deletedBy(step)) ? mapped : null;
+/** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
+export function repairRebase(result: Rebase, draft: Draft): void {
+  const { base, ours, theirs } = result;
+  const { tr } = draft.getState();
+  mergeChangedGames(tr, result);
+  restoreText(tr, ours);
+  const { maps, from } = theirs.toResult;
+  removeCopies(tr, addedBy([...maps.slice(from), ...tr.mapping.maps]), [base, theirs.doc, ours.doc]);
+  if (tr.docChanged) draft.dispatch(tr.setMeta('addToHistory', false));
 }
 
 /**
@@ -176,19 +133,4 @@ function withoutReverted<Edit extends Edited>(
 function withInverses(doc: Node, steps: readonly Step[]): Edited[] {
   const { docs } = steps.reduce((all, step) => all.step(step), new Transform(doc));
   return steps.map((step, i) => ({ step, inverted: step.invert(docs[i] as Node) }));
-}
-
-/** The map of a step. A paragraph that becomes a heading is still the same one. */
-function mapOf(step: Step): StepMap {
-  if (!(step instanceof ReplaceAroundStep)) return step.getMap();
-  const { from, to, gapFrom, gapTo, insert, slice } = step;
-  const isSamePlace = insert === gapFrom - from && slice.size - insert === to - gapTo;
-  return isSamePlace ? StepMap.empty : step.getMap();
-}
-
-/** The parts of a document that a step deletes or replaces. */
-function deletedBy(step: Step): Range[] {
-  const ranges: Range[] = [];
-  step.getMap().forEach((from, to) => void (from < to && ranges.push({ from, to })));
-  return ranges;
 }

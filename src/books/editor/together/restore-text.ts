@@ -9,10 +9,13 @@ import { cursorBetween, placeFor } from './cursor-between.ts';
 import { type FoundNode, isWholeGame } from './find-games.ts';
 import { addedBy, goneFrom, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
-/** Restores the parts of a text that have been deleted since. A game is restored as a whole. */
-export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written): void {
+/**
+ * Restores the parts of a text that have been deleted since. A game is restored as a whole. `toResult` leads to the document
+ * in which `tr` has made so many steps.
+ */
+export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, steps = 0): void {
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
-  const put = (place: number, node: Node) => insertNear(tr, tr.mapping.map(toResult.map(place), 1), node);
+  const put = (place: number, node: Node) => insertNear(tr, tr.mapping.slice(steps).map(toResult.map(place), 1), node);
   const gone = goneFrom(ranges, toResult);
   doc.descendants((node, place) => {
     const inside = gone.filter((range) => overlaps(range, rangeOf(node, place)));
@@ -29,7 +32,7 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
       put(lost[0].place, isPicture ? node : doc.type.schema.node('paragraph', null, texts));
       const [restored] = addedBy(tr.mapping.maps.slice(-1));
       // Otherwise, the author would write the rest of the sentence into another paragraph.
-      const isWriting = cursor !== undefined && cursor > place && cursor < place + node.nodeSize;
+      const isWriting = cursor > place && cursor < place + node.nodeSize;
       if (isWriting && restored) tr.setSelection(Selection.near(tr.doc.resolve(restored.to), -1));
     } else for (const part of lost) put(part.place, part.node);
     return true;

@@ -1,7 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { Plugin, type Transaction } from 'prosemirror-state';
 import type { Step } from 'prosemirror-transform';
-import { KEEPS_STEPS } from './prosemirror-internals.ts';
 
 /** A step that the service hasn't confirmed. */
 export interface OwnStep {
@@ -21,7 +20,6 @@ interface Unconfirmed {
  * confirmation, has the new state as its metadata for this plugin.
  */
 export const UnconfirmedPlugin: Plugin<Unconfirmed> = new Plugin<Unconfirmed>({
-  ...KEEPS_STEPS,
   state: {
     init: () => ({ version: 0, steps: [] }),
     apply(transaction, before) {

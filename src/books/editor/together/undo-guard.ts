@@ -7,9 +7,7 @@ import { PgnParser } from '../../../chess/pgn/pgn-parser.ts';
 import { changedMoves } from './find-games.ts';
 import { removeCopies } from './merge-games.ts';
 import { WHOLE } from './merge-pgn.ts';
-import { isReceived } from './prosemirror-internals.ts';
-import { addedBy, goneFrom, moved, overlap, type Range, without } from './ranges.ts';
-import { restoreText } from './restore-text.ts';
+import { addedBy, type Range, without } from './ranges.ts';
 import { rewriteText } from './rewrite-text.ts';
 
 /** Whether a text is a game exactly as move lists write it. What an undo leaves of one may be valid by chance. */
@@ -39,29 +37,16 @@ function bringsBackPart(doc: Node, added: readonly Range[]): boolean {
   return isFound;
 }
 
-/** Remembers what others have written since the book was opened, so that an undo reverts only the user's changes. */
-export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
-  state: {
-    init: () => [],
-    apply(transaction, ranges) {
-      if (!transaction.docChanged) return ranges;
-      const { mapping } = transaction;
-      const theirs: Range[] = transaction.getMeta(OthersTextPlugin) ?? [];
-      // A transaction with others' steps also repeats the user's own. These aren't new text.
-      const added = isReceived(transaction) ? theirs : addedBy(mapping.maps);
-      return [...without(moved(ranges, mapping), added), ...theirs];
-    },
-  },
+/** Keeps games whole in an undo or a redo. */
+export const UndoGuardPlugin = new Plugin({
   appendTransaction(transactions, before, { doc, tr }) {
     if (!transactions.some(isHistoryTransaction)) return null;
-    const kept = OthersTextPlugin.getState(before) ?? [];
     const maps = transactions.flatMap(({ mapping }) => mapping.maps);
     const toResult = new Mapping(maps);
     const whole = new Map<number, string>();
-    // If an undo would delete others' moves from a game, or leave an invalid one, the game stays as it was.
-    changedMoves(before.doc, toResult, doc, ({ node, place }, now) => {
-      const inside = kept.map((range) => overlap(range, { from: place + 1, to: place + node.nodeSize - 1 }));
-      if (isBroken(node, now.node) || goneFrom(inside, toResult).length > 0) whole.set(now.place, node.textContent);
+    // If an undo would leave an invalid game, because others have changed it, the game stays as it was.
+    changedMoves(before.doc, toResult, doc, ({ node }, now) => {
+      if (isBroken(node, now.node)) whole.set(now.place, node.textContent);
     });
     if (bringsBackPart(doc, addedBy(maps))) {
       const [, ...between] = transactions.flatMap(({ docs }) => docs);
@@ -72,9 +57,8 @@ export const OthersTextPlugin: Plugin<Range[]> = new Plugin<Range[]>({
       }
     }
     for (const [place, text] of whole) rewriteText(tr, tr.mapping.map(place), text);
-    restoreText(tr, { doc: before.doc, ranges: kept, toResult });
-    // A deleted game may be back already, because others have changed it.
-    removeCopies(tr, addedBy([...maps, ...tr.mapping.maps]));
+    // A game that others have changed may now stand twice. It stays where the undo has put it.
+    removeCopies(tr, without([{ from: 0, to: tr.doc.content.size }], addedBy([...maps, ...tr.mapping.maps])));
     return tr.docChanged ? tr : null;
   },
 });

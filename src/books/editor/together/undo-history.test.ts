@@ -1,8 +1,13 @@
 import { closeHistory, redo, undo } from 'prosemirror-history';
-import type { Transaction } from 'prosemirror-state';
+import { TextSelection, type Transaction } from 'prosemirror-state';
 import { AddMarkStep } from 'prosemirror-transform';
 import { expect, test } from 'vitest';
-import { book, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
+import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
+import { type Dice, oneOf, seeded } from '../../../chess/test-games.ts';
+import { bookSchema, makeBareNode } from '../../document/book-schema.ts';
+import { deleteSelected } from '../blocks/whole-blocks.ts';
+import { insertWhole } from '../insert/insert-whole.ts';
+import { copySelected } from '../insert/slices.ts';
 
 type Edit = (writer: Writer) => unknown;
 
@@ -69,4 +74,72 @@ test.each<[string, Edit[]]>([
 
 test('undo brings back what a redo has deleted again, also if another author was writing there', () => {
   expect(write([cut, u, r, emphasise, u, u, u], START + 'ab'.length, 0, 4).at(-1)).toBe('OneabXcd');
+});
+
+/** Returns a random edit of a few letters. */
+function someEdit(dice: Dice, typed: string): Edit {
+  const [start, length] = [dice(9), 1 + dice(3)];
+  const at = (make: (tr: Transaction, from: number, to: number) => Transaction) =>
+    change((tr, placeOf) => {
+      const letters = tr.doc.textContent.slice('One'.length).replace('X', '');
+      const first = start % Math.max(letters.length, 1);
+      const [from, to] = [letters[first], letters.slice(first, first + length).at(-1)];
+      return from && to ? make(tr, placeOf(from), placeOf(to) + 1) : tr.insertText(typed, START);
+    });
+  const edits = [
+    at((tr, from) => tr.insertText(typed, from)),
+    at((tr, from, to) => tr.delete(from, to)),
+    at((tr, from, to) => tr.insertText(typed, from, to)),
+    u,
+    u,
+    r,
+  ];
+  return oneOf(edits, dice);
+}
+
+test('undo and redo revert and repeat any edits of one, whatever another one types meanwhile', () => {
+  for (let seed = 1; seed <= 500; seed++) {
+    const dice = seeded(seed);
+    const edits = Array.from({ length: 2 + dice(5) }, (_, i) => someEdit(dice, 'fghijklmpqrs'.slice(2 * i, 2 * i + 2)));
+    const all = [...edits, ...edits.map(() => u), ...edits.map(() => r)];
+    const typedAt = dice(edits.length);
+    const heardAt = typedAt + 1 + dice(edits.length - typedAt);
+    const texts = write(all, START + dice(6), typedAt, heardAt);
+    expect(
+      texts.map((text) => text.replace('X', '')),
+      `seed ${seed}`,
+    ).toEqual(write(all));
+    expect(texts[2 * edits.length - 1], `seed ${seed}`).toContain('X');
+  }
+});
+
+test('redo repeats what one has cut and pasted across chapters in which another one has written since', () => {
+  const titlePage = makeBareNode(bookSchema, 'title_page', makeBareNode(bookSchema, 'book_title'), paragraph());
+  const chapters = [game('1.e4 *'), paragraph('a')].map((block) =>
+    makeBareNode(bookSchema, 'chapter', makeBareNode(bookSchema, 'chapter_title'), block),
+  );
+  const old = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', titlePage, ...chapters));
+  const places = [...Array(old.content.size).keys()].filter((place) => {
+    const { parent } = old.resolve(place);
+    return parent.isTextblock && !parent.isAtom;
+  });
+  for (const [from, to, place] of places.flatMap((a) => places.flatMap((b) => places.map((c) => [a, b, c] as const)))) {
+    if (from >= to) continue;
+    const shared = new SharedBook(old);
+    const [ann, bob] = [new Writer(shared, 'ann'), new Writer(shared, 'bob')];
+    const selection = TextSelection.create(ann.state.doc, from, to);
+    ann.dispatch(deleteSelected(ann.state.tr.setSelection(selection)));
+    const texts = [ann.state.doc.textContent];
+    ann.dispatch(closeHistory(insertWhole(ann.state.tr, copySelected(selection, selection.content()))));
+    texts.push(ann.state.doc.textContent);
+    for (const edit of [u, u]) edit(ann);
+    shared.settle();
+    bob.dispatch(bob.state.tr.insertText('X', place));
+    shared.settle();
+    for (const text of texts) {
+      r(ann);
+      const [start, ...rest] = ann.state.doc.textContent.split('X');
+      expect([start + rest.join(''), rest.length], `${from} to ${to}, X at ${place}`).toEqual([text, 1]);
+    }
+  }
 });

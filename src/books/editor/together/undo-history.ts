@@ -1,166 +1,128 @@
-// The undo history. It is the library's, except for what happens to its steps when others' steps arrive, or when a plugin
-// adds a change to an undo. For that, it uses parts that the library doesn't declare.
+// The undo history. The library decides how much one undo reverts, and this file stores the steps for it. The library's own
+// storage loses some of them when others' steps arrive.
+//
+// The rule: `step-log.ts` has all steps, no matter whose. A step that can be undone remembers its place there. Before it is
+// reverted, it is adapted to all that follows. It only gets a new place when `rebase.ts` repeats it on top of others' steps.
 
 import { history } from 'prosemirror-history';
 import type { Node } from 'prosemirror-model';
-import { Plugin, type SelectionBookmark, type StateField, type Transaction } from 'prosemirror-state';
-import type { Step, StepMap } from 'prosemirror-transform';
+import { type EditorState, Plugin, type SelectionBookmark, type StateField, type Transaction } from 'prosemirror-state';
+import type { Step } from 'prosemirror-transform';
+import { revertStep } from './apply-step.ts';
+import type { Received } from './prosemirror-internals.ts';
+import { REVERTED, StepLog } from './step-log.ts';
 
-/** A step that an undo or a redo would revert, or only the map of another step. */
 interface PastStep {
-  map: StepMap;
-  step?: Step | undefined;
-  /** The selection from before. Only the first step of each change has it. */
-  selection?: SelectionBookmark | undefined;
-  /** How many steps before this one its inverse is. Positions in what that one has removed are then found again. */
-  mirrorOffset?: number | undefined;
+  /** The place in the log. */
+  index: number;
+  inverse: Step;
 }
 
-/** The steps that an undo or a redo would revert. */
-interface Steps {
-  items: {
-    length: number;
-    slice(from: number, to?: number): Steps['items'];
-    append(items: PastStep[]): Steps['items'];
-    forEach(use: (item: PastStep) => void, from?: number): void;
-  };
-  /** The number of changes, each of which may have several steps. */
-  eventCount: number;
-  /** The same steps, adapted to changes that aren't reverted with them. */
-  addMaps(maps: readonly StepMap[]): Steps;
-  /** Adds steps to the latest change, or begins a new one if there is a selection. */
-  addTransform(tr: Transaction, selection: SelectionBookmark | undefined, limits: object, keepsSteps: boolean): Steps;
-  rebased(tr: Transaction, count: number): Steps;
-  emptyItemCount(): number;
-  /** Adapts the oldest `count` steps to the maps among them, which then go. */
-  compress(count: number): Steps;
+/** The steps that one undo or redo reverts. There may be none left, because others have changed the same text. */
+interface Change {
+  steps: readonly PastStep[];
+  /** The selection from before, and the length of the log then. */
+  selection: SelectionBookmark;
+  start: number;
 }
 
-interface Past {
-  done: Steps;
-  undone: Steps;
-}
+const hasSteps = ({ steps }: Change) => steps.length > 0;
 
-const MAX_MAPS = 500;
 const MAX_CHANGES = 100;
+const MAX_UNUSED_MAPS = 500;
 
-/** The transaction to which a plugin has added another one, or that one itself. */
-export const changeOf = (transaction: Transaction): Transaction =>
-  transaction.getMeta('appendedTransaction') ?? transaction;
+/** All that can be undone, or all that can be redone. The library calls these methods. */
+class Past {
+  readonly log: StepLog;
+  readonly changes: readonly Change[];
 
-export const isUndo = (transaction: Transaction): boolean => transaction.getMeta('history$')?.redo === false;
+  constructor(log: StepLog, changes: readonly Change[]) {
+    this.log = log;
+    this.changes = changes;
+  }
 
-/**
- * Lets an undo revert a transaction together with `earlier`, which must be the latest one of the user. If that was an undo,
- * a redo reverts both. `isLeft` says whether the history still has steps of `earlier`.
- */
-export function undoWith(transaction: Transaction, earlier: Transaction, isLeft: boolean): Transaction {
-  return transaction.setMeta('appendedTransaction', earlier).setMeta('beginsChange', !isLeft);
-}
+  get eventCount(): number {
+    return this.changes.filter(hasSteps).length;
+  }
 
-const copyOf = <T extends object>(original: T, changes: Partial<T>): T =>
-  Object.assign(Object.create(Object.getPrototypeOf(original)), original, changes);
+  /** Reverts the latest change. */
+  popEvent({ tr }: EditorState) {
+    const remaining = this.changes.filter(hasSteps);
+    const change = remaining.pop();
+    if (!change) return null;
+    const reverted: number[] = [];
+    const log = this.log.copy();
+    for (const { index, inverse } of [...change.steps].reverse()) {
+      revertStep(tr, inverse, log.wayFrom(index + 1));
+      for (const step of tr.steps.slice(reverted.length)) {
+        log.add(step, [index]);
+        reverted.push(index);
+      }
+    }
+    tr.setMeta(REVERTED, reverted);
+    const selection = change.selection.map(log.wayFrom(change.start));
+    return { transform: tr, selection, remaining: new Past(this.log, remaining) };
+  }
 
-/** Whether a step inserts anything. */
-function inserts(map: StepMap): boolean {
-  let isFound = false;
-  map.forEach((_from, _to, from, to) => {
-    isFound ||= from < to;
-  });
-  return isFound;
-}
+  /** Adds steps to the latest change, or begins a new one if there is a selection. */
+  addTransform({ steps, docs }: Transaction, selection: SelectionBookmark | undefined): Past {
+    const start = this.log.length;
+    const changes = this.changes.slice(-MAX_CHANGES);
+    const change = selection ? { steps: [], selection, start } : changes.pop();
+    const added = steps.map((step, i) => ({ index: start + i, inverse: step.invert(docs[i] as Node) }));
+    return change ? new Past(this.log, [...changes, { ...change, steps: [...change.steps, ...added] }]) : this;
+  }
 
-/**
- * The first step of a change may not fit any more. The next one then gets its selection: otherwise, the rest of the change
- * could no longer be undone, or only with the change before.
- */
-function passOnSelections(steps: PastStep[], fits: (index: number) => boolean): void {
-  for (const [i, item] of steps.entries()) {
-    if (!item.selection || (item.step && fits(i))) continue;
-    steps[i] = copyOf(item, { selection: undefined });
-    const next = steps[i + 1];
-    if (next && !next.selection) steps[i + 1] = copyOf(next, { selection: item.selection.map(item.map) });
+  addMaps(): Past {
+    return this;
+  }
+
+  /** Called for a transaction with others' steps. Steps that the user had reverted before are not repeated, but stay. */
+  rebased({ steps, docs, mapping }: Transaction, { count, repeated }: Received): Past {
+    const { length } = this.log;
+    const follow = (past: PastStep): PastStep[] => {
+      const inverse = length - 1 - past.index;
+      const isReverted = (mapping.getMirror(inverse) ?? count) < count;
+      if (inverse >= count || isReverted) return [past];
+      const places = repeated.get(count - 1 - inverse) ?? [];
+      return places.map((i) => ({ index: length + i, inverse: (steps[i] as Step).invert(docs[i] as Node) }));
+    };
+    const changes = this.changes.map((change) => ({ ...change, steps: change.steps.flatMap(follow) }));
+    return new Past(this.log, changes);
+  }
+
+  /** Leaves out the beginning of the log. */
+  withoutFirst(count: number): Past {
+    const changes = this.changes.map((change) => ({
+      ...change,
+      steps: change.steps.map((step) => ({ ...step, index: step.index - count })),
+      start: change.start - count,
+    }));
+    return new Past(this.log.withoutFirst(count), changes);
   }
 }
 
-/**
- * Adapts past steps to a transaction with others' steps. This has first reverted the latest `count` steps of the user, and
- * in the end repeated those that still fit, which take the place of the old ones. Steps that the user had reverted before
- * are not repeated. But an undo or a redo may need them, so they stay, followed by all maps of the transaction. Only those
- * after a repeated one go, because the order would change.
- */
-function rebase(past: Steps, { mapping, steps, docs }: Transaction, count: number): Steps {
-  if (past.eventCount === 0) return past;
-  const start = Math.max(0, past.items.length - count);
-  const latest: PastStep[] = [];
-  past.items.forEach((item) => void latest.push(item), start);
-  const { length } = latest;
-  const mirrors = mapping.maps.map((_, at) => mapping.getMirror(at));
-  /** The index in the transaction of what repeats a step, or of what reverts its inverse if the user had reverted it. */
-  const mirrorOf = (i: number) => mirrors[length - 1 - i] ?? -1;
-  const isRepeated = (i: number) => mirrorOf(i) >= count;
-  const firstRepeated = latest.findIndex(({ step }, i) => step && isRepeated(i));
-  const isKept = (i: number) => mirrorOf(i) >= 0 && !isRepeated(i) && (firstRepeated < 0 || i < firstRepeated);
-  passOnSelections(latest, (i) => isRepeated(i) || isKept(i));
-  const keepsOld = latest.some(({ step, mirrorOffset = Infinity }, i) =>
-    isRepeated(i) ? mirrorOffset <= i : step && isKept(i),
-  );
-  const asMap = { step: undefined, selection: undefined };
-  const old = keepsOld ? latest.map((item, i) => (isKept(i) ? item : copyOf(item, asMap))) : [];
-  const first = keepsOld ? 0 : length;
-  /** Add this to an index in the transaction to get the place in the history. */
-  const shift = start + old.length - first;
-  const added = mapping.maps.slice(first).map((map, n) => {
-    const at = first + n;
-    const mirror = mirrors[at] ?? Infinity;
-    const i = length - 1 - mirror;
-    const item = at >= count ? latest[i] : undefined;
-    /** The place of the step that has removed what this one restores. */
-    let inverse: number | undefined;
-    if (!keepsOld) inverse = item?.mirrorOffset && start + i - item.mirrorOffset;
-    else if (mirror < at && inserts(map)) inverse = shift + mirror;
-    else if (mirror >= count && at < length && inserts(map)) inverse = start + length - 1 - at;
-    return copyOf(latest[0] as PastStep, {
-      map,
-      step: item?.step && steps[at]?.invert(docs[at] as Node),
-      selection: item?.selection?.map(mapping.slice(mirror + 1, at)),
-      mirrorOffset: inverse === undefined ? undefined : shift + at - inverse,
-    });
-  });
-  const items = past.items.slice(0, start).append([...old, ...added]);
-  let eventCount = 0;
-  items.forEach(({ selection }) => void (selection && eventCount++));
-  const next = copyOf(past, { items, eventCount });
-  if (next.emptyItemCount() <= MAX_MAPS) return next;
-  const repeated = mirrors.filter((mirror, at) => at >= count && mirror !== undefined).length;
-  const older = items.length - repeated;
-  const newest = added.slice(added.length - repeated).map((item) => copyOf(item, { mirrorOffset: undefined }));
-  return copyOf(next, { items: items.slice(0, older).append(newest) }).compress(older);
+interface History {
+  done: Past;
+  undone: Past;
 }
 
-/** Makes the library call our `rebase` in place of its own. */
-const withRebase = (past: Steps) => copyOf(past, { rebased: (tr, count) => rebase(past, tr, count) });
-
 export function undoHistory(): Plugin {
-  const { spec } = history({ depth: MAX_CHANGES });
-  const state = spec.state as StateField<Past>;
-  const apply: StateField<Past>['apply'] = (transaction, past, before, after) => {
-    const { done, undone } = past;
-    const ready = transaction.getMeta('rebased')
-      ? copyOf(past, { done: withRebase(done), undone: withRebase(undone) })
-      : past;
-    const next = state.apply(transaction, ready, before, after);
-    const undo = (transaction.getMeta('appendedTransaction') as Transaction | undefined)?.getMeta('history$');
-    if (!undo || !transaction.docChanged) return next;
-    // When a plugin adds a change to an undo, the library registers it only for the redo. The next undo would then delete
-    // text in the wrong place.
-    const { maps } = transaction.mapping;
-    const selection = transaction.getMeta('beginsChange') ? before.selection.getBookmark() : undefined;
-    const add = (steps: Steps) => steps.addTransform(transaction, selection, { depth: MAX_CHANGES }, true);
-    const now = undo.redo
-      ? { done: add(done), undone: undone.addMaps(maps) }
-      : { done: done.addMaps(maps), undone: add(undone) };
-    return Object.assign(next, now);
+  const { spec } = history();
+  const state = spec.state as StateField<History>;
+  const nothing = new Past(new StepLog(), []);
+  const init: typeof state.init = (config, editor) =>
+    Object.assign(state.init(config, editor), { done: nothing, undone: nothing });
+  const apply: typeof state.apply = (transaction, past, before, after) => {
+    const next = state.apply(transaction, past, before, after);
+    if (transaction.steps.length === 0) return next;
+    const log = past.done.log.after(transaction);
+    const done = new Past(log, next.done.changes);
+    // After a change, the library has put an empty storage of its own in place of what could be redone.
+    const undone = new Past(log, next.undone.changes ?? []);
+    const unused = Math.min(log.length, ...[...done.changes, ...undone.changes].map(({ start }) => start));
+    if (unused < MAX_UNUSED_MAPS) return Object.assign(next, { done, undone });
+    return Object.assign(next, { done: done.withoutFirst(unused), undone: undone.withoutFirst(unused) });
   };
-  return new Plugin({ ...spec, state: { ...state, apply } });
+  return new Plugin({ ...spec, state: { ...state, init, apply } });
 }
