@@ -22,9 +22,10 @@ export async function eachSeed(run: (dice: Dice, log: string[]) => Promise<void>
   let steps = 0;
   for (; seed === firstSeed || vi.getRealSystemTime() < end; seed++) {
     const log: string[] = [];
-    await run(seeded(seed), log).catch((fault: Error) => {
-      fault.message = [`Seed ${seed}`, ...log.slice(-MAX_SHOWN_STEPS), fault.message].join('\n');
-      faults.push(fault);
+    await run(seeded(seed), log).catch(({ name, message, stack }: Error) => {
+      // A new error, because the message of a browser's own can't be changed.
+      const text = [`Seed ${seed}`, ...log.slice(-MAX_SHOWN_STEPS), message].join('\n');
+      faults.push(Object.assign(new Error(text), { name, stack }));
     });
     steps += log.length;
   }
