@@ -38,7 +38,9 @@ test.for([
   ];
   say(table, 'bob', 'Hi');
   expect(sees()).toEqual([false, true, false]);
+  const isVisible = vi.spyOn(Element.prototype, 'checkVisibility').mockReturnValue(true); // older browsers ignore its options
   room.offerDraw('white');
+  isVisible.mockRestore();
   expect(document.querySelector('ov-snackbar')?.textContent).toContain('You offered a draw');
   room.game.resign('white');
   room.tellState();
