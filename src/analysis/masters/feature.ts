@@ -5,7 +5,6 @@ import type { AppFeature, Visit } from '../../shell/app-feature.ts';
 import { barButton, barClock, nextButton } from '../../shell/frame/bar-parts.ts';
 import { boardAttributes, featureMarkup } from '../../shell/views/feature-markup.ts';
 import { firstOf } from '../../shell/views/waiting-list.ts';
-import type { DialogElement } from '../../ui/notices/dialog.ts';
 import type { GuessTheMove } from './guess-the-move.ts';
 
 /** The trainer for guessing the moves of master games. It needs an account. */
@@ -43,7 +42,6 @@ export const guessTheMove: AppFeature = {
   opened(screen: GuessTheMove, { isFirst, wish: gameId }: Visit<string>) {
     if (gameId) screen.getGame(gameId);
     else if (isFirst) screen.displayGameSelector();
-    else document.querySelector<DialogElement>('.ov-gtm-gameselector-dialog')?.layout();
   },
   settings: () => import('./settings.ts'),
   square: { label: english('Guess the Move'), pieces: 'Q' },

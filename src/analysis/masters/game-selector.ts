@@ -107,10 +107,7 @@ export class GameSelector {
     this._dialog = dialog;
     table.on('rowClicked', ({ row }) => this._chosen(row as GtmGameListEntry));
     fillTable(table, games);
-    inNextTurn(() => {
-      dialog.layout();
-      this._host.setNonbusy();
-    });
+    inNextTurn(() => this._host.setNonbusy());
   }
 
   private _chosen({ playgm_id }: GtmGameListEntry): void {

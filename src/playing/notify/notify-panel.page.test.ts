@@ -50,8 +50,9 @@ test.each([
   table.board.parentElement?.classList.add('ov-playing-playing-mode');
   const room = table.sitDown();
   room.tellState();
-  new FriendRequests(table.playing).ask('eve@localhost');
-  await expect.poll(() => document.querySelector('.ov-friend-request-dialog')).not.toBeNull();
+  const requests = new FriendRequests(table.playing);
+  for (const name of ['eve', 'fay']) requests.ask(`${name}@localhost`);
+  await expect.poll(() => document.querySelectorAll('.ov-friend-request-dialog')).toHaveLength(2);
   const seek = '<seek seek_id="1" from="cid@localhost" direct="ann" init_time="900" from_rating="1500"/>';
   const message = new DOMParser().parseFromString(`<message>${seek}</message>`, 'text/xml').documentElement;
   table.playing.getXMPP().onSeekMessage(message);
@@ -61,7 +62,7 @@ test.each([
     [...document.querySelectorAll<NotifyPanel | DialogElement>('notify-panel, ov-dialog')].filter((question) =>
       question.checkVisibility(),
     );
-  for (const text of ['bob offered draw', 'Abandoned', 'cid', 'eve']) {
+  for (const text of ['bob offered draw', 'Abandoned', 'cid', 'eve', 'fay']) {
     await expect.poll(() => inSight().map(({ textContent }) => textContent)).toEqual([expect.stringContaining(text)]);
     const [question] = inSight();
     const isReached = (button: Element) => {
@@ -70,6 +71,7 @@ test.each([
     };
     const buttons = [...(question?.querySelectorAll('button, .ov-notify-close') ?? [])];
     await expect.poll(() => buttons.every(isReached)).toBe(true);
+    if (question?.matches('ov-dialog')) await expect.poll(() => question.contains(document.activeElement)).toBe(true);
     question?.close();
   }
 });
@@ -78,15 +80,23 @@ test('on a phone held sideways, a friend request moves beside the board when a g
   await page.viewport(640, 360);
   document.body.classList.add('ov-mobile-view-playing');
   onTestFinished(() => document.body.removeAttribute('class'));
-  const { playing, board } = new TestTable();
-  const views = new PlayingViews(board.parentElement as HTMLElement);
+  const table = new TestTable();
+  const views = new PlayingViews(table.board.parentElement as HTMLElement);
   views.show('challenges');
-  new FriendRequests(playing).ask('eve@localhost');
+  new FriendRequests(table.playing).ask('eve@localhost');
   await expect.poll(() => document.querySelector('.ov-friend-request-dialog')).not.toBeNull();
-  const left = () => document.querySelector('.ov-friend-request-dialog')?.getBoundingClientRect().left;
+  const request = document.querySelector('.ov-friend-request-dialog') as DialogElement;
+  const left = () => request.getBoundingClientRect().left;
   expect(left()).toBe(32);
   views.show('playing');
-  expect(left()).toBeGreaterThan(320);
+  await expect.poll(left).toBeGreaterThan(320);
+  const room = table.sitDown();
+  room.tellState();
+  room.say('<force_resign player="bob"/>'); // this question comes first, but only beside the board
+  expect(request.checkVisibility()).toBe(false);
   views.show('friends');
-  expect(left()).toBe(32);
+  await expect.poll(left).toBe(32);
+  request.style.left = '9px'; // where the user has dragged it
+  views.show('players');
+  expect(left()).toBe(9);
 });

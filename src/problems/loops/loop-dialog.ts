@@ -52,7 +52,6 @@ async function showStats({ socket, set }: ScreenContext, counters: ProblemSetCou
     const current = loops[counters.loopCounter ?? 0];
     if (current && counters.numberProblems) current.el = serviceTime();
     stats.setLoops(loops);
-    dialog.layout();
   } catch (error) {
     if (dialog.closed) return;
     stats.replaceChildren();

@@ -161,7 +161,7 @@ export class DialogElement extends Component {
     if (!isTyping) this._focus.take();
   }
 
-  /** Centres the dialog below the top bar; call it again when its content has changed its width. */
+  /** Centres the dialog below the top bar. */
   layout(): void {
     centreDialog(this);
   }
@@ -224,13 +224,18 @@ export class DialogElement extends Component {
       };
       events.delegate(this, 'submit', '', submitted, this);
     }
-    // Otherwise most of the dialog would lie outside a phone that is turned upright, or a window that gets narrower. A
-    // phone's keyboard only changes the height.
-    let width = window.innerWidth;
+    // Keeps the dialog in the middle when its width or that of the page changes. A phone's keyboard only changes heights. A
+    // dialog has no width while the style sheet hides it, for instance until another question is answered.
+    let [page, width, isSeen] = [window.innerWidth, this.offsetWidth, this.offsetWidth > 0];
     const resized = () => {
-      if (width !== window.innerWidth) this.layout();
-      width = window.innerWidth;
+      const wasSeen = isSeen;
+      isSeen = this.offsetWidth > 0;
+      if (!isSeen) return;
+      if (page !== window.innerWidth || width !== this.offsetWidth) this.layout();
+      [page, width] = [window.innerWidth, this.offsetWidth];
+      if (!wasSeen) this.show(); // takes the focus
     };
+    new ResizeObserver(resized).observe(this);
     window.addEventListener('resize', resized, { signal: this._life.signal });
   }
 
