@@ -106,7 +106,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
 
   const engines = new Engines(sessions);
   const guessing = new Attempts(store);
-  const guessedGames = new GuessedGames(store, options.masterGames);
+  const guessedGames = new GuessedGames(store, guessing, options.masterGames);
   const rankings = new Rankings(store);
   const solvers = new Solvers(store, sessions, rankings);
   const tactics = new Tactics(store, options.tactics);

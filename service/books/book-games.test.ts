@@ -3,9 +3,12 @@ import { expect, onTestFinished, test } from 'vitest';
 import type { GtmGameList, GtmGameToPlay, GtmScoreResult } from '../../src/analysis/masters/records.ts';
 import { Solution } from '../../src/analysis/masters/solution.ts';
 import { bookSchema } from '../../src/books/document/book-schema.ts';
+import type { BoardState } from '../../src/chess/board-state.ts';
 import { atOnce } from '../../src/foundation/util/slices.ts';
 import type { Engines } from '../engine/engine.ts';
+import { Attempts } from '../masters/attempts.ts';
 import { GuessedGames } from '../masters/guessed-games.ts';
+import type { MasterGame } from '../masters/master-games.ts';
 import { startService } from '../server.ts';
 import { Store } from '../storage/store.ts';
 import { connect } from '../test-client.ts';
@@ -14,18 +17,68 @@ import { BookGames } from './book-games.ts';
 import { shortGames } from './texts/short-games.ts';
 import { bind, chapter, game, p } from './writing.ts';
 
-test('whoever has asked before the author changed a book does not bring its old games back', () => {
+/** A text in which White's moves are guessed, or another side's. The games have their titles as ids, too. */
+function textWith(...games: [title: string, pgn: string, side?: 'black' | 'white'][]): Node {
+  const blocks = games.map(([title, pgn, side = 'white']) => {
+    const { type, attrs, content } = game(title, pgn, side);
+    return type.create({ ...attrs, 'data-uuid': title }, content);
+  });
+  return chapter('One', ...blocks);
+}
+
+/** The games of the books 1, 2 and so on, which belong to the users 1, 2 and so on. */
+function openBooks(...texts: Node[]) {
   const store = new Store();
-  const guessed = new GuessedGames(store);
-  let text: Node = bind(shortGames);
-  const book = { id: 1001, read: () => text } as Book;
-  const games = new BookGames(store, guessed, {} as Engines, [], () => [book]);
-  const early = games.renew(1, book.id);
+  const attempts = new Attempts(store);
+  const judged: string[] = [];
+  const engines = {
+    async judge(positions: readonly BoardState[], { title }: MasterGame) {
+      judged.push(title ?? '');
+      const opinions = (position: BoardState) => position.getCandidateMoves().map((move) => [move.toLALG(), ['0']]);
+      return { analysis: [], difficulty: positions.map((position) => Object.fromEntries(opinions(position))) };
+    },
+  };
+  const books = (id: number) => [{ id, read: () => texts[id - 1] } as Book];
+  const games = new BookGames(store, new GuessedGames(store, attempts), engines as unknown as Engines, books);
+  const open = (id: number) => atOnce(games.renew(id, id))();
+  return { store, attempts, judged, texts, games, open };
+}
+
+test('whoever has asked before the author changed a book does not bring its old games back', () => {
+  const { games, texts, open } = openBooks(bind(shortGames));
+  const early = games.renew(1, 1);
   early.next();
-  text = chapter('One', p('No games.'));
-  atOnce(games.renew(2, book.id))();
+  texts[0] = chapter('One', p('No games.'));
+  open(1);
   atOnce(early)();
-  expect(games.ofBook(book.id, 1)).toEqual([]);
+  expect([...games.ofBook(1, 1)]).toEqual([]);
+});
+
+test('the readers of books take turns, and whoever wants to play comes before the rest of his book', async () => {
+  const { games, judged, open } = openBooks(
+    textWith(['A1', '1. a3'], ['A2', '1. a4'], ['A3', '1. b3'], ['A4', '1. b4']),
+    textWith(['B1', '1. a3'], ['B2', '1. a4']),
+  );
+  open(1);
+  open(2);
+  await games.prepare(Number(games.find('A4', 1, 1)?.id), 1);
+  await expect.poll(() => judged).toEqual(['A1', 'B1', 'A4', 'A2', 'B2', 'A3']);
+});
+
+test('of the games that an author has changed and tried, only those remain that somebody is guessing now', () => {
+  const { store, attempts, games, texts, open } = openBooks(textWith(['A', '1. a3']));
+  const stored = () => Object.values(store.records<MasterGame>('authors-games')).map(({ moves }) => moves);
+  const begin = (userId: number) => attempts.current(userId, Number(games.find('A', 1, 1)?.id));
+  open(1);
+  begin(2);
+  for (const move of ['a4', 'b3', 'b4', 'c3']) {
+    begin(1);
+    texts[0] = textWith(['A', `1. ${move}`]);
+    open(1);
+  }
+  expect(stored()).toEqual(['a2a3', 'b2b4', 'c2c3']);
+  games.removeBook(1);
+  expect(stored()).toEqual([]);
 });
 
 const QUEEN = { type: 'text', text: 'Q' };
@@ -40,16 +93,17 @@ test("an author's own games are judged by an engine, and guessed by his readers 
     return <Reply>(message: string, data: object) => socket.sendPromise<Reply>(data, message);
   };
   const [anna, berta] = [await enter('anna'), await enter('berta')];
-  const blocks = [
-    game('Short', '[White "Anna"]\n\n1. e4 (1. d4) 1... e5 2. Nf3 { Good } *', 'white'),
-    game('Ending', ENDING, 'white'),
-    game('Tiny', '1. d4', 'black'),
-    game('Broken', '1. e9', 'white'),
-  ].map((node) => node.type.create({ ...node.attrs, 'data-uuid': node.firstChild?.textContent }, node.content));
-  const doc = { type: 'doc', content: [{ type: 'book', content: [chapter('One', ...blocks).toJSON()] }] };
+  const text = textWith(
+    ['Short', '[White "Anna"]\n\n1. e4 (1. d4) 1... e5 2. Nf3 { Good } *'],
+    ['Ending', ENDING],
+    ['Tiny', '1. d4', 'black'],
+    ['Broken', '1. e9'],
+    ['Endless', `${'Nf3 Nf6 Ng1 Ng8 '.repeat(200)}`],
+  );
+  const doc = { type: 'doc', content: [{ type: 'book', content: [text.toJSON()] }] };
   const { docId: cid } = await anna<{ docId: number }>('create-book', { title: 'Mine', doc });
   const report = await anna('import-gtm-games-from-book', { bookId: cid });
-  const errors = ['Tiny', 'Broken'].map((uuid) => ({ error: 'noGTMMovelistPgn', uuid }));
+  const errors = ['Tiny', 'Broken', 'Endless'].map((uuid) => ({ error: 'noGTMMovelistPgn', uuid }));
   expect(report).toMatchObject({ newQueued: { length: 2 }, errors });
 
   const open = (send: typeof anna, gtmGameId: unknown) =>
@@ -65,6 +119,11 @@ test("an author's own games are judged by an engine, and guessed by his readers 
       if (historyMoves) return historyMoves.map(({ gm_move_pgn, score }) => [gm_move_pgn, score]);
     }
   };
+  const ending = await open(anna, 'Ending');
+  expect(await finish(ending)).toEqual([
+    ['2.Qf7+', 1],
+    ['3.Qh7#', 1],
+  ]);
   const short = await open(anna, 'Short');
   expect(short).toMatchObject({
     white_name: 'Anna',
@@ -73,18 +132,15 @@ test("an author's own games are judged by an engine, and guessed by his readers 
     content_pgn: expect.stringContaining('Good'),
   });
   expect(Solution.read(short.pgn).next.variations).toHaveLength(20);
-  const ending = await open(anna, 'Ending');
-  expect(await finish(ending)).toEqual([
-    ['2.Qf7+', 1],
-    ['3.Qh7#', 1],
-  ]);
 
   // Nobody else gets at them, not even by their numbers.
-  const listed = async (send: typeof anna) => {
-    const { games } = await send<GtmGameList>('get-gtm-gameslist', {});
+  const listed = async (send: typeof anna, book = {}) => {
+    const { games } = await send<GtmGameList>('get-gtm-gameslist', book);
     return games.filter(({ content_id }) => content_id === cid).map(({ title }) => title);
   };
-  expect([await listed(anna), await listed(berta)]).toEqual([['Short', 'Ending'], []]);
+  for (const book of [{}, { cid }]) {
+    expect([await listed(anna, book), await listed(berta, book)]).toEqual([['Short', 'Ending'], []]);
+  }
   for (const id of ['Short', short.playgm_id]) await expect(open(berta, id)).rejects.toThrow('noSuchGame');
   expect(await berta('get-gtm-game-details', { gameId: short.game_id })).not.toHaveProperty('white');
   expect((await fetch(`${service.url}/gamedb/game/${short.game_id}/8`)).status).toBe(404);

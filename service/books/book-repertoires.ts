@@ -1,7 +1,6 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import type { Node } from 'prosemirror-model';
-import { isBlock } from '../../src/books/document/block-kinds.ts';
 import { Move } from '../../src/chess/move.ts';
 import { BLACK, type Colour, WHITE } from '../../src/chess/piece.ts';
 import { RepertoireContainer } from '../../src/openings/model/container.ts';
@@ -21,7 +20,7 @@ import {
 import { groupBy } from '../stats/figures.ts';
 import { untracked } from '../storage/tracking.ts';
 import type { Book } from './book.ts';
-import { readBlocks } from './book-blocks.ts';
+import { blocksIn, readBlocks } from './book-blocks.ts';
 
 /** The opening moves that a book teaches one side. */
 interface Lesson {
@@ -157,11 +156,8 @@ export function hasNewOpenings({ repertoires }: UserRepertoires, book: Book): bo
 
 /** A hash of the book's openings. It stays the same when they only move to another place in the book. */
 function fingerprintOf(document: Node): string {
-  const openings: string[] = [];
-  document.descendants(({ type, attrs, lastChild }) => {
-    if (type.name === 'repertoire_moves') openings.push(`${attrs['data-opening-colour']} ${lastChild?.textContent}`);
-    return !isBlock(type.name);
-  });
+  const blocks = blocksIn(document).filter(({ type }) => type.name === 'repertoire_moves');
+  const openings = blocks.map(({ attrs, lastChild }) => `${attrs['data-opening-colour']} ${lastChild?.textContent}`);
   return createHash('sha256').update(openings.sort().join('\n')).digest('hex');
 }
 

@@ -69,7 +69,7 @@ export function startBooks(sources: Sources): BookService {
   const written = new WrittenBooks(store, accounts, students, changed);
   const shelf = new Shelf(copies, written);
   const problems = new BookProblems(store, tactics);
-  const games = new BookGames(store, guessedGames, engines, shelf.printed, (id) => shelf.of(accounts.byId(id)));
+  const games = new BookGames(store, guessedGames, engines, (id) => shelf.of(accounts.byId(id)));
   const work = new LongWork();
   return {
     games,

@@ -8,12 +8,12 @@ import type { WrittenBooks } from './written-books.ts';
 /** All books, printed and written ones, for their readers. */
 export class Shelf {
   /** The books that the service comes with. */
-  readonly printed: readonly Book[];
+  private readonly _printed: readonly Book[];
   private readonly _copies: Copies;
   private readonly _written: WrittenBooks;
 
   constructor(copies: Copies, written: WrittenBooks) {
-    this.printed = LIBRARY.map((manuscript) => new PrintedBook(manuscript, copies));
+    this._printed = LIBRARY.map((manuscript) => new PrintedBook(manuscript, copies));
     this._copies = copies;
     this._written = written;
   }
@@ -33,17 +33,17 @@ export class Shelf {
 
   /** The books that everybody can find. */
   published(): Book[] {
-    return [...this.printed, ...this._written.published()];
+    return [...this._printed, ...this._written.published()];
   }
 
   /** The books that a user may read. */
   of(user: User | undefined): Book[] {
-    return user ? [...this.printed.filter((book) => book.isOpenTo(user)), ...this._written.of(user)] : [];
+    return user ? [...this._printed.filter((book) => book.isOpenTo(user)), ...this._written.of(user)] : [];
   }
 
   /** The book, if the user can find it or may read it. */
   find(id: unknown, user: User | undefined): Book | undefined {
-    const book = this.printed.find((each) => each.id === Number(id)) ?? this._written.find(id);
+    const book = this._printed.find((each) => each.id === Number(id)) ?? this._written.find(id);
     return book && (book.isPublished || book.isOpenTo(user)) ? book : undefined;
   }
 }

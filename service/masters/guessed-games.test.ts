@@ -4,12 +4,14 @@ import { BoardState } from '../../src/chess/board-state.ts';
 import type { Move } from '../../src/chess/move.ts';
 import { isBetter } from '../../src/chess/quality/compare.ts';
 import { Store } from '../storage/store.ts';
+import { Attempts } from './attempts.ts';
 import { GuessedGames, writeSolution } from './guessed-games.ts';
 
 const sorted = (moves: readonly Move[]) => moves.map((move) => move.toLALG()).sort();
 
 test('the app finds a verdict on every legal move of the player, the best first', () => {
-  for (const game of new GuessedGames(new Store()).all.slice(0, 3)) {
+  const store = new Store();
+  for (const game of new GuessedGames(store, new Attempts(store)).all.slice(0, 3)) {
     const solution = Solution.read(writeSolution(game));
     for (let ply = 0; !solution.next.atEnd; ply++, solution.advance()) {
       const { variations = [] } = solution.next;

@@ -5,6 +5,7 @@ import { MAX_LEGAL_MOVES, play } from '../input/positions.ts';
 import type { List } from '../storage/list.ts';
 import type { Store } from '../storage/store.ts';
 import { untracked } from '../storage/tracking.ts';
+import type { Attempts } from './attempts.ts';
 import { type MasterGame, readMasterGames } from './master-games.ts';
 import { countOpeningMoves } from './opening-book.ts';
 import { estimateRating, type JudgedMove, readJudged, writeJudged } from './verdicts.ts';
@@ -38,18 +39,24 @@ const FIRST_SOURCE = 100_000;
 /** The ids of the games in books are higher. */
 const LAST_OF_MASTERS = 1_000_000;
 
+/** How deep an engine looks at the games in books. */
+const JUDGED_PLIES = 12;
+
 /** The games whose moves can be guessed: the masters', and those in the books that users write. */
 export class GuessedGames {
   /** All masters' games so far, in the order of their ids. So a game keeps its id when the data file changes. */
   private readonly _known: List<string>;
   private readonly _read: () => readonly MasterGame[];
   private _all: GuessedGame[] | undefined;
-  /** By id. If its author changes a game, the old one stays for those who are guessing it. */
+  /** By id. The verdicts on each game are in a list of its own, because they are long. */
   private readonly _ofAuthors: Record<string, MasterGame>;
   private readonly _ids: { last: number };
-  private readonly _prepared = new WeakMap<MasterGame, GuessedGame>();
+  private readonly _store: Store;
+  private readonly _attempts: Attempts;
 
-  constructor(store: Store, games?: readonly MasterGame[]) {
+  constructor(store: Store, attempts: Attempts, games?: readonly MasterGame[]) {
+    this._attempts = attempts;
+    this._store = store;
     this._known = store.list('masters-known');
     this._read = games ? () => games : readMasterGames;
     this._ofAuthors = store.records('authors-games');
@@ -65,9 +72,7 @@ export class GuessedGames {
   find(id: unknown): GuessedGame | undefined {
     const game = untracked(this._ofAuthors)[Number(id)];
     if (!game) return this.all.find((each) => each.id === Number(id));
-    const prepared = this._prepared.get(game) ?? prepare(game, Number(id));
-    this._prepared.set(game, prepared);
-    return prepared;
+    return prepare({ ...game, judged: [...this._store.list<string>(verdictsOn(Number(id)))] }, Number(id));
   }
 
   /** Finds a game by its `sourceId`. */
@@ -75,32 +80,48 @@ export class GuessedGames {
     return this.find(Number(id) - FIRST_SOURCE);
   }
 
-  /** Adds a game from a book, unless it is a master's, or still the one with the id `before`. Returns its id. */
-  add(game: MasterGame, before: number | undefined): number {
-    const isSame = (other?: MasterGame) =>
+  /** Adds a game from a book, unless it is a master's, or one of those with the ids `known`. Returns its id. */
+  add(game: MasterGame, known: readonly (number | undefined)[]): number {
+    const isSame = (other?: Pick<MasterGame, 'moves' | 'colour' | 'fen'>) =>
       other?.moves === game.moves && other.colour === game.colour && other.fen === game.fen;
     const master = this.all.find(isSame);
     if (master) return master.id;
-    const old = this._ofAuthors[Number(before)];
-    const id = isSame(old) ? Number(before) : ++this._ids.last;
-    this._ofAuthors[id] = isSame(old) ? { ...game, judged: old?.judged ?? [] } : game;
+    const stored = untracked(this._ofAuthors);
+    const id = known.find((each = 0) => isSame(stored[each])) ?? ++this._ids.last;
+    this._ofAuthors[id] = { ...game, depth: stored[id]?.depth ?? 0 };
     return id;
   }
 
   isUnjudged(id: number): boolean {
-    return untracked(this._ofAuthors)[id]?.judged.length === 0;
+    return untracked(this._ofAuthors)[id]?.depth === 0;
   }
 
-  /** Stores the verdicts on a game from a book, unless the book was deleted meanwhile. */
-  judge(id: number, judged: string[]): void {
-    const game = this._ofAuthors[id];
-    if (game) this._ofAuthors[id] = { ...game, judged };
+  /** Has an engine judge a game from a book, unless one has. Rejects if it didn't get to a move that was played. */
+  async judge(id: number, engines: Engines): Promise<void> {
+    const game = untracked(this._ofAuthors)[id];
+    if (game?.depth !== 0) return;
+    const places = placesToGuess(game);
+    const positions = places.map(({ fen }) => new BoardState(fen));
+    const how = { depth: JUDGED_PLIES, lines: MAX_LEGAL_MOVES };
+    const { analysis, difficulty } = await engines.judge(positions, game, new AbortController().signal, how);
+    const isComplete = places.every(({ move }, i) => difficulty[i]?.[move]);
+    if (!isComplete) throw new Error('The engine needs more time for this game.');
+    this._store.change(() => {
+      const judged = this._ofAuthors[id];
+      if (!judged) return; // its book was deleted meanwhile
+      judged.depth = JUDGED_PLIES;
+      const verdicts = this._store.list<string>(verdictsOn(id));
+      for (const [i, opinions] of difficulty.entries()) verdicts.push(writeJudged(opinions, analysis[i]?.evals ?? []));
+    });
   }
 
-  /** Deletes all games of a book, also those that its author has changed since. */
-  removeBook(bookId: number): void {
+  /** Deletes the games of a book. With `current`, only those that it no longer has, and that nobody is guessing now. */
+  remove(bookId: number, current?: readonly number[]): void {
+    const kept = new Set(current && [...current, ...this._attempts.latestGames()]);
     for (const [id, game] of Object.entries(untracked(this._ofAuthors))) {
-      if (game.bookId === bookId) delete this._ofAuthors[id];
+      if (game.bookId !== bookId || kept.has(Number(id))) continue;
+      delete this._ofAuthors[id];
+      this._store.deleteList(verdictsOn(id));
     }
   }
 
@@ -110,6 +131,9 @@ export class GuessedGames {
     return place < 0 ? this._known.push(key) : place + 1;
   }
 }
+
+/** The name of the list with an engine's verdicts on a game from a book. */
+const verdictsOn = (id: number | string) => `verdicts on ${id}`;
 
 /** The positions in which the player guesses, with the moves that were played there. */
 function placesToGuess({ moves, colour, fen = INITIAL_FEN }: Pick<MasterGame, 'moves' | 'colour' | 'fen'>) {
@@ -145,18 +169,4 @@ export function writeSolution({ moves, moments, fen }: GuessedGame): string {
 
 function writeVariation({ line, verdict: { isMate, score, depth, markedAsAlt } }: JudgedMove): string {
   return `( { EVAL:${isMate ? 'mate_' : ''}${score} DEPTH:${depth}${markedAsAlt ? ' ALT' : ''} } ${line} )`;
-}
-
-/** How deep an engine looks at the games in books. */
-export const JUDGED_PLIES = 12;
-
-/** Has an engine judge a game, in the form of `MasterGame.judged`. Rejects if it didn't get to a move that was played. */
-export async function judgeGame(game: MasterGame, engines: Engines): Promise<string[]> {
-  const places = placesToGuess(game);
-  const positions = places.map(({ fen }) => new BoardState(fen));
-  const how = { depth: game.depth, lines: MAX_LEGAL_MOVES };
-  const { analysis, difficulty } = await engines.judge(positions, game, new AbortController().signal, how);
-  const isComplete = places.every(({ move }, i) => difficulty[i]?.[move]);
-  if (!isComplete) throw new Error('The engine needs more time for this game.');
-  return difficulty.map((opinions, i) => writeJudged(opinions, analysis[i]?.evals ?? []));
 }

@@ -23,11 +23,10 @@ export interface MasterGame {
   moves: string;
   /**
    * For each move of the guessed side, one line for every legal move, the best first, with a comma between them. A line
-   * begins with its verdict from the mover's side: "31 e2e4 e7e5 g1f3,28 d2d4 d7d5,#-3 f2f3 e7e5". Empty until an
-   * engine has judged the game.
+   * begins with its verdict from the mover's side: "31 e2e4 e7e5 g1f3,28 d2d4 d7d5,#-3 f2f3 e7e5".
    */
   judged: string[];
-  /** The engine's search depth. */
+  /** The engine's search depth. 0 until an engine has judged the game. */
   depth: number;
   /** The book whose author has brought the game along. Undefined for the masters' games. */
   bookId?: number;

@@ -91,8 +91,9 @@ test('suggested moves are tags of their own', async () => {
 
 test('of the stored suggestions, those that are moves are shown, and get votes also if they have a blank', () => {
   const store = new Store();
-  const games = new GuessedGames(store, []);
-  const tags = new Tags(store, new Tactics(store, [FORK]), new Attempts(store), games, () => true);
+  const guessing = new Attempts(store);
+  const games = new GuessedGames(store, guessing, []);
+  const tags = new Tags(store, new Tactics(store, [FORK]), guessing, games, () => true);
   const suggest = (move: string) => ({ category: EXTRA_MOVE, modifiers: [], move, votes: {} });
   store.records('tags')['0 1 -1'] = ['Berta cheats', '2. Kd2'].map(suggest);
   const data = { ...TARGET, tagId: EXTRA_MOVE, forAgainst: 1, suggMove: '2. Kd2' };
