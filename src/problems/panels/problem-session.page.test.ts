@@ -70,7 +70,9 @@ test('the graph gets the results from other devices when it comes into sight, an
   const requests = () => driver.sent.length;
   await expect.poll(requests).toBe(2);
   driver.panel.hide();
-  await new Promise((drawn) => requestAnimationFrame(() => setTimeout(drawn)));
+  await new Promise<void>((hidden) => {
+    new IntersectionObserver(([place]) => place?.isIntersecting || hidden()).observe(driver.panel);
+  });
   driver.panel.show();
   await expect.poll(requests).toBe(3);
   driver.server.tell('connectionStarted', {});

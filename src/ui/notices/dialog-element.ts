@@ -233,7 +233,7 @@ export class DialogElement extends Component {
       if (!isSeen) return;
       if (page !== window.innerWidth || width !== this.offsetWidth) this.layout();
       [page, width] = [window.innerWidth, this.offsetWidth];
-      if (!wasSeen) this.show(); // takes the focus
+      if (!wasSeen && !this.inert) this.show(); // takes the focus
     };
     new ResizeObserver(resized).observe(this);
     window.addEventListener('resize', resized, { signal: this._life.signal });
