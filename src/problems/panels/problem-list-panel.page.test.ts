@@ -88,6 +88,13 @@ describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {
     expect(cells.filter((cell) => cell.scrollWidth > cell.clientWidth).map((cell) => cell.textContent)).toEqual([]);
   });
 
+  test('a small phone shows all columns', async () => {
+    const driver = open(tag);
+    driver.panel.style.width = '288px'; // of 320, less the page's margins
+    await driver.answer(FULL);
+    expect(driver.panel.scrollWidth).toBe(288);
+  });
+
   test('never shows the list of the problem before', async () => {
     const driver = open(tag);
     driver.section.collapse();
