@@ -252,14 +252,16 @@ test('content is given to the selected students, once they are confirmed; their 
   await expect.poll(() => server.sent('get-student-list')).toHaveLength(2);
 });
 
-test('in large text, the name of a student is still a single line', () => {
-  document.documentElement.style.fontSize = '200%';
-  onTestFinished(() => document.documentElement.removeAttribute('style'));
+test('the list of students fits on a small phone, and in large text a name is still a single line', async () => {
+  await page.viewport(320, 568);
   connect();
   const dialog = StudentList.createManageStudentsDialog();
   onTestFinished(() => dialog.destroy());
   const student = { student_id: 4, student_name: 'anna', student_active_membership: true, confirm_state: 1 };
   server.answer('get-student-list', { data: [student], totalLength: 1 });
+  expect(dialog.querySelector('table')?.offsetWidth).toBeLessThanOrEqual(dialog.clientWidth);
+  document.documentElement.style.fontSize = '200%';
+  onTestFinished(() => document.documentElement.removeAttribute('style'));
   const name = document.createRange();
   name.selectNode(dialog.querySelector('student-list a')?.firstChild as Text);
   expect(name.getClientRects()).toHaveLength(1);
