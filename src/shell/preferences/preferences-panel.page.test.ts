@@ -267,6 +267,15 @@ test('the list of students fits on a small phone, and in large text a name is st
   expect(name.getClientRects()).toHaveLength(1);
 });
 
+test('the list of students stays where the coach has dragged it', () => {
+  connect();
+  const dialog = StudentList.createManageStudentsDialog();
+  onTestFinished(() => dialog.destroy());
+  dialog.style.left = '9px';
+  server.answer('get-student-list', { data: [], totalLength: 0 });
+  expect(dialog.style.left).toBe('9px');
+});
+
 test('a coach can take back that he has dropped a student, and learns that a confirmed one can’t be rejected', async () => {
   connect();
   const dialog = StudentList.createManageStudentsDialog();

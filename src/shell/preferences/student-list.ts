@@ -4,7 +4,6 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { english } from '../../foundation/i18n/english.ts';
 import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
-import { listen } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type MarkupText } from '../../foundation/markup.ts';
 import { ask, hear, namesOf } from '../../foundation/net/ask.ts';
@@ -73,11 +72,6 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
     const renew = () => this._table.getSelectedRows().length > 0 || this._table.updateData({ silently: true });
     hear(this._socket, waitingMessages, 'waiting-changed', renew, this._life.signal);
     onMessage(this._socket, 'connectionStarted', renew, this._life.signal);
-  }
-
-  /** Lays out the dialog around the list whenever the rows change its size. */
-  setManageDialog(dialog: DialogElement): void {
-    listen(this._table, 'datatableFullRender', () => dialog.layout(), this._life.signal);
   }
 
   confirmStudents(): void {
@@ -167,7 +161,6 @@ function openDialog(title: MarkupText, contentId: string | undefined, actions: A
     closeCallback: () => list.destroy(),
   });
   const list = dialog.querySelector('student-list') as StudentList;
-  list.setManageDialog(dialog);
   return dialog;
 }
 
