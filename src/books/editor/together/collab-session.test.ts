@@ -420,13 +420,14 @@ test('a step that was taken before its echo got lost is not taken twice, also by
   expect(shared.document.textContent).toBe('Oneabc');
 });
 
-test('all that was written while a line was down is merged', () => {
+test.each([false, true])('all that was written while a line was down is merged (by a new page: %s)', (isNewPage) => {
   const errors = vi.spyOn(console, 'error').mockClear();
   const { shared, ann, bob, place } = start(paragraph('b'), paragraph('c'));
   bob.cut();
   const [first, second] = [place('paragraph') + 1, place('paragraph') + 4];
   for (let i = 0; i < 300; i++) ann.dispatch(ann.state.tr.insertText('a', first + i));
   for (let i = 0; i < 3000; i++) bob.dispatch(bob.state.tr.insertText('d', second + i));
+  if (isNewPage) bob.renewPage();
   shared.settle();
   expect(shared.document.textContent).toBe(`One${'a'.repeat(300)}b${'d'.repeat(3000)}c`);
   expect(errors).not.toHaveBeenCalled();

@@ -55,7 +55,7 @@ export class StepLog {
     const index = this._maps.push(map) - 1;
     for (let latest of reverted) {
       for (let at = this._reverting.get(latest); at !== undefined; at = this._reverting.get(at)) latest = at;
-      if (latest === index) continue;
+      if (latest < 0 || latest === index) continue;
       // Others may have written in a text that was deleted twice. Then it isn't the same any more.
       const deleted = addedBy([(this._maps[latest] as StepMap).invert()]);
       if (sizeOf(addedBy([map])) === sizeOf(deleted)) this._reverting.set(latest, index);
