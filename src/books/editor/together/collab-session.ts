@@ -35,6 +35,7 @@ import { readReply } from '../../../foundation/net/read-reply.ts';
 import { adaptSteps } from './adapt-steps.ts';
 import { stepsBetween } from './document-diff.ts';
 import { Draft } from './draft.ts';
+import { isEqual } from './merge-pgn.ts';
 import { markReceived } from './prosemirror-internals.ts';
 import { rebase, repairRebase, withoutUndone } from './rebase.ts';
 import { UnconfirmedPlugin } from './unconfirmed-steps.ts';
@@ -323,5 +324,3 @@ export class CollabSession {
     return steps.slice(0, count).reduce((doc, { step }) => step.apply(doc).doc ?? doc, this._confirmed);
   }
 }
-
-const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

@@ -162,4 +162,4 @@ function mergeItems(base: Items, theirs: string[], ours: string[]): string[] {
   return [...kept, ...ours.filter((item) => !base?.includes(item) && !theirs.includes(item))];
 }
 
-const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+export const isEqual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);

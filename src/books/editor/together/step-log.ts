@@ -7,58 +7,82 @@ import { addedBy, sizeOf } from './ranges.ts';
 /** The metadata of an undo or a redo: for each of its steps, the index of the one that it reverts. */
 export const REVERTED = 'reverted';
 
+const MAX_UNUSED_MAPS = 500;
+
+/** Which step has reverted which, by their indices. If one is reverted several times, each reverts the one before. */
+type Pairs = Map<number, number>;
+
 /** Maps positions through steps. Those in deleted text are found again if a later step has restored it. */
 class Way extends Mapping {
-  private readonly _reverting: ReadonlyMap<number, number>;
+  private readonly _reverting: Pairs;
+  private readonly _start: number;
 
-  constructor(maps: readonly StepMap[], reverting: ReadonlyMap<number, number>, from?: number, to?: number) {
+  constructor(maps: readonly StepMap[], reverting: Pairs, start: number, from: number, to: number) {
     super(maps, [], from, to);
     this._reverting = reverting;
+    this._start = start;
   }
 
   override getMirror(index: number): number | undefined {
-    return this._reverting.get(index);
+    const later = this._reverting.get(this._start + index);
+    return later && later - this._start;
   }
 
-  override slice(from?: number, to?: number): Way {
-    return new Way(this.maps, this._reverting, from, to);
+  override slice(from = 0, to = this.to): Way {
+    return new Way(this.maps, this._reverting, this._start, from, to);
   }
 }
 
 /** The maps of all steps in a book, no matter whose. */
 export class StepLog {
+  length: number;
+  /** The index of the first step that isn't forgotten. */
+  private readonly _start: number;
+  /** Older logs share these with the latest one, and ignore what comes after their `length`. */
   private readonly _maps: StepMap[];
-  /** Which step has reverted which, by their indices. If one is reverted several times, each reverts the one before. */
-  private readonly _reverting: Map<number, number>;
+  private readonly _reverting: Pairs;
+  /** The pairs that can be left out with all between them, because it was all reverted. */
+  private readonly _closed: Pairs;
 
-  constructor(maps: StepMap[] = [], reverting = new Map<number, number>()) {
+  constructor(start = 0, maps: StepMap[] = [], reverting: Pairs = new Map(), closed: Pairs = new Map()) {
+    this._start = start;
+    this.length = start + maps.length;
     this._maps = maps;
     this._reverting = reverting;
-  }
-
-  get length(): number {
-    return this._maps.length;
+    this._closed = closed;
   }
 
   /** Maps positions through all steps from an index on. */
   wayFrom(index: number): Mapping {
-    return new Way(this._maps, this._reverting, index);
+    const { _start: start, length } = this;
+    const last = this._closed.get(index) ?? length;
+    if (last < length) return this.wayFrom(last + 1);
+    return new Way(this._maps, this._reverting, start, index - start, length - start);
   }
 
-  copy(): StepLog {
-    return new StepLog([...this._maps], new Map(this._reverting));
+  /** Returns a log to which steps can be added. May forget the steps before an index. */
+  copy(from = this._start): StepLog {
+    const { _start: start, length } = this;
+    const canShare = length === start + this._maps.length && from - start < MAX_UNUSED_MAPS;
+    if (canShare) return new StepLog(start, this._maps, this._reverting, this._closed);
+    const part = (pairs: Pairs) => new Map([...pairs].filter(([first, last]) => first >= from && last < length));
+    return new StepLog(from, this._maps.slice(from - start, length - start), part(this._reverting), part(this._closed));
   }
 
   /** Adds a step, which reverts others. */
   add(step: Step, reverted: readonly number[]): void {
     const map = mapOf(step);
-    const index = this._maps.push(map) - 1;
+    const index = this.length++;
+    this._maps.push(map);
     for (let latest of reverted) {
       for (let at = this._reverting.get(latest); at !== undefined; at = this._reverting.get(at)) latest = at;
-      if (latest < 0 || latest === index) continue;
+      if (latest < this._start || latest === index) continue;
       // Others may have written in a text that was deleted twice. Then it isn't the same any more.
-      const deleted = addedBy([(this._maps[latest] as StepMap).invert()]);
-      if (sizeOf(addedBy([map])) === sizeOf(deleted)) this._reverting.set(latest, index);
+      const deleted = addedBy([(this._maps[latest - this._start] as StepMap).invert()]);
+      if (sizeOf(addedBy([map])) !== sizeOf(deleted)) continue;
+      this._reverting.set(latest, index);
+      const { from, to } = this.wayFrom(latest + 1);
+      if (to - from === 1) this._closed.set(latest, index);
     }
   }
 
@@ -68,7 +92,6 @@ export class StepLog {
     const { steps, mapping } = transaction;
     const reverted: number[] = transaction.getMeta(REVERTED) ?? [];
     const count = receivedSteps(transaction)?.count ?? 0;
-    if (reverted.length + count === 0) return new StepLog([...this._maps, ...steps.map(mapOf)], this._reverting);
     const log = this.copy();
     for (const [i, step] of steps.entries()) {
       const earlier = i < count ? [length - 1 - i] : reverted.slice(i, i + 1);
@@ -76,11 +99,5 @@ export class StepLog {
       log.add(step, mirror < i ? [...earlier, length + mirror] : earlier);
     }
     return log;
-  }
-
-  /** Returns the log without its beginning. The other steps get new indices. */
-  withoutFirst(count: number): StepLog {
-    const pairs = [...this._reverting].filter(([step]) => step >= count);
-    return new StepLog(this._maps.slice(count), new Map(pairs.map(([step, later]) => [step - count, later - count])));
   }
 }

@@ -1,6 +1,7 @@
 import { closeHistory, redo, undo } from 'prosemirror-history';
+import { Slice } from 'prosemirror-model';
 import { TextSelection, type Transaction } from 'prosemirror-state';
-import { AddMarkStep } from 'prosemirror-transform';
+import { AddMarkStep, ReplaceStep } from 'prosemirror-transform';
 import { expect, test } from 'vitest';
 import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuzz/shared-book.ts';
 import { type Dice, oneOf, seeded } from '../../../chess/test-games.ts';
@@ -8,6 +9,7 @@ import { bookSchema, makeBareNode } from '../../document/book-schema.ts';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { insertWhole } from '../insert/insert-whole.ts';
 import { copySelected } from '../insert/slices.ts';
+import { StepLog } from './step-log.ts';
 
 type Edit = (writer: Writer) => unknown;
 
@@ -74,6 +76,34 @@ test.each<[string, Edit[]]>([
 
 test('undo brings back what a redo has deleted again, also if another author was writing there', () => {
   expect(write([cut, u, r, emphasise, u, u, u], START + 'ab'.length, 0, 4).at(-1)).toBe('OneabXcd');
+});
+
+test('undo reverts the changes of its own state, after another state has continued the same history', () => {
+  const writer = new Writer(new SharedBook(book(paragraph('abcd'))), 'ann');
+  for (const edit of [type, erase, u]) edit(writer);
+  const { state } = writer;
+  const texts = [cut, emphasise, r].map((edit) => {
+    writer.state = state;
+    return [edit, u, u, r, r].map((next) => {
+      next(writer);
+      return writer.state.doc.textContent;
+    });
+  });
+  expect(texts).toEqual([
+    ['Onead', 'Oneabtucd', 'Oneabcd', 'Oneabtucd', 'Onead'],
+    ['Oneabtucd', 'Oneabtucd', 'Oneabcd', 'Oneabtucd', 'Oneabtucd'],
+    ['Oneabucd', 'Oneabtucd', 'Oneabcd', 'Oneabtucd', 'Oneabucd'],
+  ]);
+});
+
+test('steps that were reverted do not slow down the undo of earlier ones', () => {
+  const doc = book(paragraph('abcd'));
+  const steps = [0, 1, 2].map((n) => new ReplaceStep(START + n, START + n + 1, Slice.empty));
+  const log = new StepLog();
+  for (const step of steps) log.add(step, []);
+  for (const i of [2, 1]) log.add((steps[i] as ReplaceStep).invert(doc), [i]);
+  const lengthFrom = (index: number) => log.wayFrom(index).to - log.wayFrom(index).from;
+  expect([0, 1, 2].map(lengthFrom)).toEqual([5, 0, 1]);
 });
 
 /** Returns a random edit of a few letters. */

@@ -29,7 +29,6 @@ interface Change {
 const hasSteps = ({ steps }: Change) => steps.length > 0;
 
 const MAX_CHANGES = 100;
-const MAX_UNUSED_MAPS = 500;
 
 /** All that can be undone, or all that can be redone. The library calls these methods. */
 class Past {
@@ -87,42 +86,27 @@ class Past {
       const places = repeated.get(count - 1 - inverse) ?? [];
       return places.map((i) => ({ index: length + i, inverse: (steps[i] as Step).invert(docs[i] as Node) }));
     };
-    const changes = this.changes.map((change) => ({ ...change, steps: change.steps.flatMap(follow) }));
-    return new Past(this.log, changes);
+    const isLatest = ({ index }: PastStep) => index >= length - count;
+    const adapt = (change: Change) =>
+      change.steps.some(isLatest) ? { ...change, steps: change.steps.flatMap(follow) } : change;
+    return new Past(this.log, this.changes.map(adapt));
   }
-
-  /** Leaves out the beginning of the log. */
-  withoutFirst(count: number): Past {
-    const changes = this.changes.map((change) => ({
-      ...change,
-      steps: change.steps.map((step) => ({ ...step, index: step.index - count })),
-      start: change.start - count,
-    }));
-    return new Past(this.log.withoutFirst(count), changes);
-  }
-}
-
-interface History {
-  done: Past;
-  undone: Past;
 }
 
 export function undoHistory(): Plugin {
   const { spec } = history();
-  const state = spec.state as StateField<History>;
+  const state = spec.state as StateField<Record<'done' | 'undone', Past>>;
   const nothing = new Past(new StepLog(), []);
   const init: typeof state.init = (config, editor) =>
     Object.assign(state.init(config, editor), { done: nothing, undone: nothing });
   const apply: typeof state.apply = (transaction, past, before, after) => {
     const next = state.apply(transaction, past, before, after);
     if (transaction.steps.length === 0) return next;
-    const log = past.done.log.after(transaction);
-    const done = new Past(log, next.done.changes);
     // After a change, the library has put an empty storage of its own in place of what could be redone.
-    const undone = new Past(log, next.undone.changes ?? []);
-    const unused = Math.min(log.length, ...[...done.changes, ...undone.changes].map(({ start }) => start));
-    if (unused < MAX_UNUSED_MAPS) return Object.assign(next, { done, undone });
-    return Object.assign(next, { done: done.withoutFirst(unused), undone: undone.withoutFirst(unused) });
+    const [done, undone] = [next.done.changes, next.undone.changes ?? []];
+    const all = past.done.log.after(transaction);
+    const log = all.copy(Math.min(all.length, ...[...done, ...undone].map(({ start }) => start)));
+    return Object.assign(next, { done: new Past(log, done), undone: new Past(log, undone) });
   };
   return new Plugin({ ...spec, state: { ...state, init, apply } });
 }
