@@ -155,9 +155,11 @@ chromiumTest.each([
     fill(box, html`<button style="width:100%; height:100%"></button>`);
     dropStrayClick();
     for (const x of [103, 100, 103]) await touchAndLift(['touchStart', x, 120]);
+    await pass(300);
+    await touchAndLift(['touchStart', 100, 120]);
     await nextFrame();
     expect(seen).toEqual(['tap div', 'click div']);
-    await pass(300);
+    await pass(450);
     await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
     expect(seen.slice(2)).toEqual(['tap button', 'click button']);
   },

@@ -11,6 +11,8 @@ const CLICK_MS = 500;
  * the release, the time counts from that change: nobody aims at something that has just appeared.
  */
 const DOUBLE_TAP_MS = 250;
+/** The same once a tap has hit something unseen: whoever goes on tapping still hasn't looked. */
+const SERIES_MS = 400;
 
 interface Press {
   readonly start: PointerEvent;
@@ -45,9 +47,9 @@ function pressed(start: PointerEvent): void {
 }
 
 /** Only for touch: with a mouse, users aim at each click. */
-function isNextTap({ start, releasedAt = 0, changedAt }: Press, next: PointerEvent): boolean {
+function isNextTap({ start, releasedAt = 0, changedAt, isUnseen }: Press, next: PointerEvent): boolean {
   if (changedAt === undefined || next.pointerType !== 'touch' || hasStrayed(start, next)) return false;
-  return next.timeStamp - Math.max(releasedAt, changedAt) < DOUBLE_TAP_MS;
+  return next.timeStamp - Math.max(releasedAt, changedAt) < (isUnseen ? SERIES_MS : DOUBLE_TAP_MS);
 }
 
 function released(release: PointerEvent): void {
