@@ -73,6 +73,22 @@ test('pieces are placed, replaced and taken away, and the message follows', () =
   expect(fen()).toBe(INITIAL_FEN);
 });
 
+test('pieces can be placed by typing squares', async () => {
+  const { board } = open({ fen: BoardState.EMPTY_BOARD_FEN });
+  for (const [piece, square] of [
+    ['white-king', 'g1'],
+    ['black-king', 'G8'],
+    ['white-pawn', 'f2'],
+  ] as const) {
+    pick(piece);
+    await userEvent.type(board.getMoveTextEntryField(), `${square}{Enter}`);
+  }
+  expect(fen()).toBe('6k1/8/8/8/8/8/5P2/6K1 w - - 0 1');
+  pick('move');
+  await userEvent.type(board.getMoveTextEntryField(), 'g1{Enter}');
+  expect(board.getMoveEntryErrorField().textContent).toBe('Move must be 4 or 5 characters long');
+});
+
 test.each(['move', 'delete', 'white-pawn'])('with "%s" chosen, a dragged piece goes anywhere or off', async (tool) => {
   const finger = open({ fen: 'q3k3/8/8/8/8/8/1P6/N3K2R w - - 0 1' });
   pick(tool);

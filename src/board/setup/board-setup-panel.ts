@@ -44,6 +44,9 @@ export class BoardSetupPanel extends HTMLElement {
     if (parentId) this._parent = findBoard(parentId);
     fill(this, setupMarkup());
     this._board = this._find('chess-board');
+    this._board.getMoveTextEntryField().ariaLabel = translate(
+      'Enter a square for the chosen piece, e.g. e4, or a move, e.g. e2e4',
+    );
     this._listenToBoard();
     this._listenToControls();
     this._show(new BoardState(INITIAL_FEN));
