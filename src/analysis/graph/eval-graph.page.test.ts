@@ -130,6 +130,7 @@ test('the graph follows the board to other games, and each is analysed and annot
   expect(graph.textContent).toContain('analysing the game');
   graph.showEvalGraphFromAnalysis(analysis());
   expect(graph.textContent).not.toContain('analysing the game');
+  expect(graph.querySelector('[role="status"]')?.textContent).toBe('The analysis is ready.');
   expect(driver.list.moveList.toPGN().match(/\$4/g)).toHaveLength(2);
   const stored = [{ nag: 4 as const, text: 'Known' }, { nag: 0 as const }];
   graph.showEvalGraphFromAnalysis(analysis(), null, stored);

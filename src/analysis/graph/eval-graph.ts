@@ -97,6 +97,7 @@ export class EvalGraph extends HTMLElement {
     list.fillEvalsFromAnalysis(analysis);
     list.difficulty = difficulty;
     list._processedNags = nags;
+    if (this._awaited === list) this._find('.ov-eval-news').textContent = translate('The analysis is ready.');
     this._awaited = null;
     this.showEvalGraph();
   }

@@ -10,7 +10,8 @@ export function graphMarkup(): Markup {
     { label: translate('Reset Filters'), raised: true, accent: true },
     'ov-eval-graphs-reset-button',
   );
-  return html`<div class="ov-db-material-graph-selected-output"></div>
+  return html`<p class="ov-eval-news ov-accessible-content" role="status"></p>
+    <div class="ov-db-material-graph-selected-output"></div>
     <div class="ov-db-material-graph-holder" id="${uniqueId()}">
       <div class="ov-db-material-graph" role="slider" tabindex="0" aria-label="${translate('Evaluation graph')}">
         <div class="ov-eval-plot"></div>
@@ -32,5 +33,5 @@ export function graphMarkup(): Markup {
 /** Why a chart has no evaluations. */
 export function noteMarkup(isWaiting: boolean): Markup {
   if (!isWaiting) return html`<p>${translate('Not analysed')}</p>`;
-  return html`<p role="status">${CircularProgressElement.create({ closed: false })} ${translate('The engine is analysing the game…')}</p>`;
+  return html`<p>${CircularProgressElement.create({ closed: false })} ${translate('The engine is analysing the game…')}</p>`;
 }
