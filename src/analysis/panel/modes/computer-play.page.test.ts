@@ -37,7 +37,7 @@ test('player and computer move in turn, and the panel says whose turn it is', as
 test('the player gets the side to move; a jump in the game changes no sides', async () => {
   await open('rnbqkbnr/pppppppp/8/8/4P3/8/PPPP1PPP/RNBQKBNR b KQkq - 0 1');
   user.panel.startPlayComp();
-  expect([user.board.isFlipped(), user.text('ov-engine-eval')]).toEqual([true, 'Move as Black']);
+  expect([user.board.isFlipped(), user.text('ov-engine-playcomp-turn')]).toEqual([true, 'Move as Black']);
   user.play('e7e5');
   await asked(1);
   user.engine('bestmove g1f3');

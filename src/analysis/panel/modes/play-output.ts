@@ -18,8 +18,8 @@ export class PlayOutput {
   open(colour: Colour): void {
     this._hasThought = false;
     this._swap(true);
-    this._write(TURN, '');
-    this._write(SCORE, translateSub('Move as {COLOUR_TO_MOVE}', { COLOUR_TO_MOVE: Piece.colourToText(colour) }));
+    this._write(TURN, translateSub('Move as {COLOUR_TO_MOVE}', { COLOUR_TO_MOVE: Piece.colourToText(colour) }));
+    this._write(SCORE, '');
   }
 
   close(): void {
@@ -28,7 +28,6 @@ export class PlayOutput {
   }
 
   showThinking(text = translate('The computer is thinking')): void {
-    if (!this._hasThought) this._write(SCORE, '');
     this._hasThought = true;
     this._write(TURN, text);
     this._progress.open();
