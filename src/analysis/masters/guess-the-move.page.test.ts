@@ -367,10 +367,17 @@ test('after the last guess the game can be looked at freely', async () => {
   const history = [guess(), guess({ gm_move_lalg: 'g1f3', move_lalg: 'g1f3' })];
   await guesser.load({ ...RATED, historyMoves: history });
   guesser.play('f1c4');
-  const last = guess({ gm_move_lalg: 'f1b5', move_lalg: 'f1c4', gm_move_pgn: '3.Bb5', move_pgn: '3.Bc4' });
+  const evals = { gm_eval: verdict(40), played_eval: verdict(40), best_eval: verdict(40) };
+  const moves = { gm_move_lalg: 'f1b5', move_lalg: 'f1c4', gm_move_pgn: '3.Bb5', move_pgn: '3.Bc4' };
+  const last = guess({ ...moves, ...evals });
   expect(guesser.server.sent(SCORE)).toMatchObject([{ lm: true }]);
+  // A screen reader reads the verdict after each change.
+  const readings: MutationRecord[] = [];
+  const ear = new MutationObserver((changes) => void readings.push(...changes));
+  ear.observe(main.querySelector('.ov-gtm-result-outcome') as Element, { childList: true });
   await guesser.answer(SCORE, { ...last, historyMoves: [...history, last] });
   await expect.poll(() => document.body.textContent).toContain('You have reached the end of the game.');
+  expect(readings).toHaveLength(1);
   guesser.choose('Ok');
   expect(guesser.text('.ov-gtm-statistics')).toContain('MovesPlayed:3');
   expect(guesser.offers('select-game-button')).toBe(true);

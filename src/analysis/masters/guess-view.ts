@@ -2,7 +2,7 @@ import type { BoardControls } from '../../board/controls/board-controls.ts';
 import type { MoveListDisplay } from '../../board/notation/move-list.ts';
 import type { ChessBoard } from '../../board/view/chess-board.ts';
 import { colon, translate, translateSub } from '../../foundation/i18n/translate.ts';
-import { fill, html, type Markup } from '../../foundation/markup.ts';
+import { fill, html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { isInSight } from '../../foundation/page/in-sight.ts';
 import type { Collapsible } from '../../ui/controls/collapsible.ts';
@@ -100,8 +100,8 @@ export class GuessView {
   /** Shows how good a guess was. Without a guess, clears the result. */
   showResult(guess?: ScoredGuess, view?: EvalView): void {
     this.awaitResult(false);
-    fill(this.find('.ov-gtm-result-outcome'), guess && view ? guessOutcome(guess, view) : html``);
-    fill(this.find('.ov-gtm-result-rating'), guess ? guessRatings(guess) : html``);
+    this._write('.ov-gtm-result-outcome', guess && view ? guessOutcome(guess, view) : html``);
+    this._write('.ov-gtm-result-rating', guess ? guessRatings(guess) : html``);
     this.find('.ov-gtm-result').scrollTop = 0;
   }
 
@@ -118,6 +118,12 @@ export class GuessView {
     const icon = this.find('.ov-board-action-toggle-score').lastChild as Text; // the icon's name, in its font
     icon.data = isOn ? 'score' : 'format_list_numbered';
     if (isOn) this.moveList.scrollToMove();
+  }
+
+  /** Leaves a text as it is if it would stay the same: a screen reader would read it again. */
+  private _write(selector: string, content: Markup): void {
+    const place = this.find(selector);
+    if (place.textContent !== htmlToFragment(content).textContent) fill(place, content);
   }
 
   /** Goes to the position after the last move, without animation. */

@@ -21,7 +21,6 @@ export class GuessedGame {
   private readonly _view: GuessView;
   /** The guesses by the ply number of the position after the master's move. */
   private _guesses: (ScoredGuess | undefined)[] = [];
-  private _shown: ScoredGuess | undefined;
 
   constructor(record: GtmGameToPlay, solution: Solution, view: GuessView, whiteView: boolean, life: AbortSignal) {
     this.record = record;
@@ -59,7 +58,7 @@ export class GuessedGame {
   /** Shows the result of a new guess, and stores it for `followBoard`. */
   showGuess(guess: ScoredGuess): void {
     this._guesses[this.solution.next.getPlyNumber() + 1] = guess;
-    this._show(guess);
+    this._view.showResult(guess, this.evalView);
   }
 
   /** Updates everything around the board for the position that it shows. */
@@ -73,14 +72,7 @@ export class GuessedGame {
     panels.follow(played, moveHeader(this.solution, played));
     // The last position has no guess of its own.
     const guess = this._guesses[ply] ?? this._guesses[ply + 1] ?? this._guesses[ply - 1];
-    if (guess) this._show(guess);
+    if (guess) this._view.showResult(guess, this.evalView);
     bar.showMoveNumber(next.getMoveNumber(), this.solution.length);
-  }
-
-  /** Shows a result, but not twice in a row: a screen reader would read it again. */
-  private _show(guess: ScoredGuess): void {
-    if (guess === this._shown) return;
-    this._shown = guess;
-    this._view.showResult(guess, this.evalView);
   }
 }
