@@ -68,7 +68,7 @@ test('the source game is a link to its position, from the solver’s side', () =
   const link = sourceLink({ toMove: 'b' }, true);
   expect(link.textContent).toBe("Anna O'Neil (1912) vs bert");
   expect(link.ariaLabel).toBe(
-    'Date:1999, Site:Online, Event:Evening game, Opening:Sicilian Defence, Najdorf (B90) ½-½',
+    "Anna O'Neil (1912) vs bert: Date:1999, Site:Online, Event:Evening game, Opening:Sicilian Defence, Najdorf (B90) ½-½",
   );
   expect(link.getAttribute('href')).toBe(`/gamedb/usergame/77/${TACTIC.position}&flip=true`);
 });

@@ -4,6 +4,7 @@ import { html, type Markup, plainText } from '../../../foundation/markup.ts';
 import { onWebSite } from '../../../foundation/net/web-site.ts';
 import { SECOND } from '../../../foundation/time/units.ts';
 import { unescapeJidNode } from '../../../foundation/util/text.ts';
+import { spokenName } from '../../../ui/controls/control-parts.ts';
 import type { ProblemSource, SourceGameRecord } from '../../problem-messages.ts';
 import { dateAndTime, formatGameDate } from './time-texts.ts';
 
@@ -22,7 +23,7 @@ export function sourceLink({ sourceGame: game, userGame }: ProblemSource, positi
     WHITE_PLAYER: player(game.white, game.elowhite),
     BLACK_PLAYER: player(game.black, game.eloblack),
   });
-  return html`<a class="ov-mobile-tooltip" href="${address}" target="_blank" rel="external noopener" aria-label="${describe(game)}" data-tooltip>${players}</a>`;
+  return html`<a class="ov-mobile-tooltip" href="${address}" target="_blank" rel="external noopener" aria-label="${spokenName(plainText(players), describe(game))}" data-tooltip>${players}</a>`;
 }
 
 function player(name: string | undefined, rating: number | string | undefined): Markup {
