@@ -113,8 +113,9 @@ export abstract class BoardMarks extends BoardPosition {
   }
 
   changeMoveHighlighting(kind: HighlightKind, on: boolean): void {
-    this.marks.changeLastMove(kind, on);
     this._set(`highlight-move-${kind}`, String(on));
+    if (kind === 'arrow' && on) this.needArrows();
+    this.marks.markLastMove(this.getCurrentMove()?.prev ?? undefined);
   }
 
   getMoveHighlighting(): Highlighting {

@@ -48,7 +48,7 @@ export abstract class BoardPlay extends BoardMarks {
     this._player.takeBack(move, this._duration(options));
     this.preMove.reset(); // it was meant for another position
     if (move.prev) this.marks.showLastMove(move.prev);
-    else this.marks.removeLastMove();
+    else this.marks.markLastMove(undefined);
     this._positionChanged();
   }
 
@@ -98,8 +98,9 @@ export abstract class BoardPlay extends BoardMarks {
   }
 
   changePreMoveHighlighting(kind: HighlightKind, on: boolean): void {
-    this.marks.changePreMove(kind, on, this.preMove.stored?.move);
     this._set(`highlight-pre-move-${kind}`, String(on));
+    if (kind === 'arrow' && on) this.needArrows();
+    this.marks.markPreMove(this.preMove.stored?.move);
   }
 
   getPreMoveHighlighting(): Highlighting {
