@@ -88,6 +88,14 @@ test('symbols are toggled and reset, and those without a cell are kept', () => {
   expect(list.querySelector('.ov-nag-mistake')).toBeNull();
 });
 
+test('the keyboard chooses symbols with the arrow keys, and leaves them with one more Tab', async () => {
+  const { first } = annotate('1. e4 *');
+  await userEvent.click(find('.ov-tab:last-child'));
+  find('[data-nag="1"]').focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}{ArrowUp}{Enter}{Tab}');
+  expect([first.nags, document.activeElement?.textContent]).toEqual([[2], 'Reset']);
+});
+
 test('the comments of a side are one text, and an empty side stays chosen', () => {
   const { moves } = annotate('{One} {two} 1. e4 *');
   expect([side(), area().value]).toEqual(['0', 'One two']);

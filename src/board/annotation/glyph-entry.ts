@@ -7,7 +7,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { spokenName } from '../../ui/controls/control-parts.ts';
-import { pressByKeys } from '../../ui/controls/press-by-keys.ts';
+import { joinKeys } from '../../ui/controls/list-keys.ts';
 
 const COLUMNS = 8;
 const SELECTED = 'ov-annotate-nag-selected';
@@ -34,10 +34,9 @@ export class MoveGlyphEntry extends EventElement<{ glyphsChanged: { glyphs: numb
       'ov-annotate-reset-nag-button',
     );
     fill(this, html`${drawGrid()}${reset}`);
-    for (const cell of this.querySelectorAll<HTMLElement>('.ov-annotate-nag-cell')) {
-      this._cells.set(Number(cell.dataset.nag), cell);
-      pressByKeys(cell);
-    }
+    const cells = [...this.querySelectorAll<HTMLElement>('.ov-annotate-nag-cell')];
+    for (const cell of cells) this._cells.set(Number(cell.dataset.nag), cell);
+    joinKeys(cells, undefined, COLUMNS);
   }
 
   /** Shows a move's NAGs, without firing `glyphsChanged`. */
@@ -86,7 +85,7 @@ function drawGrid(): Markup {
 function drawCell(number: string, nag: NagInfo): Markup {
   const description = nag.colourNeutralDescription ?? nag.description;
   const label = /^\w+$/.test(nag.glyph) ? spokenName(nag.glyph, description) : description;
-  return html`<td class="ov-annotate-nag-cell ov-mobile-tooltip" role="button" tabindex="0" aria-pressed="false" data-nag="${number}" data-tooltip aria-label="${label}">${nag.glyph}</td>`;
+  return html`<td class="ov-annotate-nag-cell ov-mobile-tooltip" role="button" aria-pressed="false" data-nag="${number}" data-tooltip aria-label="${label}">${nag.glyph}</td>`;
 }
 
 customElements.define('move-glyph-entry', MoveGlyphEntry);
