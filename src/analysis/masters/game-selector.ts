@@ -50,13 +50,9 @@ export class GameSelector {
 
   /** Without buttons, only a choice or the phone's back button closes the dialog. */
   open(withButtons: boolean | string = false): void {
-    this._host.setBusy();
-    this._awaited = ask(
-      this._host.socket,
-      guessMessages,
-      'get-gtm-gameslist',
-      this.cid === undefined ? {} : { cid: this.cid },
-    );
+    const { cid, _host: host } = this;
+    host.setBusy();
+    this._awaited = ask(host.socket, guessMessages, 'get-gtm-gameslist', cid === undefined ? {} : { cid });
     void this._show(this._awaited, String(withButtons) === 'true');
   }
 

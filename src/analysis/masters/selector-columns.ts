@@ -29,7 +29,11 @@ export function selectorColumns(): TableColumn[] {
     {
       ...column(translate('Opening'), 'opening_name', 'opening'),
       type,
-      render: (name) => openingText(String(name ?? '')),
+      render: (name) =>
+        String(name ?? '')
+          .split(':')
+          .filter(Boolean)
+          .join(', '),
     },
     {
       ...column(translate('Rating'), 'av_move_rating', 'rating'),
@@ -62,12 +66,6 @@ function lastPlayed({ last_played, av_score }: GtmGameListEntry): string {
   if (!last_played) return '-';
   const day = new Date(last_played.replace(' ', 'T')).toLocaleDateString(dateLocale());
   return `${day} (${numberText(10 * Number(av_score), 1)})`;
-}
-
-/** "Sicilian Defence:Najdorf" gives "Sicilian Defence, Najdorf". */
-function openingText(name: string): string {
-  const [opening, ...variations] = name.split(':');
-  return [opening, ...variations.filter(Boolean)].join(', ');
 }
 
 function playersCell(game: GtmGameListEntry): Markup {

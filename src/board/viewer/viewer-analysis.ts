@@ -49,12 +49,7 @@ export class ViewerAnalysis {
     const { board, analysisPanel, evalGraph } = this._viewer;
     this._use(analysisPanel, (panel) => {
       panel.setParentBoard(board);
-      listen(
-        panel,
-        'gameAnalysisComplete',
-        (result) => this._completed(result.analysis, result.difficulty),
-        this._life,
-      );
+      listen(panel, 'gameAnalysisComplete', (result) => this._completed(result), this._life);
       listen(panel, 'gameAnalysisFailed', () => this._failed(), this._life);
     });
     this._use(evalGraph, (graph) => graph.setParentBoard(board));
@@ -112,7 +107,7 @@ export class ViewerAnalysis {
     this.showKnown();
   }
 
-  private _completed(analysis: readonly PlyAnalysis[], difficulty: unknown): void {
+  private _completed({ analysis, difficulty }: { analysis: readonly PlyAnalysis[]; difficulty: unknown }): void {
     // A result doesn't tell to which request it belongs. It may be a late one for another game.
     const moves = analysis.flatMap(({ moveMade }) => moveMade ?? []);
     if (String(moves) !== String(this.game?.moveList.getLalgArray())) return;

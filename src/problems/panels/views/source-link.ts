@@ -31,12 +31,11 @@ function player(name: string | undefined, rating: number | string | undefined): 
 }
 
 function describe({ date, site, event, opening_name, eco, result = '' }: SourceGameRecord): string {
-  const [family, ...variations] = (opening_name ?? '').split(':');
   const facts = translateMarkup('Date:{DATE}, Site:{SITE}, Event:{EVENT}, Opening:{OPENING_NAME} ({ECO})', {
     DATE: html`${typeof date === 'number' ? dateAndTime(new Date(date * SECOND)) : formatGameDate(date)}`,
     SITE: html`${site}`,
     EVENT: html`${event}`,
-    OPENING_NAME: html`${[family, ...variations.filter(Boolean)].join(', ')}`,
+    OPENING_NAME: html`${opening_name?.split(':').filter(Boolean).join(', ')}`,
     ECO: html`${eco}`,
   });
   return `${plainText(facts)} ${RESULTS.get(result) ?? '?'}`;
