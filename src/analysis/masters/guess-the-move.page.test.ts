@@ -383,6 +383,8 @@ test('after the last guess the game can be looked at freely', async () => {
   expect(guesser.offers('select-game-button')).toBe(true);
   guesser.screen.getBoard().moveList?.jumpToBeginning();
   await expect.poll(() => guesser.text('.ov-gtm-result-outcome')).toContain('1.e4');
+  guesser.tap('toggle-score');
+  expect(main.querySelector('.ov-board-action-toggle-score')?.ariaPressed).toBe('false'); // the moves are shown instead
 });
 
 test('a game that was finished on another device ends with all guesses', async () => {

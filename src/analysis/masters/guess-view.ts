@@ -115,8 +115,9 @@ export class GuessView {
   /** Shows or hides the moves. A phone has room either for them or for the result of a guess. */
   toggleMoves(on?: boolean): void {
     const isOn = this._screen.classList.toggle('ov-gtm-move-list-on', on);
-    const icon = this.find('.ov-board-action-toggle-score').lastChild as Text; // the icon's name, in its font
-    icon.data = isOn ? 'score' : 'format_list_numbered';
+    const button = this.find('.ov-board-action-toggle-score');
+    button.ariaPressed = String(!isOn);
+    (button.lastChild as Text).data = isOn ? 'score' : 'format_list_numbered'; // the icon's name, in its font
     if (isOn) this.moveList.scrollToMove();
   }
 
