@@ -30,7 +30,7 @@ export class TreeIndex {
 
   /** Finds a node by its id; undefined for the root. */
   find(id: string): TreeNode | undefined {
-    if (id === this.root.id) return undefined; // so a large tree that opens at its top needs no index yet
+    if (id === this.root.id) return undefined; // without an index, as in `ancestorsOf`
     this._fill();
     return this._nodes.get(String(id));
   }
@@ -42,6 +42,7 @@ export class TreeIndex {
 
   /** The node's parent, that one's parent, and so on up to the root. */
   ancestorsOf(node: TreeNode): TreeNode[] {
+    if (this.root.children?.includes(node)) return [this.root]; // a large tree that opens at its top needs no index yet
     this._fill();
     const parent = this._parents.get(node);
     return parent ? [parent, ...this.ancestorsOf(parent)] : [];

@@ -20,17 +20,27 @@ export class TreeKeys {
     this._setOpen = setOpen;
     tree.addEventListener('keydown', (event) => this._pressed(event), { signal });
     tree.addEventListener('click', (event) => this._clicked(event), { signal });
-    tree.addEventListener('focusin', ({ target }) => this.offer(labelAt(target as Element)), { signal });
+    tree.addEventListener('focusin', ({ target }) => this.offer(labelBy(target as Element)), { signal });
   }
 
-  /** Makes a label the stop of the Tab key. If it doesn't show, keeps the old stop, or else takes the first row. */
-  offer(label?: HTMLElement): void {
-    const shows = (stop?: HTMLElement) => stop && this._tree.contains(stop) && !stop.matches(HIDDEN);
-    const first = this._tree.querySelector<HTMLElement>('[role="treeitem"]') ?? undefined;
-    const stop = [label && stopOf(label), this._stop, first].find(shows);
+  /** The label at which the Tab key stops. */
+  get label(): HTMLElement | undefined {
+    return this._stop && labelBy(this._stop);
+  }
+
+  /**
+   * Makes the first of some labels that shows the stop of the Tab key, or else the first row. Buttons in labels are stops
+   * only on that row, because they all have the same name.
+   */
+  offer(...labels: (HTMLElement | undefined)[]): void {
+    const shown = labels.find((label) => label?.matches(HIDDEN) === false);
+    const stop = shown ? stopOf(shown) : this._tree.querySelector<HTMLElement>('[role="treeitem"]');
     if (this._stop) this._stop.tabIndex = -1;
     if (stop) stop.tabIndex = 0;
-    this._stop = stop;
+    this._stop = stop ?? undefined;
+    for (const button of this._tree.querySelectorAll<HTMLElement>('.ov-tree-label button')) {
+      button.tabIndex = stop && itemOf(button) === itemOf(stop) ? 0 : -1;
+    }
   }
 
   /** Gives the focus back to the tree after the row that had it was drawn again, hidden or removed. */
@@ -39,8 +49,10 @@ export class TreeKeys {
   }
 
   private _pressed(event: KeyboardEvent): void {
-    const label = labelAt(event.target as Element);
-    if (!label || event.altKey || event.ctrlKey || event.metaKey) return;
+    const focused = event.target as Element;
+    const label = labelBy(focused);
+    // A button inside a label handles its own keys.
+    if (focused.matches('.ov-tree-label button') || event.altKey || event.ctrlKey || event.metaKey) return;
     if (!this._run(event.shiftKey && event.key === 'F10' ? 'ContextMenu' : event.key, label)) return;
     event.preventDefault();
     event.stopPropagation(); // the arrows also step through a game
@@ -88,12 +100,12 @@ function openMenu(label: HTMLElement): void {
   label.dispatchEvent(new MouseEvent(menuEvent(), { bubbles: true, cancelable: true, clientX, clientY }));
 }
 
-function stopOf(label: HTMLElement): HTMLElement {
+/** The element that has the focus when the user is at a label. */
+export function stopOf(label: HTMLElement): HTMLElement {
   return isHead(label) ? itemOf(label) : label;
 }
 
-/** The focused label; undefined for a button inside a label, which handles its own keys. */
-function labelAt(focused: Element): HTMLElement | undefined {
-  if (focused.matches('.ov-tree-label')) return focused as HTMLElement;
-  return focused.matches('[role="treeitem"], .ov-tree-expander-checkbox') ? labelsOf(itemOf(focused))[0] : undefined;
+/** The label that an element is in, or else the first one of its row. */
+function labelBy(element: Element): HTMLElement {
+  return element.closest<HTMLElement>('.ov-tree-label') ?? (labelsOf(itemOf(element))[0] as HTMLElement);
 }

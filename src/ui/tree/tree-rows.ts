@@ -58,6 +58,15 @@ export class TreeRows {
     item.append(this._draw((markup) => markup.list(parent)));
   }
 
+  /** Opens a node and all branches above it. */
+  openTo(node: TreeNode): void {
+    const [_root, ...path] = [node, ...this.index.ancestorsOf(node)].reverse();
+    for (const each of path) {
+      each.open = true;
+      this.setOpenAt(each, true);
+    }
+  }
+
   /** Opens or closes the item whose row holds a node, if that is drawn. */
   setOpenAt(node: TreeNode, open: boolean): void {
     const label = this.labelOf(node);

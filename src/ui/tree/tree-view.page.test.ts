@@ -204,6 +204,33 @@ test('the keyboard goes through rows and chains, opens, closes and chooses', asy
   expect(document.activeElement?.textContent).toBe('rs');
 });
 
+test('the focus stays at its node in a new tree, or goes to the nearest one above that is left', async () => {
+  const { tree, label, remove } = open(CHAINS, deep(), node('z'));
+  const focused = () => document.activeElement?.textContent;
+  tree.markSelected('d');
+  await userEvent.keyboard('{Tab}');
+  expect([focused(), document.activeElement?.ariaCurrent]).toEqual(['d', 'true']);
+  tree.setup(node('root', deep(), node('z')));
+  expect(focused()).toBe('d');
+  tree.setup(node('root', node('a', node('b', node('c'), node('f')), node('g')), node('z')));
+  expect(focused()).toBe('c');
+  tree.markSelected('z');
+  label('c').parentElement?.blur();
+  remove(tree.getNodeFromId('c'), 'b');
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement?.contains(label('b'))).toBe(true);
+});
+
+test('the Tab key stops only at the buttons of the row that it has reached', async () => {
+  const row = (id: string) => ({ id, label: html`${id} <button>Train</button>` });
+  const { tree, label } = open('', row('a'), row('b'));
+  await userEvent.keyboard('{Tab}{ArrowDown}{Tab}');
+  expect(document.activeElement).toBe(label('b').querySelector('button'));
+  tree.redrawLabel('a');
+  await userEvent.keyboard('{Shift>}{Tab}{Tab}{/Shift}');
+  expect(tree.contains(document.activeElement)).toBe(false);
+});
+
 test('a click without a pointer, as a screen reader makes it, chooses the item that it is on', () => {
   const { tree, heard, shown } = open('', node('a', node('b')), node('c'));
   for (const item of tree.querySelectorAll<HTMLElement>('.ov-tree > li')) item.click();

@@ -7,7 +7,7 @@ import { Logger } from '../../foundation/logger.ts';
 import { type Markup, trusted } from '../../foundation/markup.ts';
 import { type ContextAction, ContextMenu } from '../menus/context-menu.ts';
 import { itemOf, textOf } from './tree-items.ts';
-import { menuEvent, TreeKeys } from './tree-keys.ts';
+import { menuEvent, stopOf, TreeKeys } from './tree-keys.ts';
 import { labelOf, type TreeNode } from './tree-node.ts';
 import { TreeRows } from './tree-rows.ts';
 
@@ -90,14 +90,22 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     });
   }
 
-  /** Replaces the tree by the children of `root`, with nothing selected. */
+  /**
+   * Replaces the tree by the children of `root`, with nothing selected. If the tree has the focus, it stays at the node
+   * with the same id, or at the nearest one above that is left.
+   */
   setup(root: Node): void {
+    const way = this.contains(document.activeElement) ? this._way : [];
     this._selected = undefined;
-    this._rows = new TreeRows(this, root, {
+    const rows = new TreeRows(this, root, {
       chains: this.hasAttribute('collapse-single-children'),
       progressive: this.hasAttribute('progressive-render'),
     });
-    this._keys.offer();
+    this._rows = rows;
+    const place = way.map(({ id }) => rows.index.find(id)).find(Boolean);
+    if (place) rows.openTo(place);
+    this._keys.offer(rows.labelOf(place));
+    if (way.length > 0) this._keys.refocus();
   }
 
   /** Shows a node that the owner has added to its parent. An unknown `parentId` stands for the root. */
@@ -121,7 +129,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
 
   redrawLabel(id: string): void {
     const node = this.getNodeFromId(id);
-    if (node) this._rows?.redrawLabel(node);
+    if (node) this._change((rows) => rows.redrawLabel(node));
   }
 
   /** Opens all branches above a node and selects it, without an event. The root's id selects nothing. */
@@ -131,11 +139,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     if (!node && !isRoot) return;
     this._change((rows) => {
       this._selected = node;
-      const [_root, ...path] = node ? [node, ...rows.index.ancestorsOf(node)].reverse() : [];
-      for (const each of path) {
-        each.open = true;
-        rows.setOpenAt(each, true);
-      }
+      if (node) rows.openTo(node);
     });
   }
 
@@ -187,13 +191,25 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     return node;
   }
 
-  /** Runs a change to the rows, which may redraw, hide or remove them. Then restores the highlight and the focus. */
+  /** The node at which the Tab key stops, and those above it. */
+  private get _way(): TreeNode[] {
+    const stop = this._rows?.nodeOf(this._keys.label);
+    return stop ? [stop, ...(this._rows?.index.ancestorsOf(stop) ?? [])] : [];
+  }
+
+  /**
+   * Runs a change to the rows, which may redraw, hide or remove them. Then restores the highlight and the focus. While the
+   * focus is elsewhere, the Tab key leads to the selected node, or to the nearest one above a removed row.
+   */
   private _change(change: (rows: TreeRows) => void): void {
-    if (!this._rows) return;
+    const rows = this._rows;
+    if (!rows) return;
     const focused = this.contains(document.activeElement) ? document.activeElement : null;
-    change(this._rows);
-    const label = this._rows.labelOf(this._selected);
-    this._keys.offer(focused?.isConnected ? undefined : label);
+    const way = this._way;
+    change(rows);
+    const label = rows.labelOf(this._selected);
+    const places = way.map((node) => rows.labelOf(node));
+    this._keys.offer(...(focused || !places[0] ? places : [label, ...places]));
     if (focused && focused.getClientRects().length === 0) this._keys.refocus();
     if (this.getAttribute('selection-highlighting') !== 'true') return;
     if (this._highlighted) highlight(this._highlighted, false);
@@ -232,8 +248,7 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
 
 function highlight(label: HTMLElement, isOn: boolean): void {
   label.classList.toggle('ov-tree-selected', isOn);
-  label.ariaCurrent = isOn ? 'true' : null;
-  itemOf(label).ariaSelected = isOn ? 'true' : null;
+  stopOf(label).ariaCurrent = isOn ? 'true' : null;
 }
 
 /** Whether a click is on a label's text. A screen reader clicks the label itself, at its middle. */
