@@ -26,7 +26,7 @@ export const openingTraining: AppFeature = {
   guestPrompt: english('{REGISTER_BUTTON} for free to access opening training.'),
   content: (start) => start.uid > 0 && trainer(start),
   bar,
-  pages: { 'manage-repertoires': TITLE },
+  pages: { 'manage-repertoires': english('Manage repertoires') },
   routes: (shell) => ({ '/opening-training/*': () => shell.openView('opening-training', 'board', 'follow address') }),
   started() {
     // Loads the code early for users who have trained on this device: their repertoires take long enough to load.
@@ -48,12 +48,14 @@ export const openingTraining: AppFeature = {
 
 /** The trainer's pages that have their own views. The trainer fills a page each time it opens. */
 export const trainerPages = [
-  page('settings', (trainer, panel) => trainer.showRepertoireSettingsPanel(panel)),
-  page('stats-global', (trainer, panel) => trainer.showGlobalStatsPanel(panel)),
-  page('stats-repertoire', (trainer, panel) => trainer.showRepertoireStatsPanel(panel)),
+  page('settings', english('Settings'), (trainer, panel) => trainer.showRepertoireSettingsPanel(panel)),
+  page('stats-global', english('Global stats'), (trainer, panel) => trainer.showGlobalStatsPanel(panel)),
+  page('stats-repertoire', english('Repertoire stats'), (trainer, panel) => trainer.showRepertoireStatsPanel(panel)),
 ];
 
-function page(name: string, show: (trainer: OpeningTrainingUI, panel: Element | null) => void): AppFeature {
+type ShowPage = (trainer: OpeningTrainingUI, panel: Element | null) => void;
+
+function page(name: string, title: string, show: ShowPage): AppFeature {
   const view = `opening-trainer-${name}`;
   const address = `/${view}`;
   const open = (shell: Shell) => {
@@ -63,7 +65,7 @@ function page(name: string, show: (trainer: OpeningTrainingUI, panel: Element | 
     return show(trainer, shell.querySelector(`[data-view="${view}"]`));
   };
   const routes = (shell: Shell) => ({ [address]: () => open(shell) });
-  return { tag: TAG, title: TITLE, address, view, wayBack: 'joined', routes };
+  return { tag: TAG, title, address, view, wayBack: 'joined', routes };
 }
 
 function bar(): Markup {
