@@ -40,7 +40,7 @@ export function drawRings(rings: readonly RingNode[], { inner, outer }: RingRoom
     const room = (sector.to - sector.from) * innerRadius;
     const hasRoom = width >= LETTER_HEIGHT_PX && node.name.length * LETTER_WIDTH_PX < room;
     const isNamed = hasRoom && (node.value * (1 + (path.length + 1) / 5)) / total > NAMED_SHARE;
-    return html`<g class="ov-sunburst-segment" role="button" aria-label="${node.name}" data-place="${path.join('.')}">
+    return html`<g class="ov-sunburst-segment" role="button" data-place="${path.join('.')}">
       <title>${node.name}${colon()}${node.count}</title>
       <path d="${shape({ ...sector, ...size })}" fill="${color}" ${borderColor && html`stroke="${borderColor}"`}/>
       ${isNamed && nameIn(node, sector, innerRadius + width / 2)}
