@@ -207,12 +207,13 @@ export class GuessTheMove extends ComponentBase<GuessConfig> {
     this._loader.load({ gtmGameId: id, isUuid, cid: this._selector.cid }, callback);
   }
 
-  /** The last game that was requested by its uuid. */
+  /** The last game that was requested by its uuid; undefined after a look at the list of games. */
   getLastUuid(): string | undefined {
     return this._lastUuid;
   }
 
   displayGameSelector(withButtons?: boolean | string): void {
+    this._lastUuid = undefined;
     this._selector.open(withButtons);
   }
 
