@@ -30,7 +30,7 @@ export function hasFeature(tag: string): boolean {
  */
 export function withFeature(tag: string, use: () => void, isInAddress = false, drawsFirst = false): void {
   if (customElements.get(tag)) use();
-  else attempt(tag, use, { isInAddress, drawsFirst });
+  else if (chunks.has(tag)) void attempt(tag, use, isInAddress, drawsFirst);
 }
 
 /** Loads an element's code once the caller has finished its work. The elements in the page then come to life. */
@@ -46,7 +46,7 @@ export function preload(...tags: string[]): void {
   const [tag, ...others] = tags;
   if (!tag) return;
   const goOn = () => preload(...others);
-  whenIdle(() => load(tag)?.then(goOn, (error) => log.warn(error, `could not preload ${tag}`)));
+  whenIdle(() => load(tag).then(goOn, (error) => log.warn(error, `could not preload ${tag}`)));
 }
 
 const lossText = () => translate('This part of the app could not be loaded.');
@@ -63,39 +63,33 @@ globalThis.window?.addEventListener('vite:preloadError', async () => {
   if (await isReplaced()) offerReload(updateText());
 });
 
-/** Marks the automatic attempts to load elements that are still to come, by tag. Deleting a mark cancels its attempt. */
-const waits = new Map<string, object>();
+/** The latest attempt to load each element's code. Only this one is repeated after a failure. */
+const attempts = new Map<string, object>();
 
-function attempt(tag: string, use: () => void, { isInAddress = false, drawsFirst = false, isSecond = false }): void {
-  waits.delete(tag);
-  const loading = drawsFirst ? loadInSteps(tag) : load(tag);
-  if (!loading) return;
+/** Loads code and calls `use`. After a failure, does so again when the user asks for it, or by itself. */
+async function attempt(tag: string, use: () => void, isInAddress: boolean, drawsFirst: boolean, wasAsked = false) {
+  const own = {};
+  attempts.set(tag, own);
   findSnackbar()?.hide(lossText());
   mark(tag, 'ov-awaiting-code');
   // A page requests a script only once at a time. If there is no answer, only a fresh page can ask again.
   const reminder = setInterval(() => isInSight(tag) && offerReload(explainWait()), REMINDER_MS);
-  withWaitNotice(loading)
-    .finally(() => {
-      clearInterval(reminder);
-      mark(tag, undefined);
-    })
-    .then(use, async (error) => {
-      mark(tag, 'ov-lost-code');
-      log.error(error, `could not load ${tag}`);
-      const isOld = await isReplaced();
-      if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
-      if (isOld) offerReload(updateText());
-      // Firefox and older browsers remember a failed script: then only a fresh page helps.
-      else if (isSecond && navigator.onLine) offerReload(lossText());
-      else offer(lossText(), translate('Try again'), () => attempt(tag, use, { isInAddress, isSecond: true }));
-      // Tries again after a while, or as soon as the connection is back. If the user has left the empty view, waits longer.
-      const wait = {};
-      waits.set(tag, wait);
-      while (waits.get(tag) === wait && document.querySelector(tag)) {
-        await connectionOr(NOTICE_MS);
-        if (waits.get(tag) === wait && isInSight(tag)) attempt(tag, use, { isInAddress, isSecond });
-      }
-    });
+  const error = await withWaitNotice(drawsFirst ? loadInSteps(tag) : load(tag)).catch((reason: Error) => reason);
+  clearInterval(reminder);
+  mark(tag, error ? 'ov-lost-code' : undefined);
+  if (!error) return use();
+  log.error(error, `could not load ${tag}`);
+
+  const isOld = await isReplaced();
+  if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
+  const repeat = (isAsked: boolean) => attempts.get(tag) === own && attempt(tag, use, isInAddress, drawsFirst, isAsked);
+  if (isOld) offerReload(updateText());
+  // Firefox and older browsers remember a failed script: then only a fresh page helps.
+  else if (wasAsked && navigator.onLine) offerReload(lossText());
+  else offer(lossText(), translate('Try again'), () => void repeat(true));
+  do await connectionOr(NOTICE_MS);
+  while (!isInSight(tag)); // the user has left the empty view
+  void repeat(wasAsked);
 }
 
 /** Resolves when the page's latest changes can be seen. That takes some frames longer than drawing them. */
@@ -120,7 +114,7 @@ function mark(tag: string, state: 'ov-awaiting-code' | 'ov-lost-code' | undefine
   }
 }
 
-const load = (tag: string) => chunks.get(tag)?.();
+const load = async (tag: string) => void (await chunks.get(tag)?.());
 
 /** The page can draw and react before the code is requested, and again after it has run. */
 async function loadInSteps(tag: string): Promise<void> {
