@@ -25,9 +25,11 @@ export function progressOf(before: BoardState, line: AnalysedLine, beginning: Be
   const afterReply = positions[1] ?? afterMove;
   const atEnd = positions.at(-1) as BoardState;
 
+  // All in pawns, for the side of the user.
   const lead = side * afterReply.getMaterialBalance();
   const officers = side * afterReply.getMaterialBalanceNoPawns();
   const gained = officers - side * beginning.officers;
+  /** The officers that the rest of the line wins or loses. */
   const toCome = Math.abs(officers - side * atEnd.getMaterialBalanceNoPawns());
   if (positions.length < 2 || isOver(afterReply)) return 'solved';
   if (line.isMate) {
@@ -37,13 +39,13 @@ export function progressOf(before: BoardState, line: AnalysedLine, beginning: Be
     return isWon && !beginning.isMate ? 'perhaps' : 'unsolved';
   }
 
-  const size = Math.abs(line.score);
   const value = line.score / 100;
-  const margin = size < 250 ? 0.85 : size < 400 ? 1.65 : 1.85;
+  const size = Math.abs(value);
+  const margin = size < 2.5 ? 0.85 : size < 4 ? 1.65 : 1.85;
   const isReached =
-    Math.abs(lead - value) < margin ||
-    (toCome === 0 && (size < 150 || Math.abs(officers - value) < 0.7)) ||
-    (toCome <= 1 && (size < 100 || (officers >= 2 && gained >= 2))) ||
+    Math.abs(lead - value) < margin || // the board shows what the engine promises
+    (toCome === 0 && (size < 1.5 || Math.abs(officers - value) < 0.7)) ||
+    (toCome <= 1 && (size < 1 || (officers >= 2 && gained >= 2))) ||
     (toCome <= 2 && lead >= 4);
   return isReached ? 'perhaps' : 'unsolved';
 }
