@@ -12,136 +12,18 @@ import {
 import { keymap } from 'prosemirror-keymap';
 import { type Schema, Slice } from 'prosemirror-model';
 import { splitListItem } from 'prosemirror-schema-list';
-import {
-  type Command,
-  type EditorState,
-  NodeSelection,
-  Plugin,
-  Selection,
-  TextSelection,
-  type Transaction,
-} from 'prosemirror-state';
+import { type Command, NodeSelection, type Plugin, Selection, TextSelection } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
-import { Decoration, DecorationSet, type EditorView } from 'prosemirror-view';
-import { deleteBeforeWord } from '../../../board/annotation/editor-commands.ts';
-import { goTo } from '../insert/go-to.ts';
-import { insertWhole } from '../insert/insert-whole.ts';
-import { ignoreSelection } from '../together/prosemirror-internals.ts';
 import { enterMoves } from './move-list-view.ts';
-import { RangeSelection } from './range-selection.ts';
-import { blockDepth, deleteSelected, JUDGED } from './whole-blocks.ts';
-
-/** The `keyCode` of every key while the keyboard composes a word. */
-const WORD_KEY = 229;
-
-/** Whether a list of moves is selected. It then has the keyboard, so that the arrow keys step through its moves. */
-export const isMoves = ({ selection }: EditorState) =>
-  selection instanceof NodeSelection && selection.node.type.name === 'move_list';
-
-/** Whether text is selected, such as a part of a line or everything, and not a game, a list or a quote. */
-function isText({ selection }: EditorState): boolean {
-  const { $from, empty } = selection;
-  const isLine = selection instanceof NodeSelection ? selection.node.isTextblock && !selection.node.isAtom : !empty;
-  return isLine || ($from.parent.inlineContent && !$from.parent.isAtom);
-}
-
-/** Puts the cursor behind selected moves or a selected block. In a selected page or quote, puts it at the end. */
-function leaveSelected({ selection, tr }: EditorState): Transaction {
-  const isFilled = selection instanceof NodeSelection && selection.node.isBlock && !selection.node.isLeaf;
-  goTo(tr, selection.to - Number(isFilled));
-  return tr;
-}
+import { isMoves, isText, newLine, typedText } from './typed-text.ts';
+import { JUDGED } from './whole-blocks.ts';
 
 /** Begins a paragraph behind a selected block, or behind the block whose moves are selected. */
 export const beginParagraph: Command = (state, dispatch) => {
   if (isText(state)) return false;
-  dispatch?.(insertWhole(leaveSelected(state), state.schema.node('paragraph')));
+  dispatch?.(newLine(state));
   return true;
 };
-
-/** Puts the cursor where typed text replaces no blocks, titles or moves. Returns false if it is there already. */
-function makeRoom({ state, dispatch }: EditorView): boolean {
-  const { $from, $to } = state.selection;
-  if (beginParagraph(state, dispatch)) return true;
-  if ($from.sameParent($to) && $from.depth > 0 && !isMoves(state)) return false;
-  dispatch(isMoves(state) ? leaveSelected(state) : deleteSelected(state.tr, true));
-  return true;
-}
-
-/**
- * Puts the cursor below a game that ends the book if the user taps there. The library would put it into the game's title.
- * Returns false for other taps.
- */
-function tapBelow(view: EditorView, { clientY }: MouseEvent): boolean {
-  const { doc, tr } = view.state;
-  const end = doc.content.size - 2;
-  const last = view.nodeDOM(end - (doc.resolve(end).nodeBefore?.nodeSize ?? 0));
-  if (Selection.atEnd(doc) instanceof TextSelection) return false;
-  if (!(last instanceof Element) || clientY < last.getBoundingClientRect().bottom) return false;
-  goTo(tr, end);
-  view.dispatch(tr);
-  return true;
-}
-
-/** The first text behind the selection. */
-const textBehind = ({ selection }: EditorState) => Selection.findFrom(selection.$to, 1, true);
-
-const typing = new Plugin({
-  props: {
-    // A selection that is drawn below the last text, or a phone's "Select all", also selects a game there.
-    createSelectionBetween({ state: { doc } }, $anchor, $head) {
-      const $last = $anchor.max($head);
-      const isInMoves = $last.parent.isAtom && $last.parentOffset > 0;
-      const $to = isInMoves ? doc.resolve($last.after(blockDepth($last))) : $last;
-      const isBehindGame = Selection.findFrom($to, -1) instanceof NodeSelection && !Selection.findFrom($to, 1, true);
-      const text = TextSelection.between($anchor, $head);
-      const $start = $last === $head ? text.$anchor : text.$head;
-      if (!isBehindGame || text.empty || $start.parent.isAtom) return null;
-      return $last === $head ? new RangeSelection($start, $to) : new RangeSelection($to, $start);
-    },
-    // Adds an invisible line for the browser's cursor where text that is typed with a selected block will begin. Otherwise
-    // adds it behind a game at the end of the book, because "Select all" on a phone ends at the last text.
-    decorations(state) {
-      const { size } = state.doc.content;
-      if (isText(state) && Selection.atEnd(state.doc) instanceof TextSelection) return null;
-      // Beside selected moves, a new line would take the board from them.
-      if (isMoves(state) && textBehind(state)) return null;
-      const line = document.createElement('div');
-      line.className = 'ov-next-line';
-      const place = isMoves(state) ? size : isText(state) ? size - 2 : leaveSelected(state).selection.head;
-      return DecorationSet.create(state.doc, [Decoration.widget(place, line, { raw: true, key: 'next line' })]);
-    },
-    handleClick(view, _place, event) {
-      view.focus(); // the library doesn't do so for a tap between two blocks
-      return tapBelow(view, event);
-    },
-    handleTextInput(view) {
-      if (isMoves(view.state)) return true; // text is never typed in place of moves
-      makeRoom(view);
-      return false;
-    },
-    handleDOMEvents: {
-      beforeinput(view, event) {
-        if (event.inputType !== 'insertText' || isMoves(view.state) || !makeRoom(view)) return false;
-        event.preventDefault();
-        view.dispatch(view.state.tr.insertText(event.data ?? ''));
-        return true;
-      },
-      // A phone's keyboard expects its text where the browser's selection begins. So if a block is selected, puts the
-      // browser's cursor into the invisible line. The editor must not notice that, because the key may also be Backspace.
-      keydown(view, { keyCode }) {
-        if (keyCode !== WORD_KEY || (isText(view.state) && !isMoves(view.state))) return;
-        const line = view.dom.querySelector('.ov-next-line');
-        const { node, offset } = view.domAtPos(textBehind(view.state)?.head ?? 0);
-        getSelection()?.collapse(line ?? node, line ? 0 : offset);
-        ignoreSelection(view);
-      },
-      compositionstart(view) {
-        if (!makeRoom(view)) deleteBeforeWord(view.state, (tr) => view.dispatch(tr.setMeta(JUDGED, true)));
-      },
-    },
-  },
-});
 
 /** Backspace in the empty title of a chapter joins it to the chapter before. */
 export const joinChapters: Command = ({ selection, tr }, dispatch) => {
@@ -220,7 +102,7 @@ export function blockKeys(schema: Schema): Plugin[] {
   return [
     keymap({ Enter: enter, 'Shift-Enter': newline, 'Mod-Enter': newline, 'Ctrl-Enter': newline }),
     keymap({ ...bindLike('Backspace', backspace), ...bindLike('Delete', selectBlock(1)) }),
-    typing,
+    typedText,
   ];
 }
 
