@@ -133,8 +133,10 @@ function* findWithdrawn(
   const reached = new Set(taught.map(({ key }) => key));
   const byEnd = groupBy(withdrawn, ({ to }) => to);
   const leaving = new Set(withdrawn.map(({ id }) => id));
+  // Goes back from all that the user needs, move by move. The set grows meanwhile.
   for (const key of needed) {
-    for (const { id, from } of reached.has(key) ? [] : (byEnd.get(key) ?? [])) {
+    if (reached.has(key)) continue;
+    for (const { id, from } of byEnd.get(key) ?? []) {
       leaving.delete(id);
       needed.add(from);
     }
