@@ -63,7 +63,7 @@ globalThis.window?.addEventListener('vite:preloadError', async () => {
   if (await isReplaced()) offerReload(updateText());
 });
 
-/** The latest attempt to load each element's code. Only this one is repeated after a failure. */
+/** The latest attempt to load each element's code. Only this one is repeated by itself. */
 const attempts = new Map<string, object>();
 
 /** Loads code and calls `use`. After a failure, does so again when the user asks for it, or by itself. */
@@ -82,14 +82,15 @@ async function attempt(tag: string, use: () => void, isInAddress: boolean, draws
 
   const isOld = await isReplaced();
   if (isOld && isInAddress && isInSight(tag) && canReload()) return window.location.reload();
-  const repeat = (isAsked: boolean) => attempts.get(tag) === own && attempt(tag, use, isInAddress, drawsFirst, isAsked);
+  const repeat = (isAsked: boolean) => void attempt(tag, use, isInAddress, drawsFirst, isAsked);
+  const isLatest = () => attempts.get(tag) === own;
   if (isOld) offerReload(updateText());
   // Firefox and older browsers remember a failed script: then only a fresh page helps.
   else if (wasAsked && navigator.onLine) offerReload(lossText());
-  else offer(lossText(), translate('Try again'), () => void repeat(true));
+  else offer(lossText(), translate('Try again'), () => repeat(true));
   do await connectionOr(NOTICE_MS);
-  while (!isInSight(tag)); // the user has left the empty view
-  void repeat(wasAsked);
+  while (isLatest() && !isInSight(tag)); // the user has left the empty view
+  if (isLatest()) repeat(wasAsked);
 }
 
 /** Resolves when the page's latest changes can be seen. That takes some frames longer than drawing them. */
