@@ -1,5 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
+import { isInReach } from '../../foundation/page/lost-focus.ts';
 import { nameView } from '../../foundation/page/title.ts';
 import { featureOf } from '../app-feature.ts';
 
@@ -13,10 +14,8 @@ export class ViewFocus {
   private readonly _places = new Map<string, HTMLElement>();
   private _view = '';
 
-  constructor(shell: Element, life: AbortSignal) {
+  constructor(shell: Element) {
     this._shell = shell;
-    const left = ({ target }: Event) => requestAnimationFrame(() => this._lost(target as Element));
-    document.addEventListener('focusout', left, { signal: life });
   }
 
   /** Changes the view. An element that is still visible afterwards, such as the "Back" button, keeps the focus. */
@@ -34,27 +33,17 @@ export class ViewFocus {
     for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
     const now = document.activeElement;
     // The drawer returns the focus to its button, even if the user has chosen a view there.
-    const isKept = isInSight(now) && !now?.matches('.ov-drawer-button');
+    const isKept = canStay(now) && !now?.matches('.ov-drawer-button');
     if (before === document.body || isKept) return;
-    [this._places.get(next), this._heading].find(isInSight)?.focus({ preventScroll: true });
+    [this._places.get(next), this._heading].find(canStay)?.focus({ preventScroll: true });
   }
 
   private get _heading(): HTMLElement | null {
     return this._shell.querySelector('.ov-view-title');
   }
-
-  /** Moves the focus to the heading when the button that had it is gone, for instance after "Next". */
-  private _lost(element: Element): void {
-    if (document.activeElement !== document.body || isInSight(element)) return;
-    this._heading?.focus({ preventScroll: true });
-  }
 }
 
-/**
- * Whether an element can keep the focus. One in the drawer or in a closing dialog can't, and a disabled button has
- * already lost it.
- */
-function isInSight(element: Element | null | undefined): boolean {
-  if (!element || element === document.body || element.closest('.ov-side-menu, [inert], :disabled')) return false;
-  return element.getClientRects().length > 0;
+/** Whether an element can keep the focus in a new view. The drawer is about to close. */
+function canStay(element: Element | null | undefined): element is HTMLElement {
+  return Boolean(element && element !== document.body && !element.closest('.ov-side-menu') && isInReach(element));
 }

@@ -13,7 +13,7 @@ export abstract class ViewSwitch extends HTMLElement {
   protected _latestRequest: object | undefined;
   private readonly _visited = new Set<string>();
   protected readonly _life = new AbortController();
-  private readonly _focus = new ViewFocus(this, this._life.signal);
+  private readonly _focus = new ViewFocus(this);
 
   getView(): string | undefined {
     return this._view;

@@ -74,7 +74,6 @@ export class ExpressionBuilderElement extends ComponentBase<{ name?: string }> {
   private _remove(block: Element): void {
     const group = groupOf(block.parentElement as Element);
     this._members.get(group)?.delete(block);
-    if (block.contains(document.activeElement)) group.querySelector<HTMLElement>('icon-button')?.focus();
     for (const control of block.querySelectorAll<ComponentBase>('ov-select, text-field')) control.destroy();
     block.remove();
   }

@@ -1,12 +1,11 @@
 import { isForWord } from '../../foundation/input/is-for-word.ts';
-
-const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
+import { placeOn, tabStops, type Way, wayTo } from '../../foundation/page/lost-focus.ts';
 
 /** Takes the keyboard's focus into a dialog, keeps it there and gives it back. */
 export class DialogFocus {
   private readonly _dialog: HTMLElement;
-  /** The element that had the focus before, then its ancestors: the element may be redrawn meanwhile. */
-  private _way: HTMLElement[] = [];
+  /** Leads to the element that had the focus before. */
+  private _way: Way = [];
   private _frame = 0;
 
   constructor(dialog: HTMLElement) {
@@ -52,12 +51,9 @@ export class DialogFocus {
     const isInside = this._dialog.contains(focused);
     // A closed dialog is destroyed only after it has faded out. By then, another one may have the focus.
     if (isInside || !focused?.closest('[aria-modal="true"]')) hideView(false);
-    const [opener, ...around] = this._way;
+    const way = this._way;
     this._way = [];
-    const isOurs = isInside || focused === document.body;
-    if (!isOurs || !opener) return;
-    const place = opener.isConnected ? opener : around.map((each) => tabStops(each)[0]).find(Boolean);
-    place?.focus({ preventScroll: true });
+    if (way[0] && (isInside || focused === document.body)) placeOn(way)?.focus({ preventScroll: true });
   }
 
   private _enter(start?: HTMLElement | null): void {
@@ -65,7 +61,7 @@ export class DialogFocus {
     if (!dialog.contains(document.activeElement)) this._way = wayTo(document.activeElement);
     const marked = start ?? dialog.querySelector<HTMLElement>('.ov-initial-focus-target');
     // The mark may be on a control whose inner button or input takes the focus.
-    const target = marked?.matches(FOCUSABLE) ? marked : marked && tabStops(marked)[0];
+    const target = marked && (marked.tabIndex < 0 ? tabStops(marked)[0] : marked);
     target?.focus();
     if (document.activeElement !== target) dialog.focus();
   }
@@ -75,20 +71,6 @@ export class DialogFocus {
 function hideView(isHidden: boolean): void {
   const view = document.querySelector('main');
   if (view) view.ariaHidden = isHidden ? 'true' : null;
-}
-
-function wayTo(element: Element | null): HTMLElement[] {
-  return element instanceof HTMLElement && element !== document.body ? [element, ...wayTo(element.parentElement)] : [];
-}
-
-function tabStops(root: Element): HTMLElement[] {
-  return [...root.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
-    (element) =>
-      element.tabIndex >= 0 &&
-      !element.matches(':disabled, .ov-dialog-container') &&
-      element.getClientRects().length > 0 &&
-      getComputedStyle(element).visibility === 'visible',
-  );
 }
 
 /** Whether two elements are radio buttons of one group, in which the Tab key stops only once. */

@@ -41,7 +41,7 @@ export function dialogMarkup(conf: DialogLook, buttons: DialogButtonLook[], titl
     actionsContent: html`${buttons.map(buttonMarkup)}`,
   });
   const markers = [conf.dimming === false && ' ov-dialog-no-dimming', conf.modal === false && ' ov-dialog-no-modal'];
-  return html`<div class="ov-dialog-container${markers}" id="${uniqueId()}" tabindex="0">${card}</div>`;
+  return html`<div class="ov-dialog-container${markers}" id="${uniqueId()}" tabindex="-1">${card}</div>`;
 }
 
 function buttonMarkup(button: DialogButtonLook): Markup {

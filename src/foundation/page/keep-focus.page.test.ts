@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { fill, html, type Markup } from '../markup.ts';
+import { keepFocus } from './keep-focus.ts';
+
+keepFocus();
+
+const row = (name: string) =>
+  html`<li>${name} <input><button>Open ${name}</button><button>Delete ${name}</button></li>`;
+const page = (rows: Markup) =>
+  html`<header><button>Menu</button><div data-view="games" style="display: contents"><button>Next</button></div></header><main><h1>Games</h1><section data-view="games"><p><button>Filter</button></p><ul>${rows}</ul></section></main>`;
+const button = (name: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name) as HTMLButtonElement;
+const list = () => document.querySelector('ul') as Element;
+
+test.each<[string, lost: string, change: (lost: HTMLButtonElement) => unknown, next: string]>([
+  ['a removed row gives it to the next one', 'Delete B', (lost) => lost.closest('li')?.remove(), 'Delete C'],
+  ['the last row gives it to the one before', 'Delete C', (lost) => lost.closest('li')?.remove(), 'Delete B'],
+  ['a row that is drawn anew keeps it', 'Open B', () => fill(list(), html`${['A', 'B'].map(row)}`), 'Open B'],
+  ['a disabled button gives it to its neighbour', 'Open B', (lost) => lost.toggleAttribute('disabled'), 'Delete B'],
+  ['an empty list gives it to what is around it', 'Open B', () => fill(list(), html`<li>None</li>`), 'Filter'],
+  ['what is alone in its part of the page gives it to the heading', 'Next', (lost) => lost.remove(), 'Games'],
+  ['an empty view gives it to the heading', 'Open B', () => document.querySelector('section')?.remove(), 'Games'],
+])('%s', async (_, lost, change, next) => {
+  fill(document.body, page(html`${['A', 'B', 'C'].map(row)}`));
+  button(lost).focus();
+  change(button(lost));
+  await expect.poll(() => document.activeElement?.textContent).toBe(next);
+});
+
+test('a second press of the key that has removed a button does not press the next one', async () => {
+  fill(document.body, page(html`${['A', 'B', 'C'].map(row)}`));
+  list().addEventListener('click', ({ target }) => (target as Element).closest('li')?.remove());
+  button('Delete A').focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => document.activeElement?.textContent).toBe('Delete B');
+  await userEvent.keyboard('{Enter}');
+  expect(list().children).toHaveLength(2);
+});
+
+test('a field that the user has left with a click on the page does not get the focus back', async () => {
+  fill(document.body, page(row('A')));
+  button('Open A').focus();
+  button('Open A').blur();
+  await new Promise(requestAnimationFrame);
+  fill(list(), row('B'));
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(document.activeElement).toBe(document.body);
+});

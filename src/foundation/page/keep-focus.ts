@@ -1,0 +1,37 @@
+import { isInReach, placeOn, type Way, wayTo } from './lost-focus.ts';
+import { parentOf } from './parent-of.ts';
+
+/** A press this soon after the focus has moved by itself is still meant for the old place. */
+const UNSEEN_MS = 400;
+
+/**
+ * Gives the focus a new place when the element that has it is removed, hidden or disabled. Otherwise, a screen reader would
+ * begin again at the top of the page.
+ */
+export function keepFocus(): void {
+  let way: Way = [];
+  let [given, givenAt]: [HTMLElement | null | undefined, number] = [undefined, 0];
+  const check = () => {
+    if (document.activeElement !== document.body || !way[0]) return;
+    const isLeft = isInReach(way[0].element); // for instance, to close a phone's keyboard
+    const next = isLeft ? way.find(({ element }) => element.ariaModal === 'true')?.element : placeOn(way);
+    way = [];
+    [given, givenAt] = [next, performance.now()];
+    next?.focus({ preventScroll: true });
+  };
+  const checkLater = () => requestAnimationFrame(check); // its owner may have a better place
+  const removals = new MutationObserver(checkLater); // only Chrome fires "focusout" for a removed element
+  document.addEventListener('focusout', checkLater);
+  document.addEventListener('focusin', ({ target }) => {
+    way = wayTo(target as Element);
+    removals.disconnect();
+    for (const { element } of way) removals.observe(parentOf(element) as Element, { childList: true });
+  });
+  const pressed = (event: KeyboardEvent) => {
+    const isUnseen = event.repeat || event.timeStamp - givenAt < UNSEEN_MS;
+    if (event.target !== given || !isUnseen || !/^(Enter| )$/.test(event.key)) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  };
+  window.addEventListener('keydown', pressed, true);
+}
