@@ -1,6 +1,6 @@
 // Tries by chance what users, broken files and bad connections can do:
 //   npm run fuzz -- [KIND] [seconds for each] [first seed]
-// The kinds are texts, long-games, openings, many-games, editor, games, problems and books.
+// The kinds are texts, long-games, openings, many-games, editor, games, problems, books and keyboard.
 // A fault names its seed, with which it can be repeated.
 import { build } from 'vite';
 import { startVitest } from 'vitest/node';

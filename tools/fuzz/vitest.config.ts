@@ -8,7 +8,7 @@ import { chromiumArgs, chromiumPath } from '../chromium.ts';
 /** The users without a page, those that run in a page of their own, and those of the built app with a service. */
 export const WITHOUT_PAGE = ['long-games'];
 export const IN_A_PAGE = ['openings', 'many-games', 'editor'];
-export const WITH_APP = ['games', 'problems', 'books'];
+export const WITH_APP = ['games', 'problems', 'books', 'keyboard'];
 
 // A copy, because Vitest writes the project's name into it.
 const ownPage = () => ({ ...chromiumPage, instances: chromiumPage.instances.map((each) => ({ ...each })) });
