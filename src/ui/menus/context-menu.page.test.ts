@@ -44,6 +44,7 @@ test('a menu tells one command for each opening, by finger or keyboard', async (
   await userEvent.click(button);
   await opened();
   expect(texts('.ov-context-menu li')).toEqual(['1. e4 <i>', 'edit<b>A</b>', 'B']);
+  expect(texts(`#${document.activeElement?.getAttribute('aria-labelledby')}`)).toEqual(['1. e4 <i>']);
   expect(asked).toEqual(['button', '1. e4 &lt;i&gt;']);
   await userEvent.click(document.querySelector('.ov-context-menu-header') as Element);
   expect(told).toEqual([]);

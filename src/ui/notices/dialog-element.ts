@@ -94,8 +94,9 @@ export class DialogElement extends Component {
     // Only if a finger can't reach the page behind the dialog either.
     if (conf.modal !== false && conf.dimming !== false) this.setAttribute('aria-modal', 'true');
     this.setAttribute('aria-labelledby', name);
-    if (description) this.setAttribute('aria-describedby', description);
     fill(this, dialogMarkup(conf, this._buttons, titleId));
+    // It is read in one go, so the user reads tables and lists step by step instead.
+    if (description && !this.querySelector('table, ul')) this.setAttribute('aria-describedby', description);
   }
 
   override firstUpdated(): void {
