@@ -15,7 +15,9 @@ test('a notification can ask with a select, whose choice goes to its action', as
   onTestFinished(() => container.remove());
   const action = vi.fn();
   const choices = ['1', '2'].map((value) => ({ value, label: value }));
-  NotifyContainer.create({ buttons: [{ label: 'Rest', name: 'rest', choices, action }] });
+  NotifyContainer.create({ content: 'Play?', buttons: [{ label: 'Rest', name: 'rest', choices, action }] });
+  // Screen readers announce a text that comes together with its region only if that is an alert.
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Play?');
   const select = document.querySelector('notify-panel ov-select') as SelectElement;
   await expect.poll(() => select.textContent).toContain('1');
   select.value = '2';

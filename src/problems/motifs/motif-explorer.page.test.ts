@@ -29,7 +29,7 @@ test('the page says when the motifs did not come, and fetches them again', async
   const { plural_forms } = ENGLISH.locale_data.messages[''] as { plural_forms: string };
   setLocaleData({ domain: 'messages', locale_data: { messages: { '': { lang: 'xx_XX', plural_forms } } } });
   open('tactics');
-  expect(names('[role=status]')).toEqual(['Loading...']);
+  expect(names('.ov-panel-note')).toEqual(['Loading...']);
   const retry = page.getByRole('button', { name: 'Try again' });
   await expect.element(retry).toBeVisible();
   setLocaleData(ENGLISH);

@@ -8,7 +8,7 @@ export const RETRY_BUTTON = '.ov-panel-retry-button';
 
 /** A text in place of a panel's content. */
 export function note(text: string): Markup {
-  return html`<p class="ov-panel-note" role="status">${text}</p>`;
+  return html`<p class="ov-panel-note">${text}</p>`;
 }
 
 /** Says that a panel's content could not be loaded, and offers to try again. */
