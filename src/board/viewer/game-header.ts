@@ -4,7 +4,6 @@ import type { PgnGame } from '../../chess/pgn/pgn-game.ts';
 import { BLACK, type Colour, WHITE } from '../../chess/piece.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
-import { pressByKeys } from '../../ui/controls/press-by-keys.ts';
 import { AttributeEditor } from '../../ui/form/attribute-editor.ts';
 
 /** Returns the markup for a player. The name comes from a file: escape it with `html`. */
@@ -47,10 +46,7 @@ export class GameHeader extends HTMLElement {
     const canEdit = this.hasAttribute('can-edit');
     const icon = html`<ov-icon name="edit" class="ov-game-header-edit-button" role="button" tabindex="0" data-tooltip aria-label="${translate('Edit game header')}"></ov-icon>`;
     fill(this, html`${trusted(this._renderHeader(this.game, renderName))}${canEdit && icon}`);
-    if (!canEdit) return;
-    const button = this.lastElementChild as HTMLElement;
-    button.addEventListener('click', () => this.editHeader());
-    pressByKeys(button);
+    if (canEdit) this.lastElementChild?.addEventListener('click', () => this.editHeader());
   }
 
   refresh(): void {

@@ -9,7 +9,6 @@ import { decodeText } from '../../foundation/util/decode-text.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { snackbar } from '../notices/snackbar.ts';
 import { markup, namedProperties, spokenName } from './control-parts.ts';
-import { pressByKeys } from './press-by-keys.ts';
 
 const properties = {
   ...namedProperties,
@@ -39,7 +38,6 @@ export class FileInputElement extends ComponentBase<FileInputConfig> {
       signal: this._life.signal,
     });
     // The element itself is the button for keyboard and screen reader: a label can't be one.
-    pressByKeys(this);
     this.addEventListener('click', ({ target }) => target === this && this.querySelector('label')?.click());
   }
 

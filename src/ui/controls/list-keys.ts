@@ -1,5 +1,3 @@
-import { pressByKeys } from './press-by-keys.ts';
-
 /** A letter typed this soon after another one continues the word. */
 const WORD_MS = 1000;
 
@@ -36,7 +34,6 @@ export function joinKeys(buttons: readonly HTMLElement[], start?: HTMLElement | 
   };
   stopAt(start ?? buttons[0]);
   for (const [i, button] of buttons.entries()) {
-    pressByKeys(button);
     button.addEventListener('focus', () => stopAt(button));
     button.addEventListener('keydown', (event) => {
       const step = steps[event.key];
