@@ -1,17 +1,10 @@
 import { readFileSync } from 'node:fs';
+import type { ExplorerGame } from '../explorer/games.ts';
 
 /** A game, with an engine's verdicts on everything that one side could have played. */
-export interface MasterGame {
+export interface MasterGame extends Pick<ExplorerGame, 'white' | 'black' | 'date' | 'event' | 'site' | 'result'> {
   /** The name of the game, if it has one. */
   title?: string;
-  white: string;
-  black: string;
-  /** As in a PGN: "1851.06.21". */
-  date: string;
-  event: string;
-  site: string;
-  /** Who won: "w", "b" or "d". */
-  result: string;
   /** With a colon between its parts. */
   opening: string;
   eco: string;
