@@ -19,7 +19,7 @@ export class ViewFocus {
   }
 
   /** Changes the view. An element that is still visible afterwards, such as the "Back" button, keeps the focus. */
-  around(view: string, subView: string | undefined, change: () => void): void {
+  around(view: string, subView: string | undefined, change: () => void, ownName?: string): void {
     const before = document.activeElement;
     if (before instanceof HTMLElement && this._shell.contains(before)) this._places.set(this._view, before);
     const next = subView ?? view;
@@ -28,8 +28,8 @@ export class ViewFocus {
     this._view = next;
     change();
     const { title = 'Home', pages } = featureOf(view) ?? {};
-    const name = translate(pages?.[`${subView?.slice(view.length + 1)}`] ?? title);
-    nameView(view === 'home' ? undefined : name);
+    const name = ownName ?? translate(pages?.[`${subView?.slice(view.length + 1)}`] ?? title);
+    if (!ownName) nameView(view === 'home' ? undefined : name);
     for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
     const now = document.activeElement;
     // The drawer returns the focus to its button, even if the user has chosen a view there.
