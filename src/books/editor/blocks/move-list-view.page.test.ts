@@ -68,6 +68,14 @@ test('a move that is taken back makes room for another one', async () => {
   expect(pgnOf()).toBe('1.e4 e5 2.Nc3 *');
 });
 
+test('Enter in the moves leads on to the text behind them', async () => {
+  const { view } = await openGame('1.e4 e5 *');
+  expect(document.activeElement).toMatchObject({ role: 'group', ariaLabel: 'Moves' });
+  await userEvent.keyboard('{Enter}');
+  expect(document.activeElement).toBe(view.dom);
+  expect(view.state.selection.$from.nodeBefore?.type.name).toBe('chess_game');
+});
+
 test('a line that a key has deleted comes back, and the board stays where it is', async () => {
   const { finger, pgnOf } = await openGame('1.e4 e5 2.Nf3 Nc6 3.Bb5 *');
   for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'd']) await userEvent.keyboard(`{${key}}`);

@@ -79,6 +79,12 @@ class MoveListNodeView implements NodeView {
     this.dom.textContent = this._text;
     // Otherwise the browser would also put the cursor beside the list, and the board would disappear again.
     this.dom.addEventListener('touchend', (event) => event.preventDefault(), { signal: this._life.signal });
+    const pressed = (event: KeyboardEvent) => {
+      if (event.key !== 'Enter' || event.target !== this.dom) return;
+      event.preventDefault(); // the text would get a second line
+      this._leave(1);
+    };
+    this.dom.addEventListener('keydown', pressed, { signal: this._life.signal });
     listen(this.dom, 'lazyLoaded', () => this._connect(), this._life.signal);
   }
 
