@@ -43,7 +43,11 @@ export class CommentBody {
       });
       return watch;
     });
-    // The button that had the focus is gone.
+    this.focus(); // the button that had the focus is gone
+  }
+
+  /** Makes screen readers read the text. */
+  focus(): void {
     this._place.tabIndex = -1;
     this._place.focus({ preventScroll: true });
   }

@@ -19,6 +19,8 @@ export class CommentEntryForm {
   private readonly _field: TextFieldElement;
   private readonly _private: CheckboxElement;
   private readonly _forMove: CheckboxElement;
+  /** What had the focus before, such as the button "Reply to comment". */
+  private _opener: Element | null = null;
 
   constructor(place: Element, allowPrivate: boolean, isReadOnly: boolean) {
     const tooltip = translate('Add new comment');
@@ -56,6 +58,7 @@ export class CommentEntryForm {
 
   /** Puts the cursor at the end of the text. */
   focus(): void {
+    if (!this._panel.contains(document.activeElement)) this._opener = document.activeElement;
     const area = this._field.querySelector('textarea') as HTMLTextAreaElement;
     dropStrayClick(); // the click after this tap would take the focus away again
     area.focus({ preventScroll: true });
@@ -70,6 +73,7 @@ export class CommentEntryForm {
     this._panel.classList.add('ov-hidden');
     this._buttons.classList.remove('ov-hidden');
     this._field.value = '';
-    if (hadFocus) this._buttons.querySelector('button')?.focus({ preventScroll: true });
+    const places = [this._buttons.querySelector('button'), this._opener as HTMLElement | null];
+    if (hadFocus) for (const place of places) place?.focus({ preventScroll: true });
   }
 }

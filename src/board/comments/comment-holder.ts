@@ -61,10 +61,14 @@ export class CommentHolder extends HTMLElement {
 
   setVoteSum(sum: number): void {
     const place = this.querySelector('.ov-comment-vote-sum');
-    if (!place) return;
+    if (!place || place.textContent === String(sum)) return; // otherwise, a screen reader would repeat it
     place.textContent = String(sum);
     place.classList.toggle('ov-comment-vote-sum-good', sum > 0);
     place.classList.toggle('ov-comment-vote-sum-bad', sum < 0);
+  }
+
+  focusText(): void {
+    this._body?.focus();
   }
 
   destroy(): void {

@@ -70,10 +70,11 @@ export class CommentList {
     this._element.scrollTop = end === 'top' ? 0 : this._element.scrollHeight;
   }
 
-  /** Scrolls to the user's last comment, also if the page scrolls and not the list. */
-  revealOwn(): void {
+  /** Scrolls the list or the page to the user's last comment. With `isRead`, screen readers read it. */
+  revealOwn(isRead: boolean): void {
     const own = this._holders.findLast((holder) => holder.getCommentData()?.our_comment);
     own?.drawNow();
     own?.scrollIntoView({ block: 'nearest' });
+    if (isRead) own?.focusText();
   }
 }

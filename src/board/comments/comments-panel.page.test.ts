@@ -211,6 +211,19 @@ describe('writing', () => {
     expect(server.sent('add-comment')).toMatchObject([{ replyId: '1', comment: '@anna:\n> One\n> \n> Two\n\nNo' }]);
   });
 
+  test('who cancels a reply is back at its button, and who submits one hears it in the list', async () => {
+    await open([{}]);
+    const reply = page.getByRole('button', { name: 'Reply to comment' });
+    await reply.click();
+    await page.getByRole('button', { name: 'Cancel' }).click();
+    expect(document.activeElement).toBe(reply.element());
+    await reply.click();
+    await page.getByRole('button', { name: 'Submit' }).click();
+    await answer('add-comment', COUNTS);
+    await list([{}, { comment: 'Agreed', our_comment: true }]);
+    await expect.poll(() => document.activeElement?.textContent).toMatch(/^\s*Agreed\s*$/);
+  });
+
   test('a refused edit comes back, once the text begun since is out of the way', async () => {
     await open([{ modifiable: true }]);
     tap('comment-edit');

@@ -324,6 +324,7 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
       return;
     }
     const change = this._change;
+    const hadFocus = this.contains(document.activeElement);
     this._isShowPending = false;
     this._change = undefined;
     this._list.show(this._comments ?? []);
@@ -332,7 +333,7 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
     // Scrolling needs the layout, which takes long with many comments. A tap can be handled before the next frame.
     requestAnimationFrame(() => {
       this._list.scrollTo(change ? 'bottom' : 'top');
-      if (change === 'added') this._list.revealOwn();
+      if (change === 'added') this._list.revealOwn(hadFocus);
     });
   }
 
