@@ -13,14 +13,13 @@ export interface HeaderState {
 }
 
 /** "3 comments (1 hidden)", followed by the text of the panel's owner. */
-export function commentsHeader({ counts, annotation, ...state }: HeaderState): Markup {
-  return html`${counts && countText(counts, state)} <span class="ov-comment-header-annotation">${trusted(annotation)}</span>`;
+export function commentsHeader({ counts, annotation, allForTarget, showsHidden }: HeaderState): Markup {
+  const count = counts && countText(counts, allForTarget, showsHidden);
+  return html`${count} <span class="ov-comment-header-annotation">${trusted(annotation)}</span>`;
 }
 
-function countText(
-  { num_comments_all: all, num_comments: shown }: CommentCounts,
-  { allForTarget, showsHidden }: Pick<HeaderState, 'allForTarget' | 'showsHidden'>,
-): Markup {
+function countText(counts: CommentCounts, allForTarget: boolean, showsHidden: boolean): Markup {
+  const { num_comments_all: all, num_comments: shown } = counts;
   const count = translatePlural('{NUMBER_COMMENTS} comment', '{NUMBER_COMMENTS} comments', shown, {
     NUMBER_COMMENTS: shown,
   });
