@@ -4,7 +4,7 @@ import { html, plainText } from '../../foundation/markup.ts';
 import { TimeDisplay } from '../../foundation/time/time-display.ts';
 import { SORT_ASCENDING, SORT_DESCENDING, type SortDirection } from '../../ui/table/data-source.ts';
 import { ColumnType, type TableColumn } from '../../ui/table/table-def.ts';
-import { outcomeClass } from '../panels/outcome.ts';
+import { outcomeClass, spokenOutcome } from '../panels/outcome.ts';
 import { moveText } from '../panels/views/list-tables.ts';
 import { problemAddress } from '../problem-address.ts';
 import { ENDGAMES, TACTICS } from '../problem-kinds.ts';
@@ -48,7 +48,7 @@ export function historyColumns(): TableColumn[] {
       ...column('#', 'attempt_num'),
       render: (number, { correct, rating_change }: HistoryRow, _column, rowClasses) => {
         rowClasses.push(outcomeClass(correct, rating_change));
-        return number;
+        return html`${String(number)}${spokenOutcome(correct)}`;
       },
     },
     {

@@ -54,7 +54,7 @@ test('asks for the latest attempts, and for the same page at each visit', () => 
   element.refresh();
   answer(SOLVED);
   const rest = ['1600.3', 'Blitz', '01:15', '00:09', '00:03', '1500.0 (+6.8)', ''];
-  expect(cells()).toEqual(['7', 'just now', '12', ...rest]);
+  expect(cells()).toEqual(['7 Correct', 'just now', '12', ...rest]);
   expect(WebSocketClient.init).toHaveBeenCalledWith([], { port: 3001 });
   expect(send.mock.calls).toMatchObject([range, range].map((data) => [{ eventName: 'get-problems-history', data }]));
 });
@@ -69,7 +69,7 @@ test.each<[string, (history: ReturnType<typeof open>) => void]>([
   comeBack(history);
   expect(send).toHaveBeenCalledTimes(2);
   answer(SOLVED);
-  expect(cells()[0]).toBe('7');
+  expect(cells()[0]).toBe('7 Correct');
 });
 
 test.each<[Partial<HistoryRow>, string]>([
@@ -86,12 +86,20 @@ test.each<[Partial<HistoryRow>, string]>([
   [{ timestamp: new Date(Date.now() - 7.2e6).toISOString() }, '2 hours ago'],
   [{}, '/chess-problems/12'],
   [{ problem_type: 1, correct: false }, 'ov-wrong /chess-endgame-problems/12'],
+  [{ correct: false }, '7 Wrong'],
 ])('a row with %j shows %j', (fields, text) => {
   const { element, answer, cells } = open();
   answer({ ...SOLVED, ...fields });
   const shown = [...cells(), element.querySelector('tbody a')?.getAttribute('href')];
   const [outcome] = /ov-(correct|wrong)\S*/.exec(element.querySelector('tbody tr')?.className ?? '') ?? [];
   expect([...shown, ...shown.map((each) => `${outcome} ${each}`)]).toContain(text);
+});
+
+test('on a phone, screen readers find as many cells as columns, or they would take the wrong heads', () => {
+  const { element, answer } = open();
+  answer(SOLVED);
+  const shown = (selector: string) => [...element.querySelectorAll(selector)].filter((cell) => cell.checkVisibility());
+  expect(shown('tbody td')).toHaveLength(shown('th').length);
 });
 
 test('in large text, the name of the problem set is still whole', () => {

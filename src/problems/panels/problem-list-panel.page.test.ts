@@ -38,15 +38,15 @@ test.each([
     HISTORY,
     [
       'Date | Change | Time | Mistake',
-      'ov-correct 2024-12-24 18:30 | 7.4 | 00:14 |',
-      'ov-correct-lost-rating 2024-3-9 23:00 | -1.2 | 1:02:05 |',
-      'ov-wrong 2024-1-5 09:07 | -12.0 | 01:05 | 13...e4',
+      'ov-correct 2024-12-24 18:30 Correct | 7.4 | 00:14 |',
+      'ov-correct-lost-rating 2024-3-9 23:00 Correct | -1.2 | 1:02:05 |',
+      'ov-wrong 2024-1-5 09:07 Wrong | -12.0 | 01:05 | 13...e4',
     ],
   ],
   [
     '1 attempt',
     [{ ...HISTORY[2], problem_type: 1 }],
-    ['Date | Change | Time', 'ov-wrong 2024-1-5 09:07 | -12.0 | 01:05'],
+    ['Date | Change | Time', 'ov-wrong 2024-1-5 09:07 Wrong | -12.0 | 01:05'],
   ],
   ['0 attempts', [], ['Date | Change | Time | Mistake']],
 ])('a history of %s, which stays open for the next problem', async (header, history, rows) => {
@@ -60,7 +60,7 @@ test.each([
 test('a guest, who has no rating, sees no changes of it', async () => {
   const driver = open<ProblemHistory>('problem-history', { guest: 'true' });
   await driver.answer({ history: HISTORY.slice(1, 2) });
-  expect(driver.rows()).toEqual(['Date | Time | Mistake', 'ov-correct 2024-3-9 23:00 | 1:02:05 |']);
+  expect(driver.rows()).toEqual(['Date | Time | Mistake', 'ov-correct 2024-3-9 23:00 Correct | 1:02:05 |']);
 });
 
 describe.each(['problem-mistakes', 'problem-history'])('%s', (tag) => {

@@ -4,7 +4,7 @@ import { numberText } from '../../../foundation/i18n/number-text.ts';
 import { translate, translateContext } from '../../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { TACTICS } from '../../problem-kinds.ts';
-import { outcomeClass } from '../outcome.ts';
+import { outcomeClass, spokenOutcome } from '../outcome.ts';
 import { note } from '../panel-note.ts';
 import type { Mistake, PastAttempt } from '../panel-records.ts';
 import { dateAndTime, solvingTime } from './time-texts.ts';
@@ -51,8 +51,8 @@ export function historyTable(list: ProblemList<PastAttempt>, isGuest: boolean): 
   const headers = shown(translate('Date'), change, translate('Time'), translate('Mistake'));
   const lines = rows?.map((attempt) => {
     const san = attempt.wrong_move?.split('|').at(-1);
-    const cells = shown(
-      dateAndTime(new Date(attempt.timestamp)),
+    const cells = shown<Markup | string>(
+      html`${dateAndTime(new Date(attempt.timestamp))}${spokenOutcome(attempt.correct)}`,
       numberText(Number(attempt.rating_change), 1),
       solvingTime(attempt.seconds),
       san ? moveText(Number(attempt.wrong_move_num) + moveNumOffset, attempt.tomove, san) : '',
@@ -73,7 +73,7 @@ function table(classes: string, headers: string[], rows: Markup[] | undefined, e
   </table>`;
 }
 
-function row(classes: string, cells: (string | number)[]): Markup {
+function row(classes: string, cells: (Markup | string | number)[]): Markup {
   return html`<tr class="${classes}">${cells.map((cell) => html`<td>${cell}</td>`)}</tr>`;
 }
 
