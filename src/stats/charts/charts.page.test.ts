@@ -124,7 +124,10 @@ test('a calendar that stays open shows the new month, unless its user has chosen
     panel?.renew();
   };
   await showsAfter('Feb 2026', wakeOn(new Date(2026, 1, 1)));
+  const title = document.querySelector('.ov-monthly-calendar-view-month-title');
+  expect(title?.ariaLive).toBeNull(); // this month has come by itself
   await showsAfter('Jan 2026', () => page.getByRole('button', { name: 'Previous' }).click());
+  expect(title?.ariaLive).toBe('polite');
   wakeOn(new Date(2026, 1, 2))();
   const [, , chosen, latest] = server.sent(REQUEST) as { tmpOpts: { currentFilters: unknown } }[];
   expect(latest?.tmpOpts.currentFilters).toEqual(chosen?.tmpOpts.currentFilters);

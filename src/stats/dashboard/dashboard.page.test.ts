@@ -1,5 +1,6 @@
 import '../../styles/app.css';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';
@@ -63,6 +64,19 @@ test('the panels of a view have their places before they are seen, and keep them
   stats.setView('tactics');
   for (let frames = 0; frames < 3; frames++) await nextFrame(); // they have no sizes now
   expect(places()).toEqual(last);
+  stats.destroy();
+});
+
+test('the keyboard goes on in the view that was chosen, and at a new panel, which comes first', async () => {
+  const stats = await open('home', 'tactics');
+  stats.setView('home');
+  stats.querySelector<HTMLElement>('.ov-stats-link-tactics')?.focus();
+  stats.setView('tactics');
+  expect(document.activeElement?.ariaLabel).toBe('Tactics');
+  stats.addNewPanel();
+  await page.getByRole('treeitem').click();
+  await page.getByRole('treeitem').nth(1).click();
+  expect(document.activeElement?.closest('.ov-stats-content-tactics > *')?.previousSibling).toBeNull();
   stats.destroy();
 });
 

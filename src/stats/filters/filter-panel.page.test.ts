@@ -38,6 +38,7 @@ test('the day that a new filter shows can be confirmed as it is', async () => {
   await page.getByRole('button', { name: 'Confirm filter' }).click();
   const today = new Date(new Date().setHours(0, 0, 0, 0));
   expect(changed.mock.calls[0]?.[0].filters).toMatchObject([{ operatorName: 'equalDate', value: today }]);
+  expect(document.activeElement?.textContent).toMatch(/^Game Finish Time on/);
   panel.destroy();
 });
 
