@@ -34,7 +34,7 @@ export interface TargetState {
 export function targetEntry(progress: TargetProgress, { className, isOver }: TargetState): Markup {
   const { targetId, targetDescription, currentValue, targetValue, repeats } = progress;
   return html`<div id="ov-target-progress-${targetId}" class="ov-training-target-progress-notifier-progress-sub-panel">
-    <div class="ov-progress-heading ${className}">${targetDescription}${colon()}<progress class="ov-target-progress-bar" max="100" value="${percentage(progress)}"></progress> ${currentValue}/${targetValue} ${dueText(progress, isOver)}${repeats && repeatIcon()}</div>
+    <div class="ov-progress-heading ${className}">${targetDescription}${colon()}<progress aria-hidden="true" class="ov-target-progress-bar" max="100" value="${percentage(progress)}"></progress> ${currentValue}/${targetValue} ${dueText(progress, isOver)}${repeats && repeatIcon()}</div>
   </div>`;
 }
 

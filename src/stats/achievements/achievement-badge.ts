@@ -75,7 +75,7 @@ function progress({ progress_data: way }: Achievement): Markup | undefined {
   if (!way?.current || !way.target || way.current >= way.target) return undefined;
   const { current, target } = way;
   const percent = Math.trunc((current / target) * 100);
-  return html`<div class="ov-badge-progress ov-progress-heading"><progress class="ov-target-progress-bar" max="100" value="${percent}"></progress> ${current}/${target}</div>`;
+  return html`<div class="ov-badge-progress ov-progress-heading"><progress aria-hidden="true" class="ov-target-progress-bar" max="100" value="${percent}"></progress> ${current}/${target}</div>`;
 }
 
 customElements.define('achievement-badge', AchievementBadge);

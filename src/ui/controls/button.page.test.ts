@@ -34,6 +34,11 @@ test.each([
   expect(document.querySelector('button')?.ariaLabel).toBe(name);
 });
 
+test('the chosen one of several buttons says so', async () => {
+  show(ButtonElement.create({ label: 'Go' })).accent = true;
+  await expect.element(page.getByRole('button', { pressed: true })).toBeVisible();
+});
+
 test('a disabled button takes no tap', async () => {
   const button = show(ButtonElement.create({ label: 'Go' }));
   let taps = 0;
