@@ -2,16 +2,17 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { fill, html } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
-import type { StatsDataSource } from '../records.ts';
+import type { PanelConfig, StatsDataSource } from '../records.ts';
 import './info-panel.ts';
 import { StatsPanel } from './stats-panel.ts';
 
 const REQUEST = 'get-stats-data';
 
 /** Opens a panel that shows how many tags the user has added. */
-async function open() {
+async function open(more: Partial<PanelConfig> = {}) {
   const server = new ScriptedSocket();
   const conf = {
+    ...more,
     panelId: 'totals',
     panelGroup: '',
     panelName: 'InfoStatsPanel',
@@ -89,6 +90,16 @@ test("the keyboard chooses from a panel's menu, and a dialog that it opens has t
   await input.fill('Mine');
   await page.getByRole('button', { name: 'Ok' }).click();
   expect(titles).toEqual(['Mine']);
+});
+
+test('the keyboard goes on in the filters when they open, and at the title when they close', async () => {
+  await open({ filterConfig: { filters: [], allowedFilters: ['playingRated'] } });
+  const title = page.getByRole('heading').getByRole('button', { name: 'Stats panel menu' });
+  title.element().focus();
+  await userEvent.keyboard('{Enter}{ArrowDown}{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Add filter' })).toHaveFocus();
+  await page.getByRole('button', { name: 'Close filter panel' }).click();
+  await expect.element(title).toHaveFocus();
 });
 
 test('a long title stays inside its panel', async () => {
