@@ -86,7 +86,7 @@ test.each<[Partial<HistoryRow>, string]>([
   [{ timestamp: new Date(Date.now() - 7.2e6).toISOString() }, '2 hours ago'],
   [{}, '/chess-problems/12'],
   [{ problem_type: 1, correct: false }, 'ov-wrong /chess-endgame-problems/12'],
-  [{ correct: false }, '7 Wrong'],
+  [{ correct: false }, '7 Failed'],
 ])('a row with %j shows %j', (fields, text) => {
   const { element, answer, cells } = open();
   answer({ ...SOLVED, ...fields });

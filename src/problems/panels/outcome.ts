@@ -9,5 +9,5 @@ export function outcomeClass(correct: boolean, ratingChange = 0): string {
 
 /** The result in words, for users of screen readers. Others see its colour. */
 export function spokenOutcome(correct: boolean): Markup {
-  return html` <span class="ov-accessible-content">${correct ? translate('Correct') : translate('Wrong')}</span>`;
+  return html` <span class="ov-accessible-content">${correct ? translate('Correct') : translate('Failed')}</span>`;
 }

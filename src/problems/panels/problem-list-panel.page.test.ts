@@ -40,13 +40,13 @@ test.each([
       'Date | Change | Time | Mistake',
       'ov-correct 2024-12-24 18:30 Correct | 7.4 | 00:14 |',
       'ov-correct-lost-rating 2024-3-9 23:00 Correct | -1.2 | 1:02:05 |',
-      'ov-wrong 2024-1-5 09:07 Wrong | -12.0 | 01:05 | 13...e4',
+      'ov-wrong 2024-1-5 09:07 Failed | -12.0 | 01:05 | 13...e4',
     ],
   ],
   [
     '1 attempt',
     [{ ...HISTORY[2], problem_type: 1 }],
-    ['Date | Change | Time', 'ov-wrong 2024-1-5 09:07 Wrong | -12.0 | 01:05'],
+    ['Date | Change | Time', 'ov-wrong 2024-1-5 09:07 Failed | -12.0 | 01:05'],
   ],
   ['0 attempts', [], ['Date | Change | Time | Mistake']],
 ])('a history of %s, which stays open for the next problem', async (header, history, rows) => {
