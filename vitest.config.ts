@@ -52,6 +52,7 @@ export default defineConfig({
           ...patient,
           name: 'page',
           include: ['src/**/*.page.test.ts'],
+          setupFiles: 'src/foundation/input/delegator.ts', // the app always loads it, for taps
           benchmark: { include: ['src/**/*.page.bench.ts'] },
           browser: chromiumPage,
         },

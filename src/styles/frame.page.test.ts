@@ -29,15 +29,3 @@ test.each([
   button.focus();
   expect(main.scrollTop).toBe(500);
 });
-
-test.each(['ov-problem-register-button', 'ov-problem-give-up-button'])(
-  'a new "%s" ignores taps for a moment, because they may be meant for the button before it',
-  async (name) => {
-    fill(document.body, html`<button class="${name}">Go</button>`);
-    const button = document.querySelector('button') as HTMLElement;
-    const { left, top } = button.getBoundingClientRect();
-    const tapped = () => document.elementFromPoint(left + 5, top + 5);
-    expect(tapped()).not.toBe(button);
-    await expect.poll(tapped).toBe(button);
-  },
-);

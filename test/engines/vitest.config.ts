@@ -30,7 +30,7 @@ export default defineConfig({
           include: ['src/**/*.page.test.ts'],
           // Its `vi.mock` needs Playwright's `route`.
           exclude: isDebian && name === 'webkit' ? ['src/playing/game/many-games.page.test.ts'] : [],
-          setupFiles: isDebian ? ['test/engines/page.ts'] : [],
+          setupFiles: ['src/foundation/input/delegator.ts', ...(isDebian ? ['test/engines/page.ts'] : [])],
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 10_000 } },

@@ -1,6 +1,5 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import type { ControlChangeDetail } from '../../ui/controls/control-parts.ts';
 import type { PanelModes } from './modes/panel-modes.ts';
@@ -29,7 +28,6 @@ export class PanelControls {
     const events = new EventDelegator(life);
     const onTap = (selector: string, act: () => void) =>
       events.delegate(panel, 'tap', selector, () => {
-        dropStrayClick(); // the panel changes its height, and the choice of an engine may come under the finger
         this._lineCount.blur(); // without the click, the typed number would never be read
         act();
       });

@@ -1,5 +1,4 @@
 import { translate } from '../../foundation/i18n/translate.ts';
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { CheckboxElement } from '../../ui/controls/checkbox.ts';
@@ -60,7 +59,6 @@ export class CommentEntryForm {
   focus(): void {
     if (!this._panel.contains(document.activeElement)) this._opener = document.activeElement;
     const area = this._field.querySelector('textarea') as HTMLTextAreaElement;
-    dropStrayClick(); // the click after this tap would take the focus away again
     area.focus({ preventScroll: true });
     area.setSelectionRange(area.value.length, area.value.length);
     area.scrollTop = area.scrollHeight;
@@ -69,7 +67,6 @@ export class CommentEntryForm {
 
   close(): void {
     const hadFocus = this._panel.contains(document.activeElement);
-    dropStrayClick(); // a comment's link may have moved under the finger
     this._panel.classList.add('ov-hidden');
     this._buttons.classList.remove('ov-hidden');
     this._field.value = '';

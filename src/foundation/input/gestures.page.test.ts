@@ -3,13 +3,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { cdp } from 'vitest/browser';
 import { chromiumTest } from '../page/test-browsers.ts';
 import '../../styles/app.css';
-import { fill, html } from '../markup.ts';
+import { fill, html, trusted } from '../markup.ts';
 import { nextFrame } from '../page/test-frame.ts';
 import { Router } from '../router/router.ts';
 import { EventDelegator } from './delegator.ts';
 import { DragAndDrop } from './drag.ts';
 import { ResizeHandles } from './resize-handles.ts';
-import { dropStrayClick } from './stray-click.ts';
+import './stray-click.ts';
 
 type Step = [type: 'touchStart' | 'touchMove', x: number, y: number] | [type: 'touchEnd' | 'touchCancel'];
 
@@ -30,15 +30,6 @@ const next = (type: string) =>
 async function touchAndLift(...steps: Step[]): Promise<void> {
   await Promise.all([next('touchend'), touch(...steps, ['touchEnd'])]);
 }
-
-/** Waits in real time. */
-async function pass(ms: number): Promise<void> {
-  const end = performance.now() + ms;
-  await expect.poll(() => performance.now()).toBeGreaterThanOrEqual(end);
-}
-
-/** For tests whose second tap must come within 250 ms of the first. A busy machine may need several tries. */
-const quick = { retry: 5 };
 
 const address = location.href;
 let events: EventDelegator;
@@ -127,11 +118,7 @@ chromiumTest.each(['tap', 'touchend'])(
     const tickBox = document.createElement('input');
     tickBox.type = 'checkbox';
     tickBox.style.cssText = 'position:absolute; inset:0; width:100%; height:100%; margin:0';
-    const cover = () => {
-      box.append(tickBox);
-      dropStrayClick();
-    };
-    box.addEventListener(type, cover, { once: true });
+    box.addEventListener(type, () => box.append(tickBox), { once: true });
     box.addEventListener('click', () => seen.push('click'));
     await touchAndLift(['touchStart', 100, 120]);
     await nextFrame();
@@ -140,30 +127,52 @@ chromiumTest.each(['tap', 'touchend'])(
   },
 );
 
-chromiumTest.each([
-  ['at once', 0],
-  ['after a slow answer', 300],
-])(
-  'further quick taps press nothing that the first one has just brought %s, but a later one does',
-  quick,
-  async (_, wait) => {
-    for (const type of ['tap', 'click']) {
-      box.addEventListener(type, ({ target }) => seen.push(`${type} ${(target as Element).localName}`));
+const BUTTON = '<button>Retry</button>';
+const OTHER = '<button>Solution</button>';
+const IN_A_ROW = '<table><tr><td><button>e4</button></table>';
+test.each<[string, string, string, number[], string, PointerEventInit?]>([
+  ['a button that replaces the first', BUTTON, OTHER, [0, 300], 'Retry'],
+  ['such a button while the user goes on tapping', BUTTON, OTHER, [0, 300, 600, 900], 'Retry'],
+  ['such a button after a pause', BUTTON, OTHER, [0, 300, 800], 'Retry Solution'],
+  ['such a button elsewhere', BUTTON, OTHER, [0, 300], 'Retry Solution', { clientX: 30 }],
+  ['such a button with a mouse', BUTTON, OTHER, [0, 300], 'Retry Solution', { pointerType: 'mouse' }],
+  ['a button beside which something appears', BUTTON, `${BUTTON}${OTHER}`, [0, 300], 'Retry Retry'],
+  ['a button that is drawn anew', BUTTON, BUTTON, [0, 300], 'Retry Retry'],
+  ['a row whose list is drawn anew', IN_A_ROW, IN_A_ROW.replace('e4', 'e5'), [0, 300], 'e4 e5'],
+])('of several quick taps on %s, those count that users can mean', (_, first, next, times, pressed, more = {}) => {
+  const start = performance.now() + 1000;
+  const tapAt = (ms: number, place: PointerEventInit) => {
+    const target = box.querySelector('button') as Element;
+    for (const type of ['pointerdown', 'pointerup', 'mousedown', 'click']) {
+      const event = new PointerEvent(type, { bubbles: true, detail: 1, pointerType: 'touch', ...place });
+      target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: start + ms }));
     }
-    await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
-    await pass(wait);
-    fill(box, html`<button style="width:100%; height:100%"></button>`);
-    dropStrayClick();
-    for (const x of [103, 100, 103]) await touchAndLift(['touchStart', x, 120]);
-    await pass(300);
-    await touchAndLift(['touchStart', 100, 120]);
-    await nextFrame();
-    expect(seen).toEqual(['tap div', 'click div']);
-    await pass(450);
-    await Promise.all([next('click'), touchAndLift(['touchStart', 100, 120])]);
-    expect(seen.slice(2)).toEqual(['tap button', 'click button']);
-  },
-);
+  };
+  for (const type of ['tap', 'click']) {
+    box.addEventListener(type, ({ target }) => seen.push(`${type} ${(target as Element).textContent}`));
+  }
+  fill(box, trusted(first));
+  for (const ms of times) {
+    tapAt(ms, ms ? more : {});
+    if (!ms) fill(box, trusted(next));
+  }
+  expect(seen).toEqual(pressed.split(' ').flatMap((name) => [`tap ${name}`, `click ${name}`]));
+});
+
+chromiumTest.each([
+  ['stays', false],
+  ['vanishes', true],
+])('the focus stays in the field that a tap has opened, if the tapped button %s', async (_, isHidden) => {
+  fill(box, html`<button style="width:100%; height:100%"></button><input>`);
+  const [button, field] = box.children as unknown as [HTMLElement, HTMLElement];
+  button.addEventListener('tap', () => {
+    button.hidden = isHidden;
+    field.focus();
+  });
+  await Promise.all([next('mouseup'), touchAndLift(['touchStart', 100, 120])]);
+  await nextFrame();
+  expect(document.activeElement).toBe(field);
+});
 
 chromiumTest.each([
   ['beside', 'top:60px', ['click']],
@@ -173,7 +182,6 @@ chromiumTest.each([
   box.addEventListener('click', () => seen.push('click'));
   await Promise.all([next('pointerdown'), touch(['touchStart', 100, 70])]);
   fill(box, html`<button style="position:absolute; ${top}; width:100%; height:40px"></button>`);
-  dropStrayClick();
   await touchAndLift();
   await expect.poll(() => seen).toEqual(clicks);
   await nextFrame();
@@ -183,7 +191,6 @@ chromiumTest.each([
 test("a drag makes no click, and a screen reader's later one is not taken for it", () => {
   box.addEventListener('click', () => seen.push('click'));
   for (const type of ['pointerdown', 'pointerup']) window.dispatchEvent(new PointerEvent(type));
-  dropStrayClick();
   const click = new MouseEvent('click', { detail: 1 });
   box.dispatchEvent(Object.defineProperty(click, 'timeStamp', { value: click.timeStamp + 2000 }));
   expect(seen).toEqual(['click']);

@@ -1,94 +1,85 @@
 import { hasStrayed, isPressless } from './tap.ts';
 
-// Browsers end a touch with a click, and give the focus, to whatever then lies under the finger. If the touch has just
-// changed the view or opened a dialog, the user hasn't even seen that element. The same holds for a quick second tap.
-// This file drops such clicks and taps.
+// Browsers end a touch with a click, and give the focus, to whatever then lies under the finger, even if the touch has
+// just brought it there. Further quick taps hit it, too. But users have only seen what the first tap pressed. So this file
+// drops clicks and quick taps on anything else.
 
-/** A click this soon after a release belongs to its press. A drag, for one, makes none. */
-const CLICK_MS = 500;
-/**
- * A press at the same place this soon after a release belongs to the same series of quick taps. If the page changed only after
- * the release, the time counts from that change: nobody aims at something that has just appeared.
- */
-const DOUBLE_TAP_MS = 250;
-/** The same once a tap has hit something unseen: whoever goes on tapping still hasn't looked. */
-const SERIES_MS = 400;
+/** A touch this soon after a release, at the same place, is the next one of several quick taps. */
+const QUICK_MS = 400;
+/** A click this soon after a release belongs to its press, even on a busy phone. */
+const CLICK_MS = 1000;
+/** Elements that stay the same for users, whatever changes in them. All others stand for themselves. */
+const CONTROLS = 'a, button, chess-board, label, li, tr, [tabindex="0"]';
 
 interface Press {
   readonly start: PointerEvent;
-  readonly target: EventTarget | null;
-  /** One of several quick taps, on an element that the first has brought under the finger. No handler gets it. */
-  readonly isUnseen: boolean;
+  /** What the user has seen and pressed. In a series of quick taps, the first one counts. */
+  readonly seen: Element;
+  /** Whether it would press anything else. */
   isStray: boolean;
-  /** When the press, or the first one of its series of quick taps, last changed the page. */
-  changedAt: number | undefined;
-  releasedAt?: number;
-  /** Whether its click has come, or can't come any more. */
-  isSettled?: boolean;
+  /** Until the release, the time of the press. There is no release if the pressed element is removed. */
+  releasedAt: number;
+  /** What had the focus at the release. */
+  focus?: Element | null;
 }
 
+/** The latest press, unless it has become a swipe. */
 let press: Press | undefined;
 
-/**
- * Call it when a press has changed the page. If that press has been released, its click is dropped. If it is still
- * held, its click is dropped only if it ends on another element than it began on.
- */
-export function dropStrayClick(): void {
-  if (!press) return;
-  press.isStray = true;
-  press.changedAt = performance.now();
+/** Drops the click of the latest press. */
+export function dropClick(): void {
+  if (press) press.isStray = true;
+}
+
+function controlOf(target: EventTarget | null): Element {
+  return target instanceof Element ? (target.closest(CONTROLS) ?? target) : document.documentElement;
+}
+
+/** Whether a control is the old one for users. Many lists draw their rows anew after a tap. */
+function isSame(old: Element, now: Element): boolean {
+  if (old === now || old.isConnected) return old === now;
+  const isAlike = old.localName === now.localName && old.classList[0] === now.classList[0];
+  return isAlike && (old.textContent === now.textContent || now.closest('li, tr') !== null);
+}
+
+/** Whether a touch is the next one of several quick taps. With a mouse, users aim at each click. */
+function isNextTap({ start, releasedAt }: Press, next: PointerEvent): boolean {
+  return next.pointerType === 'touch' && next.timeStamp - releasedAt < QUICK_MS && !hasStrayed(start, next);
 }
 
 function pressed(start: PointerEvent): void {
-  const { target } = start;
-  const isUnseen = press !== undefined && (press.isUnseen || press.target !== target) && isNextTap(press, start);
-  press = { start, target, isUnseen, isStray: isUnseen, changedAt: isUnseen ? press?.changedAt : undefined };
-  if (isUnseen) start.stopImmediatePropagation();
-}
-
-/** Only for touch: with a mouse, users aim at each click. */
-function isNextTap({ start, releasedAt = 0, changedAt, isUnseen }: Press, next: PointerEvent): boolean {
-  if (changedAt === undefined || next.pointerType !== 'touch' || hasStrayed(start, next)) return false;
-  return next.timeStamp - Math.max(releasedAt, changedAt) < (isUnseen ? SERIES_MS : DOUBLE_TAP_MS);
+  const control = controlOf(start.target);
+  const seen = press && isNextTap(press, start) ? press.seen : control;
+  press = { start, seen, isStray: !isSame(seen, control), releasedAt: start.timeStamp };
+  if (press.isStray) start.stopImmediatePropagation();
 }
 
 function released(release: PointerEvent): void {
   if (!press) return;
   press.releasedAt = release.timeStamp;
-  if (press.isUnseen) release.stopImmediatePropagation();
-  // The click stands if the finger is still on the same element: a dialog may have opened by itself, elsewhere.
-  else press.isStray &&= document.elementFromPoint(release.clientX, release.clientY) !== press.target;
+  press.focus = document.activeElement;
+  if (press.isStray) release.stopImmediatePropagation();
 }
 
-function settled(): void {
-  if (press) press.isSettled = true;
+function swiped(): void {
+  press = undefined;
 }
 
-function isStray({ timeStamp }: Event): boolean {
-  if (!press || press.isSettled || press.releasedAt === undefined) return false;
-  return press.isStray && timeStamp - press.releasedAt < CLICK_MS;
-}
-
-/** Preventing the end of a touch prevents all its mouse events, so that no hover style stays behind. */
-function touchEnded(end: TouchEvent): void {
-  if (!isStray(end) || !end.cancelable) return;
-  end.preventDefault();
-  settled();
-}
-
-/** For clicks that `touchEnded` can't prevent: of a mouse, or of a touch after whose end the page has changed. */
 function mouseActed(event: MouseEvent): void {
-  if (isPressless(event)) return;
-  if (isStray(event)) {
-    event.preventDefault();
-    event.stopImmediatePropagation();
+  if (!press || isPressless(event)) return;
+  const { releasedAt, focus = document.activeElement } = press;
+  if (event.timeStamp - releasedAt >= CLICK_MS) return; // a screen reader has made it
+  if (event.type === 'mousedown') {
+    press.isStray ||= !isSame(press.seen, controlOf(event.target));
+    if (focus !== document.activeElement) event.preventDefault(); // the tap has moved the focus, which stays there
   }
-  if (event.type === 'click') settled();
+  if (!press.isStray) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
 
 window.addEventListener('pointerdown', pressed, true);
 window.addEventListener('pointerup', released, true);
-window.addEventListener('pointercancel', settled, true);
-window.addEventListener('touchend', touchEnded, { capture: true, passive: false });
+window.addEventListener('pointercancel', swiped, true);
 window.addEventListener('mousedown', mouseActed, true);
 window.addEventListener('click', mouseActed, true);

@@ -1,6 +1,5 @@
 import './notices.css';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { followSolving, isBusySolving } from './solving-state.ts';
@@ -35,10 +34,7 @@ class NoticeQueue {
     this._place.className = 'ov-notices';
     this._place.role = 'status'; // screen readers announce only changes in an element that is there already
     document.body.append(this._place);
-    new EventDelegator().delegate(this._place, 'tap', '.ov-notice', () => {
-      dropStrayClick();
-      this._next();
-    });
+    new EventDelegator().delegate(this._place, 'tap', '.ov-notice', () => this._next());
   }
 
   add(notice: Notice): void {

@@ -1,6 +1,5 @@
 import './interactive-panel.css';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { fillMarkdown } from './screen-texts.ts';
@@ -58,7 +57,6 @@ export class InteractivePanel {
       const on = buttons[name as InteractiveButton];
       if (on !== undefined) this._find(className).classList.toggle('ov-hidden', !on);
     }
-    dropStrayClick(); // "Solution" replaces "Retry"
   }
 
   /** Clears both texts and hides the buttons. */

@@ -1,4 +1,3 @@
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { entryByKey } from '../../ui/controls/list-keys.ts';
 import { watchBack } from '../../ui/notices/back-watch.ts';
 import { DialogFocus } from '../../ui/notices/dialog-focus.ts';
@@ -40,7 +39,6 @@ export class SideMenu {
     this._focus.take(
       this._root.querySelector<HTMLElement>('nav > [aria-current]') ?? this._root.querySelector('nav > a'),
     );
-    dropStrayClick(); // the link to the home view comes under the finger
   }
 
   close(): void {

@@ -1,4 +1,3 @@
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import type { Router } from '../../foundation/router/router.ts';
 import { featureOf } from '../app-feature.ts';
 import { closeMenus, dialogsInSight } from './dialogs-in-sight.ts';
@@ -28,7 +27,6 @@ export abstract class ViewSwitch extends HTMLElement {
   setView(view: string, subView?: string): void {
     featureOf(this._view)?.left?.();
     this._focus.around(view, subView, () => this._change(view, subView));
-    dropStrayClick();
   }
 
   /** Marks the view on the body for the style sheets, and hides the parts of all others. */

@@ -1,5 +1,4 @@
 import './menu.css';
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
 import { entryByKey, isPress } from '../controls/list-keys.ts';
@@ -147,7 +146,6 @@ export class Menu {
   private _pagePressed({ target }: Event): void {
     if (target !== this._root && !this._isElsewhere(target as Node)) return;
     this.toggle();
-    if (!this.isOpen) dropStrayClick();
   }
 
   /** Closes the menu when the focus moves elsewhere, also because the dialog around the menu closes. */

@@ -3,7 +3,6 @@ import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { isForWord } from '../../foundation/input/is-for-word.ts';
-import { dropStrayClick } from '../../foundation/input/stray-click.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, type MarkupText } from '../../foundation/markup.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
@@ -142,7 +141,6 @@ export class DialogElement extends Component {
 
   /** Fades the dialog out; with `addHidden` it also gives up its place, until `show(true)` brings it back. */
   hide(addHidden = false): void {
-    dropStrayClick(); // below it may be a field, which would bring up the keyboard
     this._fadeOut();
     this.inert = true;
     if (addHidden) this.classList.add('ov-hidden');
@@ -154,7 +152,6 @@ export class DialogElement extends Component {
     if (removeHidden) this.classList.remove('ov-hidden');
     this.style.opacity = '1';
     this.inert = false;
-    dropStrayClick();
     const isModal = this.getConf().modal !== false;
     if (isModal) this._back ??= watchBack(this, () => this.putAway());
     // A dialog that opens by itself must not take the focus from a field in which the user is typing.
