@@ -8,7 +8,7 @@ const ENGINES = {
   webkit: {
     ownBuild: webkit.executablePath(),
     debianProgram: 'WebKitWebDriver',
-    debianPackages: ['webkit2gtk-driver', 'gir1.2-webkit2-4.1', 'python3-gi', 'xvfb', 'xauth'],
+    debianPackages: ['webkit2gtk-driver', 'gir1.2-webkit2-4.1', 'python3-gi', 'xvfb'],
   },
   firefox: {
     ownBuild: firefox.executablePath(),
@@ -40,7 +40,5 @@ if (missing.length > 0 && !install(missing)) process.exit(1);
 
 const projects = engines.flatMap((engine) => ['--project', engine]);
 const vitest = [process.execPath, 'node_modules/vitest/vitest.mjs', 'run', '--config', 'test/engines/vitest.config.ts'];
-// Debian's WebKit needs a screen.
-const screen = engines.includes('webkit') && !hasOwnBuild('webkit') ? ['xvfb-run', '-a'] : [];
 const others = words.filter((word) => !isEngine(word));
-process.exit(run(...screen, ...vitest, ...projects, ...others) ? 0 : 1);
+process.exit(run(...vitest, ...projects, ...others) ? 0 : 1);

@@ -32,8 +32,6 @@ def open_view():
     view = WebKit2.WebView(web_context=context, is_controlled_by_automation=True, settings=settings)
     window = Gtk.Window()
     window.set_default_size(WIDTH, HEIGHT)
-    # Or the next window on this screen would take the focus. WebKit's own handler is connected after this one.
-    window.connect("focus-out-event", lambda *_: True)
     window.add(view)
     window.show_all()
     GLib.timeout_add(30, focus, window)

@@ -3,6 +3,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
+import type { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { driver } from './page.ts';
 
@@ -43,11 +44,25 @@ async function request(url: string, method: string, body?: object): Promise<any>
   return value;
 }
 
-/** Opens a window of its own. A driver can't have more than one. */
+/**
+ * Opens a window on a screen of its own. On a shared one, text that a test selects would no longer be selected once another
+ * window selects some, too.
+ */
 export async function openWebKit() {
+  const screen = spawn('Xvfb', ['-displayfd', '3', '-screen', '0', '1280x1024x24'], {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe'],
+  });
+  const [display] = await once(screen.stdio[3] as Readable, 'data');
   const port = await freePort();
-  const program = spawn('WebKitWebDriver', [`--port=${port}`], { stdio: 'ignore' });
-  process.once('exit', () => program.kill());
+  const program = spawn('WebKitWebDriver', [`--port=${port}`], {
+    stdio: 'ignore',
+    env: { ...process.env, DISPLAY: `:${String(display).trim()}` },
+  });
+  const end = () => {
+    program.kill();
+    screen.kill();
+  };
+  process.once('exit', end);
   const address = `http://127.0.0.1:${port}`;
   while (!(await request(`${address}/status`, 'GET').catch(() => undefined))) await wait(50);
   const browser = { binary: `${import.meta.dirname}/webkit-window.py`, args: ['--automation'] };
@@ -125,7 +140,7 @@ export async function openWebKit() {
     goto: (url: string) => request(`${session}/url`, 'POST', { url }),
     async close() {
       await request(session, 'DELETE');
-      program.kill();
+      end();
     },
   };
 }
