@@ -15,7 +15,7 @@ export const plainLine: Reporter = {
 };
 
 /** On a busy machine everything takes many times as long: these limits are for what would never end. */
-const patient = { testTimeout: 300_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } };
+export const patient = { testTimeout: 300_000, hookTimeout: 60_000, expect: { poll: { timeout: 30_000 } } };
 
 /** The same for the start of a browser. Vitest reads it only beside the projects. */
 export const patientStart = { connectTimeout: 300_000 };

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { playwright } from '@vitest/browser-playwright';
 import { firefox, webkit } from 'playwright';
 import { defineConfig } from 'vitest/config';
-import { patientStart, plainLine } from '../../vitest.config.ts';
+import { patient, patientStart, plainLine } from '../../vitest.config.ts';
 import { debian } from './debian.ts';
 
 /** Runs in the page around the frame of the tests. */
@@ -26,14 +26,12 @@ export default defineConfig({
         cacheDir: `node_modules/.vite-${name}`,
         optimizeDeps: { entries: ['src/**/*.page.{test,bench}.ts'] },
         test: {
+          ...patient,
           name,
           include: ['src/**/*.page.test.ts'],
           // Its `vi.mock` needs Playwright's `route`.
           exclude: isDebian && name === 'webkit' ? ['src/playing/game/many-games.page.test.ts'] : [],
           setupFiles: ['src/foundation/input/delegator.ts', ...(isDebian ? ['test/engines/page.ts'] : [])],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 10_000 } },
           maxWorkers: '40%', // both engines run at the same time
           browser: {
             enabled: true,
