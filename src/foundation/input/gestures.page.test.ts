@@ -136,6 +136,7 @@ test.each<[string, string, string, number[], string, PointerEventInit?]>([
   ['such a button after a pause', BUTTON, OTHER, [0, 300, 800], 'Retry Solution'],
   ['such a button elsewhere', BUTTON, OTHER, [0, 300], 'Retry Solution', { clientX: 30 }],
   ['such a button with a mouse', BUTTON, OTHER, [0, 300], 'Retry Solution', { pointerType: 'mouse' }],
+  ['such a button by a double click', BUTTON, OTHER, [0, 300], 'Retry', { pointerType: 'mouse', detail: 2 }],
   ['a button beside which something appears', BUTTON, `${BUTTON}${OTHER}`, [0, 300], 'Retry Retry'],
   ['a button that is drawn anew', BUTTON, BUTTON, [0, 300], 'Retry Retry'],
   ['a row whose list is drawn anew', IN_A_ROW, IN_A_ROW.replace('e4', 'e5'), [0, 300], 'e4 e5'],
@@ -143,7 +144,8 @@ test.each<[string, string, string, number[], string, PointerEventInit?]>([
   const start = performance.now() + 1000;
   const tapAt = (ms: number, place: PointerEventInit) => {
     const target = box.querySelector('button') as Element;
-    for (const type of ['pointerdown', 'pointerup', 'mousedown', 'click']) {
+    const [second, third] = place.pointerType === 'mouse' ? ['mousedown', 'pointerup'] : ['pointerup', 'mousedown'];
+    for (const type of ['pointerdown', second, third, 'click'] as string[]) {
       const event = new PointerEvent(type, { bubbles: true, detail: 1, pointerType: 'touch', ...place });
       target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: start + ms }));
     }

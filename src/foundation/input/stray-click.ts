@@ -15,6 +15,8 @@ interface Press {
   readonly start: PointerEvent;
   /** What the user has seen and pressed. In a series of quick taps, the first one counts. */
   readonly seen: Element;
+  /** What the press before it was meant for. Many users make double clicks everywhere. */
+  readonly before: Element | undefined;
   /** Whether it would press anything else. */
   isStray: boolean;
   /** Until the release, the time of the press. There is no release if the pressed element is removed. */
@@ -50,7 +52,7 @@ function isNextTap({ start, releasedAt }: Press, next: PointerEvent): boolean {
 function pressed(start: PointerEvent): void {
   const control = controlOf(start.target);
   const seen = press && isNextTap(press, start) ? press.seen : control;
-  press = { start, seen, isStray: !isSame(seen, control), releasedAt: start.timeStamp };
+  press = { start, seen, before: press?.seen, isStray: !isSame(seen, control), releasedAt: start.timeStamp };
   if (press.isStray) start.stopImmediatePropagation();
 }
 
@@ -70,7 +72,9 @@ function mouseActed(event: MouseEvent): void {
   const { releasedAt, focus = document.activeElement } = press;
   if (event.timeStamp - releasedAt >= CLICK_MS) return; // a screen reader has made it
   if (event.type === 'mousedown') {
-    press.isStray ||= !isSame(press.seen, controlOf(event.target));
+    const control = controlOf(event.target);
+    const isDouble = event.detail > 1 && control.matches(CONTROLS);
+    press.isStray ||= !isSame((isDouble && press.before) || press.seen, control);
     if (focus !== document.activeElement) event.preventDefault(); // the tap has moved the focus, which stays there
   }
   if (!press.isStray) return;
