@@ -23,6 +23,7 @@ export class ViewFocus {
     const before = document.activeElement;
     if (before instanceof HTMLElement && this._shell.contains(before)) this._places.set(this._view, before);
     const next = subView ?? view;
+    const isFirst = this._view === '';
     // All views share the heading. Screen readers read its new text only if it gets the focus again.
     if (next !== this._view) this._heading?.blur();
     this._view = next;
@@ -34,7 +35,7 @@ export class ViewFocus {
     const now = document.activeElement;
     // The drawer returns the focus to its button, even if the user has chosen a view there.
     const isKept = canStay(now) && !now?.matches('.ov-drawer-button');
-    if (before === document.body || isKept) return;
+    if (isFirst || isKept) return;
     [this._places.get(next), this._heading].find(canStay)?.focus({ preventScroll: true });
   }
 
