@@ -14,7 +14,7 @@ export function keepFocus(): void {
   const check = () => {
     if (document.activeElement !== document.body || !way[0]) return;
     const isLeft = isInReach(way[0].element); // for instance, to close a phone's keyboard
-    const next = isLeft ? way.find(({ element }) => element.ariaModal === 'true')?.element : placeOn(way);
+    const next = isLeft ? way.find(({ element }) => element.ariaModal)?.element : placeOn(way);
     way = [];
     [given, givenAt] = [next, performance.now()];
     next?.focus({ preventScroll: true });

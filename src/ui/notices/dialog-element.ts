@@ -90,8 +90,9 @@ export class DialogElement extends Component {
     const [name = titleId, description] = [conf.title && titleId, conf.messageId].filter(Boolean);
     this.tabIndex = 0;
     this.setAttribute('role', 'dialog');
-    // Only if a finger can't reach the page behind the dialog either.
-    if (conf.modal !== false && conf.dimming !== false) this.setAttribute('aria-modal', 'true');
+    // Only if a finger can't reach the page behind it either. "true" would keep VoiceOver from the top bar, the only way
+    // out of a dialog without a close button.
+    if (conf.modal !== false && conf.dimming !== false) this.ariaModal = String(conf.closeButton !== false);
     this.setAttribute('aria-labelledby', name);
     fill(this, dialogMarkup(conf, this._buttons, titleId));
     // It is read in one go, so the user reads tables and lists step by step instead.

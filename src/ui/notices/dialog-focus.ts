@@ -11,7 +11,7 @@ export class DialogFocus {
   constructor(dialog: HTMLElement) {
     this._dialog = dialog;
     dialog.addEventListener('focusin', ({ target }) => {
-      if ((target as Element).closest('[aria-modal="true"]')) hideView(true);
+      if ((target as Element).closest('[aria-modal]')) hideView(true);
     });
     dialog.addEventListener('focusout', () => hideView(false));
   }
@@ -50,7 +50,7 @@ export class DialogFocus {
     const focused = document.activeElement;
     const isInside = this._dialog.contains(focused);
     // A closed dialog is destroyed only after it has faded out. By then, another one may have the focus.
-    if (isInside || !focused?.closest('[aria-modal="true"]')) hideView(false);
+    if (isInside || !focused?.closest('[aria-modal]')) hideView(false);
     const way = this._way;
     this._way = [];
     if (way[0] && (isInside || focused === document.body)) placeOn(way)?.focus({ preventScroll: true });
