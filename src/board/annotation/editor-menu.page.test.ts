@@ -111,6 +111,15 @@ test('a table is inserted, and its commands show inside it', () => {
   expect(view.dom.querySelectorAll('td')).toHaveLength(6);
 });
 
+test('no entry of a menu is inside another one, where an iPhone would hide it from screen readers', () => {
+  const { button } = openEditor(commentSchema);
+  button('Type...')?.click();
+  button('Heading')?.click();
+  const entries = page.getByRole('menuitem').elements();
+  expect(entries.map(({ textContent }) => textContent)).toContain('Level 2');
+  expect(entries.filter((entry) => entry.querySelector('[role=menuitem]'))).toEqual([]);
+});
+
 test('Escape closes an open menu, and leaves the cursor where the next letter belongs', async () => {
   const { view, select, button } = openEditor(commentSchema);
   select(3);

@@ -14,7 +14,7 @@ import {
 } from 'prosemirror-menu';
 import type { MarkType, NodeType, Schema } from 'prosemirror-model';
 import { wrapInList } from 'prosemirror-schema-list';
-import type { Command } from 'prosemirror-state';
+import type { Command, EditorState } from 'prosemirror-state';
 import {
   addColumnAfter,
   addColumnBefore,
@@ -26,6 +26,7 @@ import {
   mergeCells,
   splitCell,
 } from 'prosemirror-tables';
+import type { EditorView } from 'prosemirror-view';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { applyMark } from './editor-commands.ts';
 import { commandItem, icon, imageItem, insertItem, linkItem, markItem } from './editor-items.ts';
@@ -54,7 +55,7 @@ export function buildEditorMenu(schema: Schema, options: EditorMenuOptions = {})
   const table = schema.nodes.table_row && tableItems();
 
   const offered = Object.values(headings).slice(0, Math.max(0, LAST_OFFERED_LEVEL + 1 - firstHeadingLevel));
-  const headingMenu = offered.length > 0 ? new DropdownSubmenu(offered, { label: translate('Heading') }) : undefined;
+  const headingMenu = offered.length > 0 ? new Submenu(offered, { label: translate('Heading') }) : undefined;
   const tableMenu = dropdown(translate('Table'), Object.values(table ?? {}));
   const insertMenu = dropdown(translate('Insert'), [...extraInsertMenus, ...Object.values(inserts)]);
   const typeMenu = dropdown(translate('Type...'), [blocks.makeParagraph, headingMenu]);
@@ -78,6 +79,18 @@ function present(elements: (MenuElement | undefined)[]): MenuElement[] {
 
 function dropdown(label: string, elements: (MenuElement | undefined)[]): Dropdown | undefined {
   return elements.some(Boolean) ? new Dropdown(present(elements), { label }) : undefined;
+}
+
+/** A submenu that VoiceOver can enter: on an iPhone, the content of a menu item is hidden from it. */
+class Submenu extends DropdownSubmenu {
+  override render(view: EditorView) {
+    const { update, ...item } = super.render(view);
+    const updateAll = (state: EditorState) => {
+      item.dom.parentElement?.setAttribute('role', 'none');
+      return update(state);
+    };
+    return { ...item, update: updateAll };
+  }
 }
 
 function markItems({ marks: { fontSize, strong, em, link } }: Schema) {
