@@ -107,11 +107,12 @@ function header(record: PlacedComment, isReadOnly: boolean): Markup {
       ? html`<fab-menu class="ov-comment-actions-fab" type="down" spacing="0" open-scaling="1.1" doc-click-close></fab-menu>`
       : button('reply', translate('Reply to comment'), 'ov-comment-action-button ov-comment-reply-button', isReadOnly);
   return html`<div class="ov-comment-header ov-card__title">
+    <a class="ov-username ov-mobile-route-link" data-username="${username}" href="/chess-statistics/${encodeURIComponent(username)}">${username}</a>
+    ${Boolean(content_id) && book}<span class="ov-comment-date">${TimeDisplay.createAge(record.comment_date)}</span>
     ${button('arrow_upward', translate('Vote comment up'), `${vote}-up-button`, noVotes)}
     <span class="ov-comment-vote-sum" aria-live="polite"></span>
     ${button('arrow_downward', translate('Vote comment down'), `${vote}-down-button`, noVotes)}
-    <a class="ov-username ov-mobile-route-link" data-username="${username}" href="/chess-statistics/${encodeURIComponent(username)}">${username}</a>
-    ${Boolean(content_id) && book}<span class="ov-comment-date">${TimeDisplay.createAge(record.comment_date)}</span>${actions}
+    ${actions}
   </div>`;
 }
 

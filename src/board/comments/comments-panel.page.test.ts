@@ -211,6 +211,12 @@ describe('writing', () => {
     expect(server.sent('add-comment')).toMatchObject([{ replyId: '1', comment: '@anna:\n> One\n> \n> Two\n\nNo' }]);
   });
 
+  test('a screen reader reads who wrote a comment before the buttons to vote on it', async () => {
+    await open([{}]);
+    const [author, vote] = document.querySelectorAll('comment-holder :is(a, button)');
+    expect([author?.textContent, vote?.ariaLabel]).toEqual(['anna', 'Vote comment up']);
+  });
+
   test('who cancels a reply is back at its button, and who submits one hears it in the list', async () => {
     await open([{}]);
     const reply = page.getByRole('button', { name: 'Reply to comment' });
