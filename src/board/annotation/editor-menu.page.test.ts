@@ -111,8 +111,9 @@ test('a table is inserted, and its commands show inside it', () => {
   expect(view.dom.querySelectorAll('td')).toHaveLength(6);
 });
 
-test('no entry of a menu is inside another one, where an iPhone would hide it from screen readers', () => {
+test('no entry of a menu is inside another one, where an iPhone would hide it from screen readers', async () => {
   const { button } = openEditor(commentSchema);
+  await Promise.resolve();
   button('Type...')?.click();
   button('Heading')?.click();
   const entries = page.getByRole('menuitem').elements();

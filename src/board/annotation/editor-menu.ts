@@ -14,7 +14,7 @@ import {
 } from 'prosemirror-menu';
 import type { MarkType, NodeType, Schema } from 'prosemirror-model';
 import { wrapInList } from 'prosemirror-schema-list';
-import type { Command, EditorState } from 'prosemirror-state';
+import type { Command } from 'prosemirror-state';
 import {
   addColumnAfter,
   addColumnBefore,
@@ -84,12 +84,9 @@ function dropdown(label: string, elements: (MenuElement | undefined)[]): Dropdow
 /** A submenu that VoiceOver can enter: on an iPhone, the content of a menu item is hidden from it. */
 class Submenu extends DropdownSubmenu {
   override render(view: EditorView) {
-    const { update, ...item } = super.render(view);
-    const updateAll = (state: EditorState) => {
-      item.dom.parentElement?.setAttribute('role', 'none');
-      return update(state);
-    };
-    return { ...item, update: updateAll };
+    const item = super.render(view);
+    queueMicrotask(() => item.dom.parentElement?.setAttribute('role', 'none'));
+    return item;
   }
 }
 
