@@ -111,8 +111,7 @@ function header(record: PlacedComment, isReadOnly: boolean): Markup {
     ${Boolean(content_id) && book}<span class="ov-comment-date">${TimeDisplay.createAge(record.comment_date)}</span>
     ${button('arrow_upward', translate('Vote comment up'), `${vote}-up-button`, noVotes)}
     <span class="ov-comment-vote-sum" aria-live="polite"></span>
-    ${button('arrow_downward', translate('Vote comment down'), `${vote}-down-button`, noVotes)}
-    ${actions}
+    ${button('arrow_downward', translate('Vote comment down'), `${vote}-down-button`, noVotes)}${actions}
   </div>`;
 }
 
