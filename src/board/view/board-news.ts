@@ -9,14 +9,15 @@ const MAX_STEPS = 10;
 
 /**
  * Announces changes of a board to screen readers: the moves that are new since the last announcement, or the last move if
- * some were only taken back. All pieces are announced only for another game, or far from the last position. The
- * description always lists them.
+ * some were only taken back, or the piece that was put on the board. All pieces are announced only for another game, or far
+ * from the last position. The description always lists them.
  */
 export class BoardNews {
   /** Set this when a move is added to the game. Without one, the first position on a page isn't announced. */
   hasNewMove = false;
   /** The positions of the game up to the one that was announced last. */
   private _told: readonly string[] | undefined;
+  private _pieces: readonly string[] = [];
 
   /** Writes the description into its live region. `moves` have led to the position from the start of the game. */
   tell(region: Element, state: BoardState, moves: readonly Move[], style: NotationStyle): void {
@@ -31,8 +32,18 @@ export class BoardNews {
     const isNear = split > start && steps <= MAX_STEPS;
     const news = isNear && split < line.length ? moves.slice(split - 1) : moves.slice(-1);
     const isNew = line.at(-1) !== told.at(-1);
-    const text = isNew && (isNear || news.length > 0) && html`<p>${describeMoves(news, state.toMove, style)}</p>`;
-    const silent = (isNear || !isNew) && html` aria-live="off"`;
+    const played = isNew && (isNear || news.length > 0) && html`<p>${describeMoves(news, state.toMove, style)}</p>`;
+    const placed = region.closest('[setup-mode]') && this._placedOn(state, style);
+    const text = placed ? html`<p>${placed}</p>` : played;
+    const silent = (isNear || !isNew || placed) && html` aria-live="off"`;
     fill(region, html`${text}<div${silent}>${describePosition(state, style)}</div>`);
+  }
+
+  /** The piece that the user has placed or moved while setting up a position; undefined if more has changed. */
+  private _placedOn(state: BoardState, style: NotationStyle): string | undefined {
+    const before = this._pieces;
+    this._pieces = state.getPieces().map((piece) => piece.getAccessibleText(style));
+    const placed = this._pieces.filter((piece) => !before.includes(piece));
+    return placed.length === 1 && Math.abs(this._pieces.length - before.length) <= 1 ? placed[0] : undefined;
   }
 }
