@@ -41,6 +41,12 @@ test.each<[SelectConfig, string[]]>([
   expect([state(), news]).toEqual([start, []]);
 });
 
+test('the empty entry has the name of the select', async () => {
+  const { select } = open({ label: 'Field', choices: [{ label: 'A', value: 'a' }], addEmpty: true });
+  select.open();
+  await expect.element(page.getByRole('option', { name: 'Field' })).toHaveFocus();
+});
+
 test('set by code, it reports each new value once, unless it was told to be silent', () => {
   const { select, news, state } = open();
   Object.assign(select, { value: 1 });
