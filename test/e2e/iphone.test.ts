@@ -38,7 +38,7 @@ test('on a phone held sideways, neither notch nor home bar covers a control', as
 
   await goTo(page, '/opening-training');
   await page.setViewportSize({ width: 390, height: 700 });
-  await page.locator('.ov-opening-actions-menu').getByRole('button', { name: 'Open menu' }).tap();
+  await page.getByRole('button', { name: 'Show opening training actions menu' }).tap();
   await page.setViewportSize({ width: 844, height: 390 });
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(844); // otherwise, the page would shrink
   await press(page, 'Moves list');
