@@ -10,8 +10,8 @@ export const viewHeading = (): Markup => html`<h1 class="ov-view-title ov-access
 /** Moves the focus into each new view. When the user returns to a view, the focus goes back to where it was there. */
 export class ViewFocus {
   private readonly _shell: Element;
-  /** The elements that had the focus when their views were left. */
-  private readonly _places = new Map<string, HTMLElement>();
+  /** The views that led to this one, with the elements that had the focus there. */
+  private readonly _way: { view: string; place: Element | null }[] = [];
   private _view = '';
 
   constructor(shell: Element) {
@@ -21,9 +21,12 @@ export class ViewFocus {
   /** Changes the view. An element that is still visible afterwards, such as the "Back" button, keeps the focus. */
   around(view: string, subView: string | undefined, change: () => void, ownName?: string): void {
     const before = document.activeElement;
-    if (before instanceof HTMLElement && this._shell.contains(before)) this._places.set(this._view, before);
     const next = subView ?? view;
     const isFirst = this._view === '';
+    const at = this._way.findIndex((step) => step.view === next);
+    const [origin] = at < 0 ? [] : this._way.splice(at);
+    const place = this._shell.contains(before) ? before : null;
+    if (!origin && next !== this._view) this._way.push({ view: this._view, place });
     // All views share the heading. Screen readers read its new text only if it gets the focus again.
     if (next !== this._view) this._heading?.blur();
     this._view = next;
@@ -36,7 +39,7 @@ export class ViewFocus {
     // The drawer returns the focus to its button, even if the user has chosen a view there.
     const isKept = canStay(now) && !now?.matches('.ov-drawer-button');
     if (isFirst || isKept) return;
-    [this._places.get(next), this._heading].find(canStay)?.focus({ preventScroll: true });
+    [origin?.place, this._heading].find(canStay)?.focus({ preventScroll: true });
   }
 
   private get _heading(): HTMLElement | null {
