@@ -57,7 +57,7 @@ export class AchievementStreak extends HTMLElement {
       html`<img src="${imageAddress(`/images/${name}.svg`)}" alt="${text}">`;
     fill(
       this,
-      html`<span class="ov-mobile-tooltip" data-tooltip-text="${label}">${picture('fire', label)}${okToday === true && picture('tick', translate('Activity streak status'))} ${currentStreak}</span>`,
+      html`<span class="ov-mobile-tooltip" role="text" data-tooltip-text="${label}">${picture('fire', label)}${okToday === true && picture('tick', translate('Activity streak status'))} ${currentStreak}</span>`,
     );
   }
 }
