@@ -40,8 +40,8 @@ export function pickDates({ owner, dates, isSingle, closed, picked }: DateQuesti
   const calendar = new Calendar(dialog.querySelector('.ov-dialog-body > div') as HTMLElement, {
     ...startingAt(dates, isSingle),
     ...inUsersLanguage(),
-    onClickDate: ({ context: { selectedDates } }) => {
-      if (!isSingle && selectedDates.length < 2) return;
+    onClickDate: ({ context: { selectedDates } }, { target }) => {
+      if (!isSingle && selectedDates.length < 2) return (target as Element).setAttribute('aria-pressed', 'true');
       close();
       picked(isSingle ? selectedDates : endsOf(selectedDates));
     },

@@ -91,6 +91,13 @@ test.each([
   expect(form.getFormJSON()).toEqual({ played: value, date_range_selector_played: 'customRange' });
 });
 
+test('a screen reader hears that the first day of a range is taken', async () => {
+  open();
+  await openCalendar();
+  await userEvent.click(day('2024-03-12'));
+  expect(day('2024-03-12').ariaPressed).toBe('true');
+});
+
 test.each([
   ['en', 'Sun'],
   ['de', 'Mo'],
