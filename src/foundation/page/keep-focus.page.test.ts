@@ -48,3 +48,12 @@ test('a field that the user has left with a click on the page does not get the f
   await new Promise(requestAnimationFrame);
   expect(document.activeElement).toBe(document.body);
 });
+
+test('a button that a mouse has pressed away leaves the space bar to the page', async () => {
+  fill(document.body, page(html`${['A', 'B'].map(row)}`));
+  button('Open A').addEventListener('click', ({ currentTarget }) => (currentTarget as Element).remove());
+  await userEvent.click(button('Open A'));
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  expect(document.activeElement).toBe(document.body);
+});

@@ -6,14 +6,16 @@ const UNSEEN_MS = 400;
 
 /**
  * Gives the focus a new place when the element that has it is removed, hidden or disabled. Otherwise, a screen reader would
- * begin again at the top of the page.
+ * begin again at the top of the page. But if the user has clicked or tapped the element, the focus goes nowhere: nobody
+ * would see it at the new place, where the space bar would press a button instead of asking for the next problem.
  */
 export function keepFocus(): void {
   let way: Way = [];
+  let isNoticed = false;
   let [given, givenAt]: [HTMLElement | null | undefined, number] = [undefined, 0];
   const check = () => {
     if (document.activeElement !== document.body || !way[0]) return;
-    const isLeft = isInReach(way[0].element); // for instance, to close a phone's keyboard
+    const isLeft = !isNoticed || isInReach(way[0].element); // for instance, to close a phone's keyboard
     const next = isLeft ? way.find(({ element }) => element.ariaModal)?.element : placeOn(way);
     way = [];
     [given, givenAt] = [next, performance.now()];
@@ -24,6 +26,7 @@ export function keepFocus(): void {
   document.addEventListener('focusout', checkLater);
   document.addEventListener('focusin', ({ target }) => {
     way = wayTo(target as Element);
+    isNoticed = (target as Element).matches(':focus-visible');
     removals.disconnect();
     for (const { element } of way) removals.observe(parentOf(element) as Element, { childList: true });
   });

@@ -10,10 +10,9 @@ const BOUNDS = 'main, [data-view], [role="dialog"]';
 export type Way = { element: HTMLElement; index: number }[];
 
 export function wayTo(element: Element | null): Way {
-  const way: Way = [];
-  for (let each = element as HTMLElement | null; each && each !== document.body; each = parentOf(each))
-    way.push({ element: each, index: [...(parentOf(each)?.children ?? [])].indexOf(each) });
-  return way;
+  const parent = element && element !== document.body && parentOf(element);
+  if (!parent) return [];
+  return [{ element: element as HTMLElement, index: [...parent.children].indexOf(element) }, ...wayTo(parent)];
 }
 
 /** The elements that can take the focus by the Tab key, in their order. */
