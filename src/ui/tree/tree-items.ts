@@ -29,3 +29,8 @@ export function expanderOf(item: Element): HTMLInputElement | null {
 export function listOf(item: Element): HTMLElement | null {
   return item.querySelector(':scope > ul');
 }
+
+/** Lets the Tab key stop at the buttons in an element, or pass over them. */
+export function setButtonStops(element: Element, tabIndex: 0 | -1): void {
+  for (const button of element.querySelectorAll('button')) button.tabIndex = tabIndex;
+}

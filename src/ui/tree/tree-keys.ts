@@ -1,5 +1,5 @@
 import { DeviceInfo } from '../../foundation/page/device.ts';
-import { expanderOf, isHead, itemOf, labelsOf, textOf } from './tree-items.ts';
+import { expanderOf, isHead, itemOf, labelsOf, setButtonStops, textOf } from './tree-items.ts';
 
 const HIDDEN = '[aria-expanded="false"] > ul *';
 
@@ -35,17 +35,20 @@ export class TreeKeys {
   offer(...labels: (HTMLElement | undefined)[]): void {
     const shown = labels.find((label) => label?.matches(HIDDEN) === false);
     const stop = shown ? stopOf(shown) : this._tree.querySelector<HTMLElement>('[role="treeitem"]');
-    if (this._stop) this._stop.tabIndex = -1;
-    if (stop) stop.tabIndex = 0;
+    this._setStop(-1);
     this._stop = stop ?? undefined;
-    for (const button of this._tree.querySelectorAll<HTMLElement>('.ov-tree-label button')) {
-      button.tabIndex = stop && itemOf(button) === itemOf(stop) ? 0 : -1;
-    }
+    this._setStop(0);
   }
 
   /** Gives the focus back to the tree after the row that had it was drawn again, hidden or removed. */
   refocus(): void {
     this._stop?.focus({ preventScroll: true });
+  }
+
+  private _setStop(tabIndex: 0 | -1): void {
+    if (!this._stop) return;
+    this._stop.tabIndex = tabIndex;
+    for (const label of labelsOf(itemOf(this._stop))) setButtonStops(label, tabIndex);
   }
 
   private _pressed(event: KeyboardEvent): void {

@@ -1,6 +1,6 @@
 import { fill, html, htmlToFragment, type Markup } from '../../foundation/markup.ts';
 import { TreeIndex } from './tree-index.ts';
-import { expanderOf, isHead, itemOf, labelsOf, listOf, textOf } from './tree-items.ts';
+import { expanderOf, isHead, itemOf, labelsOf, listOf, setButtonStops, textOf } from './tree-items.ts';
 import { rowLabel, type TreeLayout, TreeMarkup } from './tree-markup.ts';
 import type { TreeNode } from './tree-node.ts';
 
@@ -122,6 +122,7 @@ export class TreeRows {
     if (String(text) === String(this._texts.get(label))) return;
     this._texts.set(label, text);
     fill(textOf(label), text);
+    setButtonStops(label, -1);
   }
 
   private _redraw(item: Element): void {
@@ -139,6 +140,7 @@ export class TreeRows {
       this._nodes.set(label, node);
       this._texts.set(label, text);
     });
+    setButtonStops(element, -1);
     return element;
   }
 }
