@@ -20,7 +20,9 @@ export class TreeKeys {
     this._setOpen = setOpen;
     tree.addEventListener('keydown', (event) => this._pressed(event), { signal });
     tree.addEventListener('click', (event) => this._clicked(event), { signal });
-    tree.addEventListener('focusin', ({ target }) => this.offer(labelBy(target as Element)), { signal });
+    // Firefox also focuses the tree itself if it scrolls sideways.
+    const focused = ({ target }: Event) => target !== tree && this.offer(labelBy(target as Element));
+    tree.addEventListener('focusin', focused, { signal });
   }
 
   /** The label at which the Tab key stops. */
@@ -53,10 +55,9 @@ export class TreeKeys {
 
   private _pressed(event: KeyboardEvent): void {
     const focused = event.target as Element;
-    const label = labelBy(focused);
-    // A button inside a label handles its own keys.
-    if (focused.matches('.ov-tree-label button') || event.altKey || event.ctrlKey || event.metaKey) return;
-    if (!this._run(event.shiftKey && event.key === 'F10' ? 'ContextMenu' : event.key, label)) return;
+    // The tree scrolls, and a button inside a label handles its own keys.
+    if (focused.matches('ov-tree, .ov-tree-label button') || event.altKey || event.ctrlKey || event.metaKey) return;
+    if (!this._run(event.shiftKey && event.key === 'F10' ? 'ContextMenu' : event.key, labelBy(focused))) return;
     event.preventDefault();
     event.stopPropagation(); // the arrows also step through a game
   }

@@ -231,6 +231,14 @@ test('the Tab key stops only at the buttons of the row that it has reached', asy
   expect(tree.contains(document.activeElement)).toBe(false);
 });
 
+test('a tree that has the focus itself, as Firefox scrolls it sideways, still leads to the selected row', async () => {
+  const { tree } = open('', node('a'), node('b'));
+  tree.tabIndex = 0;
+  tree.markSelected('b');
+  await userEvent.keyboard('{Tab}{ArrowRight}{Tab}');
+  expect(document.activeElement?.textContent).toBe('b');
+});
+
 test('a click without a pointer, as a screen reader makes it, chooses the item that it is on', () => {
   const { tree, heard, shown } = open('', node('a', node('b')), node('c'));
   for (const item of tree.querySelectorAll<HTMLElement>('.ov-tree > li')) item.click();
