@@ -8,7 +8,7 @@ keepFocus();
 const row = (name: string) =>
   html`<li>${name} <input><button>Open ${name}</button><button>Delete ${name}</button></li>`;
 const page = (rows: Markup) =>
-  html`<header><button>Menu</button><div data-view="games" style="display: contents"><button>Next</button></div></header><main><h1>Games</h1><section data-view="games"><p><button>Filter</button></p><ul>${rows}</ul></section></main>`;
+  html`<header class="ov-header"><button>Menu</button><button>Next</button><button>Blitz</button></header><main><h1>Games</h1><section data-view="games"><p><button>Filter</button></p><ul>${rows}</ul></section></main>`;
 const button = (name: string) =>
   [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name) as HTMLButtonElement;
 const list = () => document.querySelector('ul') as Element;
@@ -19,7 +19,7 @@ test.each<[string, lost: string, change: (lost: HTMLButtonElement) => unknown, n
   ['a row that is drawn anew keeps it', 'Open B', () => fill(list(), html`${['A', 'B'].map(row)}`), 'Open B'],
   ['a disabled button gives it to its neighbour', 'Open B', (lost) => lost.toggleAttribute('disabled'), 'Delete B'],
   ['an empty list gives it to what is around it', 'Open B', () => fill(list(), html`<li>None</li>`), 'Filter'],
-  ['what is alone in its part of the page gives it to the heading', 'Next', (lost) => lost.remove(), 'Games'],
+  ['a command in the top bar gives it to the heading', 'Next', (lost) => lost.remove(), 'Games'],
   ['an empty view gives it to the heading', 'Open B', () => document.querySelector('section')?.remove(), 'Games'],
 ])('%s', async (_, lost, change, next) => {
   fill(document.body, page(html`${['A', 'B', 'C'].map(row)}`));

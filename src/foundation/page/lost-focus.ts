@@ -6,6 +6,9 @@ const TEXT_FIELDS = 'textarea, input:not([type="checkbox"], [type="radio"], [typ
 /** Beyond these, nothing counts as near. */
 const BOUNDS = 'main, [data-view], [role="dialog"]';
 
+/** The buttons in these lead on, such as "Give Up". The one beside a lost one does something else. */
+const COMMANDS = '.ov-header, .ov-problems-actions-buttons';
+
 /** An element and its ancestors, each with its place among its siblings. They may all be gone later. */
 export type Way = { element: HTMLElement; index: number }[];
 
@@ -28,11 +31,13 @@ export function isInReach(element: Element): boolean {
 
 /**
  * Finds the place for the focus that was at the beginning of a way: the same element, what has replaced it, or what is
- * nearest after or before it. If a whole page is gone or nothing is near, that is the beginning of the view.
+ * nearest after or before it. After a command, or if a whole page is gone or nothing is near, that is the beginning of the
+ * view, where the space bar asks for the next problem.
  */
 export function placeOn(way: Way): HTMLElement | null {
   if (way[0] && isInReach(way[0].element)) return way[0].element;
-  for (const [i, { element: part }] of way.entries()) {
+  const isCommand = way.some(({ element }) => element.matches(COMMANDS));
+  for (const [i, { element: part }] of isCommand ? [] : way.entries()) {
     if (way[i - 1]?.element.querySelector('h1')) break;
     const old = way.slice(0, i).reduceRight((place: Element, { element, index }) => {
       const others = place.children;
