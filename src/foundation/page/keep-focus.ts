@@ -24,12 +24,14 @@ export function keepFocus(): void {
   const checkLater = () => requestAnimationFrame(check); // its owner may have a better place
   const removals = new MutationObserver(checkLater); // only Chrome fires "focusout" for a removed element
   document.addEventListener('focusout', checkLater);
-  document.addEventListener('focusin', ({ target }) => {
-    way = wayTo(target as Element);
-    isNoticed = (target as Element).matches(':focus-visible');
+  const follow = () => {
+    way = wayTo(document.activeElement);
+    isNoticed = way[0]?.element.matches(':focus-visible') === true;
     removals.disconnect();
     for (const { element } of way) removals.observe(parentOf(element) as Element, { childList: true });
-  });
+  };
+  follow();
+  document.addEventListener('focusin', follow);
   const pressed = (event: KeyboardEvent) => {
     const isUnseen = event.repeat || event.timeStamp - givenAt < UNSEEN_MS;
     if (event.target !== given || !isUnseen || !/^(Enter| )$/.test(event.key)) return;
