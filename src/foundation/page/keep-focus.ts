@@ -35,6 +35,7 @@ export function keepFocus(): void {
   const pressed = (event: KeyboardEvent) => {
     const isUnseen = event.repeat || event.timeStamp - givenAt < UNSEEN_MS;
     if (event.target !== given || !isUnseen || !/^(Enter| )$/.test(event.key)) return;
+    if (given?.matches('h1')) return; // nothing to press: the key is for the whole page
     event.preventDefault();
     event.stopImmediatePropagation();
   };
