@@ -11,6 +11,7 @@ beforeEach(() => getSelection()?.removeAllRanges());
 test.for([
   { what: 'a page that has just opened', content: longText, focus: 'body' },
   { what: 'a view that has the focus', content: html`<main tabindex="-1">${longText}</main>`, focus: 'main' },
+  { what: 'a view whose heading has the focus', content: html`<h1 tabindex="-1">Read</h1>${longText}`, focus: 'h1' },
   { what: 'a dialog', content: html`<ov-dialog tabindex="0">${longText}</ov-dialog>`, focus: 'ov-dialog' },
 ])('the keys scroll $what', async ({ content, focus }) => {
   fill(document.body, content);

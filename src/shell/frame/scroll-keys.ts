@@ -7,7 +7,7 @@ const SCROLL_KEYS = ['PageUp', 'PageDown', 'Home', 'End', 'ArrowUp', 'ArrowDown'
 export function scrollByKeys(): void {
   document.addEventListener('keydown', ({ key, target }) => {
     const page = target as HTMLElement;
-    if (!SCROLL_KEYS.includes(key) || !page.matches('body, main, ov-dialog') || hasClickedText(page)) return;
+    if (!SCROLL_KEYS.includes(key) || !page.matches('body, main, h1, ov-dialog') || hasClickedText(page)) return;
     const scroller = scrollerOf(page);
     if (!scroller || scroller.isContentEditable) return; // a blank would go into the text
     scroller.tabIndex = -1;
