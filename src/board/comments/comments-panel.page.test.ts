@@ -230,6 +230,18 @@ describe('writing', () => {
     await expect.poll(() => document.activeElement?.textContent).toMatch(/^\s*Agreed\s*$/);
   });
 
+  test('a comment that arrives in the list leaves the cursor in the next one', async () => {
+    await open();
+    write('One');
+    tap('comment-submit');
+    write('Two');
+    await answer('add-comment', COUNTS);
+    await list([{ comment: 'One', our_comment: true }]);
+    await expect.poll(() => main.textContent).toMatch(/One/);
+    await new Promise(requestAnimationFrame);
+    expect(document.activeElement).toBe(area());
+  });
+
   test('a refused edit comes back, once the text begun since is out of the way', async () => {
     await open([{ modifiable: true }]);
     tap('comment-edit');

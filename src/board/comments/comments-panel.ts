@@ -324,7 +324,8 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
       return;
     }
     const change = this._change;
-    const hadFocus = this.contains(document.activeElement);
+    const isWriting = document.activeElement?.matches('textarea'); // perhaps already the next comment
+    const isRead = !isWriting && this.contains(document.activeElement);
     this._isShowPending = false;
     this._change = undefined;
     this._list.show(this._comments ?? []);
@@ -333,7 +334,7 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
     // Scrolling needs the layout, which takes long with many comments. A tap can be handled before the next frame.
     requestAnimationFrame(() => {
       this._list.scrollTo(change ? 'bottom' : 'top');
-      if (change === 'added') this._list.revealOwn(hadFocus);
+      if (change === 'added') this._list.revealOwn(isRead);
     });
   }
 
