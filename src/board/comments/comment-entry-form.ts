@@ -18,8 +18,8 @@ export class CommentEntryForm {
   private readonly _field: TextFieldElement;
   private readonly _private: CheckboxElement;
   private readonly _forMove: CheckboxElement;
-  /** What had the focus before, such as the button "Reply to comment". */
-  private _opener: Element | null = null;
+  /** The button that had the focus before, such as "Reply to comment". A text field would open a phone's keyboard. */
+  private _opener: HTMLElement | null | undefined;
 
   constructor(place: Element, allowPrivate: boolean, isReadOnly: boolean) {
     const tooltip = translate('Add new comment');
@@ -57,7 +57,8 @@ export class CommentEntryForm {
 
   /** Puts the cursor at the end of the text. */
   focus(): void {
-    if (!this._panel.contains(document.activeElement)) this._opener = document.activeElement;
+    const { activeElement: focused } = document;
+    if (!this._panel.contains(focused)) this._opener = focused?.closest<HTMLElement>('button, [role="button"]');
     const area = this._field.querySelector('textarea') as HTMLTextAreaElement;
     area.focus({ preventScroll: true });
     area.setSelectionRange(area.value.length, area.value.length);
@@ -70,7 +71,7 @@ export class CommentEntryForm {
     this._panel.classList.add('ov-hidden');
     this._buttons.classList.remove('ov-hidden');
     this._field.value = '';
-    const places = [this._buttons.querySelector('button'), this._opener as HTMLElement | null];
+    const places = [this._buttons.querySelector('button'), this._opener];
     if (hadFocus) for (const place of places) place?.focus({ preventScroll: true });
   }
 }

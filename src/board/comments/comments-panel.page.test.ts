@@ -242,6 +242,16 @@ describe('writing', () => {
     expect(document.activeElement).toBe(area());
   });
 
+  test('a phone keeps its keyboard closed after a reply that was begun from another field', async () => {
+    await open([{}]);
+    const other = main.appendChild(document.createElement('input'));
+    other.focus();
+    tap('comment-reply'); // a finger's tap comes before the focus
+    expect(document.activeElement).toBe(area());
+    tap('comment-cancel');
+    expect(document.activeElement?.ariaLabel).toBe('Add new comment');
+  });
+
   test('a refused edit comes back, once the text begun since is out of the way', async () => {
     await open([{ modifiable: true }]);
     tap('comment-edit');
