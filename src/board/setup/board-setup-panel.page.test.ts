@@ -75,17 +75,21 @@ test('pieces are placed, replaced and taken away, and the message follows', () =
 
 test('pieces can be placed by typing squares', async () => {
   const { board } = open({ fen: BoardState.EMPTY_BOARD_FEN });
+  const type = (square: string) => {
+    board.getMoveTextEntryField().focus(); // a click would meet the board: the field shows only while it has the focus
+    return userEvent.keyboard(`${square}{Enter}`);
+  };
   for (const [piece, square] of [
     ['white-king', 'g1'],
     ['black-king', 'G8'],
     ['white-pawn', 'f2'],
   ] as const) {
     pick(piece);
-    await userEvent.type(board.getMoveTextEntryField(), `${square}{Enter}`);
+    await type(square);
   }
   expect(fen()).toBe('6k1/8/8/8/8/8/5P2/6K1 w - - 0 1');
   pick('move');
-  await userEvent.type(board.getMoveTextEntryField(), 'g1{Enter}');
+  await type('g1');
   expect(board.getMoveEntryErrorField().textContent).toBe('Move must be 4 or 5 characters long');
 });
 
