@@ -76,9 +76,10 @@ test('pieces are placed, replaced and taken away, and the message follows', () =
 test('pieces can be placed by typing squares', async () => {
   const { board } = open({ fen: BoardState.EMPTY_BOARD_FEN });
   const type = (square: string) => {
-    board.getMoveTextEntryField().focus(); // a click would meet the board: the field shows only while it has the focus
+    board.getMoveTextEntryField().focus();
     return userEvent.keyboard(`${square}{Enter}`);
   };
+  await expect.poll(() => document.activeElement?.localName).toBe('ov-dialog'); // it takes the focus when it is drawn
   for (const [piece, square] of [
     ['white-king', 'g1'],
     ['black-king', 'G8'],
