@@ -161,6 +161,38 @@ test.each<[string, string, string, number[], string, PointerEventInit?]>([
   expect(seen).toEqual(pressed.split(' ').flatMap((name) => [`tap ${name}`, `click ${name}`]));
 });
 
+test.each([8, 14])('quick taps on two buttons beside each other, %i pixels apart, press both', (apart) => {
+  fill(box, html`<button>a</button><button>b</button>`);
+  const [a, b] = box.children as unknown as [HTMLElement, HTMLElement];
+  a.style.cssText = b.style.cssText = 'float:left; width:50%; height:100%; margin:0';
+  for (const type of ['tap', 'click']) {
+    box.addEventListener(type, ({ target }) => seen.push(`${type} ${(target as Element).textContent}`));
+  }
+  const border = b.getBoundingClientRect().left;
+  for (const [i, target] of [a, b].entries()) {
+    const clientX = border + (i - 0.5) * apart;
+    for (const type of ['pointerdown', 'pointerup', 'mousedown', 'click']) {
+      const init = { bubbles: true, detail: i + 1, pointerType: 'touch', clientX, clientY: 120 };
+      target.dispatchEvent(new PointerEvent(type, init));
+    }
+  }
+  expect(seen).toEqual(['tap a', 'click a', 'tap b', 'click b']);
+});
+
+test('who follows a press hears its release, also if it is the second of a double click on something new', () => {
+  fill(box, html`<button>Open</button>`);
+  const click = (detail: number, ...types: string[]) => {
+    for (const type of types) {
+      box.firstElementChild?.dispatchEvent(new PointerEvent(type, { bubbles: true, detail, pointerType: 'mouse' }));
+    }
+  };
+  click(1, 'pointerdown', 'mousedown', 'pointerup', 'click');
+  fill(box, html`<button>Next move</button>`);
+  for (const type of ['pointerdown', 'pointerup', 'tap']) box.addEventListener(type, () => seen.push(type));
+  click(2, 'pointerdown', 'mousedown', 'pointerup', 'click');
+  expect(seen).toEqual(['pointerdown', 'pointerup']);
+});
+
 chromiumTest.each([
   ['stays', false],
   ['vanishes', true],

@@ -1,4 +1,4 @@
-import { hasStrayed, isPressless } from './tap.ts';
+import { hasStrayed, isPressless, type TapEvent } from './tap.ts';
 
 // Browsers end a touch with a click, and give the focus, to whatever then lies under the finger, even if the touch has
 // just brought it there. Further quick taps hit it, too. But users have only seen what the first tap pressed. So this file
@@ -11,12 +11,18 @@ const CLICK_MS = 1000;
 /** Elements that stay the same for users, whatever changes in them. All others stand for themselves. */
 const CONTROLS = 'a, button, chess-board, label, li, tr, [tabindex="0"]';
 
+/** What the user has seen and pressed. */
+interface Seen {
+  readonly control: Element;
+  readonly place: PointerEvent;
+}
+
 interface Press {
   readonly start: PointerEvent;
-  /** What the user has seen and pressed. In a series of quick taps, the first one counts. */
-  readonly seen: Element;
+  /** In a series of quick taps, the first one counts. */
+  readonly seen: Seen;
   /** What the press before it was meant for. Many users make double clicks everywhere. */
-  readonly before: Element | undefined;
+  readonly before: Seen | undefined;
   /** Whether it would press anything else. */
   isStray: boolean;
   /** Until the release, the time of the press. There is no release if the pressed element is removed. */
@@ -28,8 +34,8 @@ interface Press {
 /** The latest press, unless it has become a swipe. */
 let press: Press | undefined;
 
-/** Drops the click of the latest press. */
-export function dropClick(): void {
+/** Drops the tap and the click of the latest press. Call it before the release gets to the tap detector. */
+export function dropPress(): void {
   if (press) press.isStray = true;
 }
 
@@ -44,6 +50,12 @@ function isSame(old: Element, now: Element): boolean {
   return isAlike && (old.textContent === now.textContent || now.closest('li, tr') !== null);
 }
 
+/** Whether a press hits what has come to the place of something else. Otherwise the user may mean the element beside it. */
+function isUnseen({ control, place }: Seen, now: Element): boolean {
+  const isThere = () => isSame(control, controlOf(document.elementFromPoint(place.clientX, place.clientY)));
+  return !isSame(control, now) && !isThere();
+}
+
 /** Whether a touch is the next one of several quick taps. With a mouse, users aim at each click. */
 function isNextTap({ start, releasedAt }: Press, next: PointerEvent): boolean {
   return next.pointerType === 'touch' && next.timeStamp - releasedAt < QUICK_MS && !hasStrayed(start, next);
@@ -51,8 +63,8 @@ function isNextTap({ start, releasedAt }: Press, next: PointerEvent): boolean {
 
 function pressed(start: PointerEvent): void {
   const control = controlOf(start.target);
-  const seen = press && isNextTap(press, start) ? press.seen : control;
-  press = { start, seen, before: press?.seen, isStray: !isSame(seen, control), releasedAt: start.timeStamp };
+  const seen = press && isNextTap(press, start) ? press.seen : { control, place: start };
+  press = { start, seen, before: press?.seen, isStray: isUnseen(seen, control), releasedAt: start.timeStamp };
   if (press.isStray) start.stopImmediatePropagation();
 }
 
@@ -60,7 +72,11 @@ function released(release: PointerEvent): void {
   if (!press) return;
   press.releasedAt = release.timeStamp;
   press.focus = document.activeElement;
-  if (press.isStray) release.stopImmediatePropagation();
+}
+
+/** The release itself must reach everybody: it ends what a press has begun, maybe that of another finger. */
+function tapped(tap: TapEvent): void {
+  if (press?.isStray && tap.origEvent?.type === 'pointerup') tap.stopImmediatePropagation();
 }
 
 function swiped(): void {
@@ -74,7 +90,7 @@ function mouseActed(event: MouseEvent): void {
   if (event.type === 'mousedown') {
     const control = controlOf(event.target);
     const isDouble = event.detail > 1 && control.matches(CONTROLS);
-    press.isStray ||= !isSame((isDouble && press.before) || press.seen, control);
+    press.isStray ||= isUnseen((isDouble && press.before) || press.seen, control);
     if (focus !== document.activeElement) event.preventDefault(); // the tap has moved the focus, which stays there
   }
   if (!press.isStray) return;
@@ -85,5 +101,6 @@ function mouseActed(event: MouseEvent): void {
 window.addEventListener('pointerdown', pressed, true);
 window.addEventListener('pointerup', released, true);
 window.addEventListener('pointercancel', swiped, true);
+window.addEventListener('tap', tapped, true);
 window.addEventListener('mousedown', mouseActed, true);
 window.addEventListener('click', mouseActed, true);

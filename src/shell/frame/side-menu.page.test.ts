@@ -30,7 +30,7 @@ test('several quick taps on "Menu" open the drawer, and not the entry that comes
   const [button, drawer, home] = document.querySelectorAll<HTMLElement>('button, aside, a');
   const menu = new SideMenu(drawer as HTMLElement);
   button?.addEventListener('click', () => menu.toggle());
-  const touch = { bubbles: true, cancelable: true, pointerType: 'touch', detail: 1 };
+  const touch = { bubbles: true, cancelable: true, pointerType: 'touch', detail: 1, clientX: 200, clientY: 200 };
   // The entries ignore the first taps after the drawer has opened.
   for (const target of [button, drawer, home]) {
     for (const type of ['pointerdown', 'pointerup', 'click']) target?.dispatchEvent(new PointerEvent(type, touch));
