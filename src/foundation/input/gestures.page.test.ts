@@ -179,6 +179,19 @@ test.each([8, 14])('quick taps on two buttons beside each other, %i pixels apart
   expect(seen).toEqual(['tap a', 'click a', 'tap b', 'click b']);
 });
 
+test('the second of two quick taps counts on a cell that the first has made the stop of the Tab key', () => {
+  fill(box, html`<table><tr><td tabindex="-1">!!</td></tr></table>`);
+  const cell = box.querySelector('td') as HTMLElement;
+  cell.addEventListener('tap', () => {
+    cell.tabIndex = 0;
+    seen.push('tap');
+  });
+  for (const type of ['pointerdown', 'pointerup', 'pointerdown', 'pointerup']) {
+    cell.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType: 'touch', clientX: 70 }));
+  }
+  expect(seen).toEqual(['tap', 'tap']);
+});
+
 test('who follows a press hears its release, also if it is the second of a double click on something new', () => {
   fill(box, html`<button>Open</button>`);
   const click = (detail: number, ...types: string[]) => {

@@ -51,9 +51,10 @@ function isSame(old: Element, now: Element): boolean {
 }
 
 /** Whether a press hits what has come to the place of something else. Otherwise the user may mean the element beside it. */
-function isUnseen({ control, place }: Seen, now: Element): boolean {
-  const isThere = () => isSame(control, controlOf(document.elementFromPoint(place.clientX, place.clientY)));
-  return !isSame(control, now) && !isThere();
+function isUnseen({ control, place }: Seen, pressed: Element): boolean {
+  // A press can make an element a stop of the Tab key, and so a control.
+  const isSeen = (now: Element) => isSame(control, now) || controlOf(place.target) === now;
+  return !isSeen(pressed) && !isSeen(controlOf(document.elementFromPoint(place.clientX, place.clientY)));
 }
 
 /** Whether a touch is the next one of several quick taps. With a mouse, users aim at each click. */
