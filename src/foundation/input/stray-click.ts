@@ -11,18 +11,12 @@ const CLICK_MS = 1000;
 /** Elements that stay the same for users, whatever changes in them. All others stand for themselves. */
 const CONTROLS = 'a, button, chess-board, label, li, tr, [tabindex="0"]';
 
-/** What the user has seen and pressed. */
-interface Seen {
-  readonly control: Element;
-  readonly place: PointerEvent;
-}
-
 interface Press {
   readonly start: PointerEvent;
-  /** In a series of quick taps, the first one counts. */
-  readonly seen: Seen;
+  /** What the user has seen and pressed, and where. In a series of quick taps, the first one counts. */
+  readonly seen: { control: Element; place: PointerEvent };
   /** What the press before it was meant for. Many users make double clicks everywhere. */
-  readonly before: Seen | undefined;
+  readonly before: Press['seen'] | undefined;
   /** Whether it would press anything else. */
   isStray: boolean;
   /** Until the release, the time of the press. There is no release if the pressed element is removed. */
@@ -51,7 +45,7 @@ function isSame(old: Element, now: Element): boolean {
 }
 
 /** Whether a press hits what has come to the place of something else. Otherwise the user may mean the element beside it. */
-function isUnseen({ control, place }: Seen, pressed: Element): boolean {
+function isUnseen({ control, place }: Press['seen'], pressed: Element): boolean {
   // A press can make an element a stop of the Tab key, and so a control.
   const isSeen = (now: Element) => isSame(control, now) || controlOf(place.target) === now;
   return !isSeen(pressed) && !isSeen(controlOf(document.elementFromPoint(place.clientX, place.clientY)));
