@@ -136,7 +136,6 @@ test.each<[string, string, string, number[], string, PointerEventInit?]>([
   ['such a button after a pause', BUTTON, OTHER, [0, 300, 800], 'Retry Solution'],
   ['such a button elsewhere', BUTTON, OTHER, [0, 300], 'Retry Solution', { clientX: 30 }],
   ['such a button with a mouse', BUTTON, OTHER, [0, 300], 'Retry Solution', { pointerType: 'mouse' }],
-  ['such a button by a double click', BUTTON, OTHER, [0, 300], 'Retry', { pointerType: 'mouse', detail: 2 }],
   ['a button beside which something appears', BUTTON, `${BUTTON}${OTHER}`, [0, 300], 'Retry Retry'],
   ['a button that is drawn anew', BUTTON, BUTTON, [0, 300], 'Retry Retry'],
   ['a row whose list is drawn anew', IN_A_ROW, IN_A_ROW.replace('e4', 'e5'), [0, 300], 'e4 e5'],
@@ -144,8 +143,7 @@ test.each<[string, string, string, number[], string, PointerEventInit?]>([
   const start = performance.now() + 1000;
   const tapAt = (ms: number, place: PointerEventInit) => {
     const target = box.querySelector('button') as Element;
-    const [second, third] = place.pointerType === 'mouse' ? ['mousedown', 'pointerup'] : ['pointerup', 'mousedown'];
-    for (const type of ['pointerdown', second, third, 'click'] as string[]) {
+    for (const type of ['pointerdown', 'pointerup', 'mousedown', 'click']) {
       const event = new PointerEvent(type, { bubbles: true, detail: 1, pointerType: 'touch', ...place });
       target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: start + ms }));
     }
@@ -192,18 +190,17 @@ test('the second of two quick taps counts on a cell that the first has made the 
   expect(seen).toEqual(['tap', 'tap']);
 });
 
-test('who follows a press hears its release, also if it is the second of a double click on something new', () => {
-  fill(box, html`<button>Open</button>`);
-  const click = (detail: number, ...types: string[]) => {
-    for (const type of types) {
-      box.firstElementChild?.dispatchEvent(new PointerEvent(type, { bubbles: true, detail, pointerType: 'mouse' }));
-    }
+test('a quick second tap on something new presses nothing, but ends what a press has begun', () => {
+  const tap = () => {
+    for (const type of ['pointerdown', 'pointerup', 'mousedown', 'click'])
+      box.firstElementChild?.dispatchEvent(new PointerEvent(type, { bubbles: true, detail: 1, pointerType: 'touch' }));
   };
-  click(1, 'pointerdown', 'mousedown', 'pointerup', 'click');
+  fill(box, html`<button>Open</button>`);
+  tap();
   fill(box, html`<button>Next move</button>`);
-  for (const type of ['pointerdown', 'pointerup', 'tap']) box.addEventListener(type, () => seen.push(type));
-  click(2, 'pointerdown', 'mousedown', 'pointerup', 'click');
-  expect(seen).toEqual(['pointerdown', 'pointerup']);
+  for (const type of ['pointerdown', 'pointerup', 'tap', 'click']) box.addEventListener(type, () => seen.push(type));
+  tap();
+  expect(seen).toEqual(['pointerup']);
 });
 
 chromiumTest.each([

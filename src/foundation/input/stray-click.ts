@@ -15,8 +15,6 @@ interface Press {
   readonly start: PointerEvent;
   /** What the user has seen and pressed, and where. In a series of quick taps, the first one counts. */
   readonly seen: { control: Element; place: PointerEvent };
-  /** What the press before it was meant for. Many users make double clicks everywhere. */
-  readonly before: Press['seen'] | undefined;
   /** Whether it would press anything else. */
   isStray: boolean;
   /** Until the release, the time of the press. There is no release if the pressed element is removed. */
@@ -59,7 +57,7 @@ function isNextTap({ start, releasedAt }: Press, next: PointerEvent): boolean {
 function pressed(start: PointerEvent): void {
   const control = controlOf(start.target);
   const seen = press && isNextTap(press, start) ? press.seen : { control, place: start };
-  press = { start, seen, before: press?.seen, isStray: isUnseen(seen, control), releasedAt: start.timeStamp };
+  press = { start, seen, isStray: isUnseen(seen, control), releasedAt: start.timeStamp };
   if (press.isStray) start.stopImmediatePropagation();
 }
 
@@ -83,9 +81,7 @@ function mouseActed(event: MouseEvent): void {
   const { releasedAt, focus = document.activeElement } = press;
   if (event.timeStamp - releasedAt >= CLICK_MS) return; // a screen reader has made it
   if (event.type === 'mousedown') {
-    const control = controlOf(event.target);
-    const isDouble = event.detail > 1 && control.matches(CONTROLS);
-    press.isStray ||= isUnseen((isDouble && press.before) || press.seen, control);
+    press.isStray ||= isUnseen(press.seen, controlOf(event.target));
     if (focus !== document.activeElement) event.preventDefault(); // the tap has moved the focus, which stays there
   }
   if (!press.isStray) return;
