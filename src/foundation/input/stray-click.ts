@@ -1,8 +1,8 @@
 import { hasStrayed, isPressless, type TapEvent } from './tap.ts';
 
 // Browsers end a touch with a click, and give the focus, to whatever then lies under the finger, even if the touch has
-// just brought it there. Further quick taps hit it, too. But users have only seen what the first tap pressed. So this file
-// drops clicks and quick taps on anything else.
+// just brought it there. Further quick taps hit it, too. But users haven't seen it yet. So this file drops clicks and
+// quick taps on what has come to the place of something else.
 
 /** A touch this soon after a release, at the same place, is the next one of several quick taps. */
 const QUICK_MS = 400;
