@@ -1,5 +1,6 @@
 import { expect, onTestFinished, vi } from 'vitest';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
+import { nextFrame } from '../../foundation/page/test-frame.ts';
 import type { BookEditor } from './book-editor.ts';
 import './book-editor.ts';
 
@@ -22,5 +23,7 @@ export async function openBook() {
   server.answer('edit-book-from-id', { docId: 1, docVersion: 1, bookJson });
   const text = editor.querySelector('.ov-book-editor') as HTMLElement;
   text.focus();
+  // Chrome lays out a new page only with this frame. A bold letter that is typed before would go into the chapter's title.
+  await nextFrame();
   return { server, text };
 }
