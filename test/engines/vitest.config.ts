@@ -10,8 +10,10 @@ import { debian } from './debian.ts';
 const aroundTests = `
   // Playwright can't click in Debian's Firefox if the frame has a transform, even one that changes nothing.
   document.head.insertAdjacentHTML('beforeend', '<style>:has(> iframe) { transform: none !important }</style>');
-  // A test that tabs out of the frame needs something that takes the focus. The next key is for the frame again.
-  document.body.insertAdjacentHTML('beforeend', '<button onfocus="frames[0].focus()"></button>');
+  // A test that tabs out of the frame, on either side, needs something that takes the focus and gives it back.
+  // Otherwise the browser's own buttons take it, and keep it for the rest of the run.
+  for (const side of ['afterbegin', 'beforeend'])
+    document.body.insertAdjacentHTML(side, '<button onfocus="frames[0].focus()"></button>');
 `;
 
 export default defineConfig({
