@@ -381,15 +381,17 @@ test.each([
 
 test('the space key asks for one next problem, unless one is being solved or the screen is hidden', async () => {
   const solver = await ScreenDriver.open('tactics');
-  const space = () => document.body.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
+  /** Returns whether the key may also scroll. */
+  const space = () =>
+    document.body.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true }));
   await solver.load(MATE);
-  space();
+  expect(space()).toBe(true);
   solver.tap(GIVE_UP);
   solver.screen.classList.add('ov-hidden');
   space();
   expect(solver.sent('get')).toHaveLength(1);
   solver.screen.classList.remove('ov-hidden');
-  space();
+  expect(space()).toBe(false);
   space();
   expect(solver.sent('get')).toHaveLength(2);
 });

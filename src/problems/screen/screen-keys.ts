@@ -7,10 +7,10 @@ import { FullscreenControl } from '../../foundation/page/fullscreen.ts';
 const TAKES_KEYS = 'button, input, [role="button"], [role="treeitem"], ov-select, ov-dialog';
 
 /** Sets up the keyboard shortcuts of a problem screen. They work only while it is displayed. */
-export function listenToKeys(screen: HTMLElement, next: () => void, signal: AbortSignal): void {
-  const add = (key: string, text: string, act: () => void) => {
-    const pressed = ({ e: { target } }: { e: KeyboardEvent }) => {
-      if (!(target instanceof Element && target.closest(TAKES_KEYS))) act();
+export function listenToKeys(screen: HTMLElement, next: (press: Event) => void, signal: AbortSignal): void {
+  const add = (key: string, text: string, act: (press: Event) => void) => {
+    const pressed = ({ e }: { e: Event }) => {
+      if (!(e.target instanceof Element && e.target.closest(TAKES_KEYS))) act(e);
     };
     const description = { text, group: translate('Problems') };
     const shortcut = keyboardShortcuts.on(key, pressed, undefined, description, () => screen);

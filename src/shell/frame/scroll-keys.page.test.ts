@@ -19,3 +19,11 @@ test.for([
   await userEvent.keyboard('{PageDown}');
   await expect.poll(() => document.querySelector('.long')?.scrollTop).toBeGreaterThan(100);
 });
+
+test('a key that has done something else does not scroll', async () => {
+  fill(document.body, html`<h1 tabindex="-1">Solve</h1>${longText}`);
+  document.querySelector('h1')?.focus();
+  window.addEventListener('keydown', (event) => event.preventDefault(), { capture: true, once: true });
+  await userEvent.keyboard(' ');
+  expect(document.activeElement?.localName).toBe('h1');
+});

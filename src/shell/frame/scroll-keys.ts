@@ -5,9 +5,10 @@ const SCROLL_KEYS = ['PageUp', 'PageDown', 'Home', 'End', 'ArrowUp', 'ArrowDown'
  * never longer than the screen here, and what lies around the focus or the last click.
  */
 export function scrollByKeys(): void {
-  document.addEventListener('keydown', ({ key, target }) => {
+  document.addEventListener('keydown', ({ key, target, defaultPrevented }) => {
     const page = target as HTMLElement;
-    if (!SCROLL_KEYS.includes(key) || !page.matches('body, main, h1, ov-dialog') || hasClickedText(page)) return;
+    if (defaultPrevented || !SCROLL_KEYS.includes(key)) return;
+    if (!page.matches('body, main, h1, ov-dialog') || hasClickedText(page)) return;
     const scroller = scrollerOf(page);
     if (!scroller || scroller.isContentEditable) return; // a blank would go into the text
     scroller.tabIndex = -1;
