@@ -1,11 +1,12 @@
 import '../../styles/app.css';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { fill } from '../../foundation/markup.ts';
 import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { nextFrame } from '../../foundation/page/test-frame.ts';
 import '../panels/html-panel.ts';
 import { StatsPanel } from '../panels/stats-panel.ts';
+import { Arrangement } from './arrangement.ts';
 import './dashboard.ts';
 import { Stats } from './dashboard.ts';
 
@@ -77,6 +78,19 @@ test('the keyboard goes on in the view that was chosen, and at a new panel, whic
   await page.getByRole('treeitem').click();
   await page.getByRole('treeitem').nth(1).click();
   expect(document.activeElement?.closest('.ov-stats-content-tactics > *')?.previousSibling).toBeNull();
+  stats.destroy();
+});
+
+test('the keyboard arranges the panels by their menus, and goes on at the one that it has moved', async () => {
+  const saved = vi.spyOn(Arrangement.prototype, 'save');
+  const stats = await open('home');
+  stats.setView('home');
+  stats.querySelector<HTMLElement>('#homec button')?.focus();
+  await userEvent.keyboard('{Enter}j{Enter}');
+  const panel = document.activeElement?.closest<HTMLElement>('.ov-stats-panel');
+  expect([panel?.id, panel?.previousSibling]).toEqual(['homec', null]);
+  const { views } = saved.mock.contexts[0] as Arrangement;
+  expect(views[0]?.panels.map(({ id }) => id)).toEqual(['homec', 'homea', 'homeb']);
   stats.destroy();
 });
 
