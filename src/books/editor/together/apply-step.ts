@@ -37,8 +37,11 @@ export function revertStep(tr: Transaction, inverse: Step, way: Mapping): void {
  * step may only insert, and `deleteRest` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
  */
 function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Step | null {
-  if (step instanceof ReplaceStep && step.from === step.to && step.slice.content.firstChild?.isInline) {
-    // Text that others have begun at the cursor goes behind ours. Otherwise, the letters of both would mingle.
+  if (step instanceof ReplaceStep && step.from === step.to) {
+    const behind = step.slice.content.firstChild?.isInline ? null : step.map(way);
+    if (behind?.apply(doc).doc) return behind;
+    // Text that others have begun at the cursor goes behind ours. Otherwise, the letters of both would mingle. So do lines
+    // that ours can't follow.
     const { pos, deletedAcross } = way.mapResult(step.from, -1);
     return deletedAcross ? null : new ReplaceStep(pos, pos, step.slice);
   }

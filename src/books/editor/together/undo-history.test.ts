@@ -8,6 +8,7 @@ import { type Dice, oneOf, seeded } from '../../../chess/test-games.ts';
 import { bookSchema, makeBareNode } from '../../document/book-schema.ts';
 import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { insertWhole } from '../insert/insert-whole.ts';
+import { readCut, pasteBack as takeBack } from '../insert/paste-back.ts';
 import { copySelected } from '../insert/slices.ts';
 import { StepLog } from './step-log.ts';
 
@@ -145,22 +146,28 @@ test('undo and redo revert and repeat any edits of one, whatever another one typ
 
 test('redo repeats what one has cut and pasted across chapters in which another one has written since', () => {
   const titlePage = makeBareNode(bookSchema, 'title_page', makeBareNode(bookSchema, 'book_title'), paragraph());
-  const chapters = [game('1.e4 *'), paragraph('a')].map((block) =>
-    makeBareNode(bookSchema, 'chapter', makeBareNode(bookSchema, 'chapter_title'), block),
+  const chapters = [[game('1.e4 *')], [paragraph('a'), paragraph('b'), paragraph()]].map((blocks) =>
+    makeBareNode(bookSchema, 'chapter', makeBareNode(bookSchema, 'chapter_title'), ...blocks),
   );
   const old = makeBareNode(bookSchema, 'doc', makeBareNode(bookSchema, 'book', titlePage, ...chapters));
   const places = [...Array(old.content.size).keys()].filter((place) => {
     const { parent } = old.resolve(place);
     return parent.isTextblock && !parent.isAtom;
   });
-  for (const [from, to, place] of places.flatMap((a) => places.flatMap((b) => places.map((c) => [a, b, c] as const)))) {
+  const all = places.flatMap((a) =>
+    places.flatMap((b) => places.flatMap((c) => [0, 1].map((d) => [a, b, c, d] as const))),
+  );
+  for (const [from, to, place, isTakenBack] of all) {
     if (from >= to) continue;
     const shared = new SharedBook(old);
     const [ann, bob] = [new Writer(shared, 'ann'), new Writer(shared, 'bob')];
     const selection = TextSelection.create(ann.state.doc, from, to);
-    ann.dispatch(deleteSelected(ann.state.tr.setSelection(selection)));
+    const copied = copySelected(selection, selection.content());
+    const deletion = deleteSelected(ann.state.tr.setSelection(selection));
+    ann.dispatch(deletion);
     const texts = [ann.state.doc.textContent];
-    ann.dispatch(closeHistory(insertWhole(ann.state.tr, copySelected(selection, selection.content()))));
+    const pasted = isTakenBack && takeBack(ann.state.tr, readCut(deletion, selection, copied));
+    ann.dispatch(closeHistory(pasted || insertWhole(ann.state.tr, copied)));
     texts.push(ann.state.doc.textContent);
     for (const edit of [u, u]) edit(ann);
     shared.settle();
