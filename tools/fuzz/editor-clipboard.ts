@@ -32,7 +32,9 @@ export const copyAndPaste: Preparation = (page, dice) => {
   const way = oneOf(['cut', 'copy'] as const, dice);
   const data = take(page, way);
   if (dice(2)) page.show(page.state.doc); // as if this was another book
-  page.select(dice);
+  const { selection } = page.state;
+  do page.select(dice);
+  while (way === 'cut' && page.state.selection.eq(selection)); // there, it would come back as it was
   const replaces = data.types.length > 0; // without a selection, nothing is copied
   return dice(4)
     ? { name: `${way} and paste`, replaces, copies, run: () => page.view.dom.dispatchEvent(pasteEvent(data)) }
