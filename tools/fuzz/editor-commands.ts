@@ -80,6 +80,7 @@ const DEVICE_KEYS: Key[] = ['Enter', 'Backspace', 'delete word', 'delete rest'];
 /** A key or a word from the device's own keyboard, which leaves some changes to the browser. */
 const useKeyboard: Preparation = (page, dice, keyboard) => {
   page.attach();
+  void page.settle(); // nobody presses a key within the few milliseconds in which the editor gets the focus
   const key = oneOf(DEVICE_KEYS, dice);
   return dice(2)
     ? { name: 'type on the device', replaces: true, types: 'XYZ', adds: [...'XYZ'], run: () => keyboard.type('XYZ') }
