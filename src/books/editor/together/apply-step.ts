@@ -37,17 +37,15 @@ export function revertStep(tr: Transaction, inverse: Step, way: Mapping): void {
  * step may only insert, and `deleteRest` deletes the rest. Returns null if the step has nothing to do or doesn't fit.
  */
 function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Step | null {
+  const mapped = step.map(way);
   if (step instanceof ReplaceStep && step.from === step.to) {
-    const behind = step.slice.content.firstChild?.isInline ? null : step.map(way);
-    if (behind?.apply(doc).doc) return behind;
-    // Text that others have begun at the cursor goes behind ours. Otherwise, the letters of both would mingle. So do lines
-    // that ours can't follow.
+    // Lines may follow what others have begun at the cursor. Letters go before it, or they would mingle with theirs.
+    if (!step.slice.content.firstChild?.isInline && mapped?.apply(doc).doc) return mapped;
     const { pos, deletedAcross } = way.mapResult(step.from, -1);
     return deletedAcross ? null : new ReplaceStep(pos, pos, step.slice);
   }
   const isSafe = (next: Step) => without(deletedBy(next), left).every((range) => !holdsText(doc, range, range));
-  const mapped = step.map(way);
-  if (step instanceof ReplaceStep && step.from < step.to) {
+  if (step instanceof ReplaceStep) {
     // If both sides have deleted the same part, doesn't delete what others have put in its place.
     const from = left[0]?.from ?? way.map(step.to);
     const whole = new ReplaceStep(from, left.at(-1)?.to ?? from, step.slice);
