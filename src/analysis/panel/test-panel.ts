@@ -104,7 +104,7 @@ export class PanelDriver {
     this.panel
       .querySelectorAll('.ov-engine-line')
       [row - 1]?.querySelectorAll<HTMLElement>('.ov-move')
-      [move - 1]?.click();
+      [move - 1]?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
   }
 
   /** Fills in the dialog for annotating, and starts. */
