@@ -12,6 +12,14 @@ const page = (rows: Markup) =>
 const button = (name: string) =>
   [...document.querySelectorAll('button')].find(({ textContent }) => textContent === name) as HTMLButtonElement;
 const list = () => document.querySelector('ul') as Element;
+const removeCommand = (lost: Element) => {
+  lost.className = 'ov-board-nav-action';
+  lost.remove();
+};
+const removeAnswer = () => {
+  list().className = 'ov-playing-mode-element';
+  list().replaceChildren();
+};
 
 test.each<[string, lost: string, change: (lost: HTMLButtonElement) => unknown, next: string]>([
   ['a removed row gives it to the next one', 'Delete B', (lost) => lost.closest('li')?.remove(), 'Delete C'],
@@ -20,6 +28,8 @@ test.each<[string, lost: string, change: (lost: HTMLButtonElement) => unknown, n
   ['a disabled button gives it to its neighbour', 'Open B', (lost) => lost.toggleAttribute('disabled'), 'Delete B'],
   ['an empty list gives it to what is around it', 'Open B', () => fill(list(), html`<li>None</li>`), 'Filter'],
   ['a command in the top bar gives it to the heading', 'Next', (lost) => lost.remove(), 'Games'],
+  ['a command below a board gives it to the heading', 'Delete B', removeCommand, 'Games'],
+  ['the last answer of online play gives it to the heading', 'Open B', removeAnswer, 'Games'],
   ['an empty view gives it to the heading', 'Open B', () => document.querySelector('section')?.remove(), 'Games'],
 ])('%s', async (_, lost, change, next) => {
   fill(document.body, page(html`${['A', 'B', 'C'].map(row)}`));

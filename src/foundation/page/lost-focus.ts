@@ -4,10 +4,10 @@ const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
 /** A phone opens its keyboard for these. */
 const TEXT_FIELDS = 'textarea, input:not([type="checkbox"], [type="radio"], [type="range"])';
 /** Beyond these, nothing counts as near. */
-const BOUNDS = 'main, [data-view], [role="dialog"]';
+const BOUNDS = 'main, [data-view], .ov-playing-mode-element, [role="dialog"]';
 
-/** The buttons in these lead on, such as "Give Up". The one beside a lost one does something else. */
-const COMMANDS = '.ov-header, .ov-problems-actions-buttons';
+/** These buttons lead on, such as "Give Up" or "Resign". The one beside a lost one does something else. */
+const COMMANDS = '.ov-header, .ov-problems-actions-buttons, .ov-board-nav-action:not(:disabled)';
 
 /** An element and its ancestors, each with its place among its siblings. They may all be gone later. */
 export type Way = { element: HTMLElement; index: number }[];
