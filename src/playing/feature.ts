@@ -111,7 +111,7 @@ function content({ data, uid, username, port, playing }: StartData): Markup | un
 function bar(): Markup {
   const button = (name: string, label: string) =>
     barButton(`ov-playing-post-game-action-button ${name}`, label, html`${ACCENT} touch-action="auto"`);
-  return html`${barMenu('ov-playing-mode-menu', translate('Show playing view menu'))}<span class="ov-bar-text ov-playing-view-name"></span>
+  return html`${barMenu('ov-playing-mode-menu', translate('Show playing view menu'))}<span class="ov-bar-text ov-playing-view-name" aria-hidden="true"></span>
     <div class="ov-hidden ov-attention-panel attention--left">${translate('Click to show playing menu')}</div>
     ${button('ov-newgame-button', translate('New game'))}${button('ov-rematch-button', translate('Rematch'))}`;
 }
