@@ -95,6 +95,8 @@ export class DialogElement extends Component {
     if (conf.modal !== false && conf.dimming !== false) this.ariaModal = String(conf.closeButton !== false);
     this.setAttribute('aria-labelledby', name);
     fill(this, dialogMarkup(conf, this._buttons, titleId));
+    // Otherwise, users of screen readers would not notice the dialog.
+    if (this._mustWait) this.querySelector(`#${titleId}`)?.setAttribute('aria-live', 'polite');
     // It is read in one go, so the user reads tables and lists step by step instead.
     if (description && !this.querySelector('table, ul')) this.setAttribute('aria-describedby', description);
   }
@@ -153,11 +155,8 @@ export class DialogElement extends Component {
     if (removeHidden) this.classList.remove('ov-hidden');
     this.style.opacity = '1';
     this.inert = false;
-    const isModal = this.getConf().modal !== false;
-    if (isModal) this._back ??= watchBack(this, () => this.putAway());
-    // A dialog that opens by itself must not take the focus from a field in which the user is typing.
-    const isTyping = !isModal && document.activeElement?.matches('input, textarea');
-    if (!isTyping) this._focus.take();
+    if (this.getConf().modal !== false) this._back ??= watchBack(this, () => this.putAway());
+    if (!this._mustWait) this._focus.take();
   }
 
   /** Centres the dialog below the top bar. */
@@ -186,6 +185,11 @@ export class DialogElement extends Component {
       logger.warn('in destroy parent node was null');
       logger.trace();
     }
+  }
+
+  /** A dialog that opens by itself must not take the focus from a field in which the user is typing. */
+  private get _mustWait(): boolean {
+    return this.getConf().modal === false && document.activeElement?.matches('input, textarea') === true;
   }
 
   private _fadeOut(): void {
