@@ -144,8 +144,7 @@ export class Menu {
 
   /** Closes the menu at a press beside the list, which does nothing else. The menu's own box catches such presses. */
   private _pagePressed({ target }: Event): void {
-    if (target !== this._root && !this._isElsewhere(target as Node)) return;
-    this.toggle();
+    if (target === this._root || this._isElsewhere(target as Node)) this.toggle();
   }
 
   /** Closes the menu when the focus moves elsewhere, also because the dialog around the menu closes. */
