@@ -96,7 +96,7 @@ export class DialogElement extends Component {
     this.setAttribute('aria-labelledby', name);
     fill(this, dialogMarkup(conf, this._buttons, titleId));
     // Otherwise, users of screen readers would not notice the dialog.
-    if (this._mustWait) this.querySelector(`#${titleId}`)?.setAttribute('aria-live', 'polite');
+    if (this._mustWait) this.querySelector(`#${titleId}`)?.setAttribute('role', 'alert');
     // It is read in one go, so the user reads tables and lists step by step instead.
     if (description && !this.querySelector('table, ul')) this.setAttribute('aria-describedby', description);
   }
