@@ -262,3 +262,13 @@ test('a command of the context menu is an event of the tree, until that is destr
   await tap('a');
   expect([heard, document.querySelector('.ov-context-menu')]).toEqual([[], null]);
 });
+
+test('the item with the focus has an outline for users of a keyboard, but none after a tap', async () => {
+  const { label } = open('', node('a'));
+  const { classList } = document.body;
+  await userEvent.tab();
+  expect(getComputedStyle(label('a')).outlineStyle).toBe('solid');
+  classList.add('ov-tapped');
+  onTestFinished(() => classList.remove('ov-tapped'));
+  expect(getComputedStyle(label('a')).outlineStyle).toBe('none');
+});
