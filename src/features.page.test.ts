@@ -41,6 +41,7 @@ const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
   'playing-ui': [[], { getPlaying: () => ({ isPlayingLive: () => busy.playing }) }],
   'opening-training-ui': [
     ['setMobileUI', 'followAddress', 'showRepertoireSettingsPanel', 'showGlobalStatsPanel', 'showRepertoireStatsPanel'],
+    { restored: Promise.resolve() },
   ],
 };
 
@@ -72,7 +73,7 @@ test.each([
   ['/chess-statistics/alice', undefined, []],
   ['/analysis-board/play-computer', 'analysis-board', ['initParent']],
   ['/game-analysis', 'game-analysis', []],
-  ['/opening-trainer-settings', 'opening-training', ['setMobileUI']],
+  ['/opening-trainer-settings', 'opening-trainer-settings', ['setMobileUI', 'showRepertoireSettingsPanel']],
   ['/opening-training/repertoire/A.b%2Fc', 'opening-training', ['setMobileUI', 'followAddress']],
   ['/opening-training /opening-training-manage-repertoires', 'opening-training', ['setMobileUI']],
   [
@@ -85,10 +86,10 @@ test.each([
     'opening-trainer-stats-global',
     ['setMobileUI', 'showGlobalStatsPanel'],
   ],
-])('the way %s ends in the view %s', (way, view, given) => {
+])('the way %s ends in the view %s', async (way, view, given) => {
   const shell = openShell();
   for (const address of way.split(' ')) shell.pushRoute(address);
-  expect([shell.getView(), orders]).toEqual([view, given]);
+  await expect.poll(() => [shell.getView(), orders]).toEqual([view, given]);
 });
 
 test.each([

@@ -11,7 +11,7 @@ import { type Shell, screen } from '../shell/views/screens.ts';
 import { firstOf } from '../shell/views/waiting-list.ts';
 import { preload } from '../ui/chunks.ts';
 import { IconButton } from '../ui/controls/icon.ts';
-import type { OpeningTrainingUI } from './trainer/opening-training-ui.ts';
+import type { OpeningTrainingUI as Trainer } from './trainer/opening-training-ui.ts';
 
 const TAG = 'opening-training-ui';
 const TITLE = english('Opening Training');
@@ -27,14 +27,15 @@ export const openingTraining: AppFeature = {
   content: (start) => start.uid > 0 && trainer(start),
   bar,
   pages: { 'manage-repertoires': english('Manage repertoires') },
-  routes: (shell) => ({ '/opening-training/*': () => shell.openView('opening-training', 'board', 'follow address') }),
+  routes: (shell) => ({
+    '/opening-training/*': () =>
+      shell.openView('opening-training', 'board', (trainer: Trainer) => trainer.followAddress()),
+  }),
   started() {
     // Loads the code early for users who have trained on this device: their repertoires take long enough to load.
     if (new LocalStore('ovot').getObject('lastRepertoire')) preload(TAG);
   },
-  opened(trainer: OpeningTrainingUI, { wish }: Visit<'follow address'>) {
-    if (wish) trainer.followAddress();
-  },
+  opened: (trainer: Trainer, { wish }: Visit<(trainer: Trainer) => void>) => wish?.(trainer),
   waiting: {
     repertoire: (waiting) => [
       firstOf(waiting, english('"{TITLE}" is due for training')),
@@ -53,17 +54,20 @@ export const trainerPages = [
   page('stats-repertoire', english('Repertoire stats'), (trainer, panel) => trainer.showRepertoireStatsPanel(panel)),
 ];
 
-type ShowPage = (trainer: OpeningTrainingUI, panel: Element | null) => void;
+type ShowPage = (trainer: Trainer, panel: Element | null) => void;
 
 function page(name: string, title: string, show: ShowPage): AppFeature {
   const view = `opening-trainer-${name}`;
   const address = `/${view}`;
   const open = (shell: Shell) => {
-    const trainer = screen<OpeningTrainingUI>(TAG);
-    if (!trainer) return shell.openView('opening-training'); // the trainer must open first, because it fills the page
+    const trainer = screen<Trainer>(TAG);
+    // The trainer fills the page, so it must first open and load the repertoires.
+    if (!trainer) return shell.openView('opening-training', undefined, later(shell));
     shell.setView(view);
     return show(trainer, shell.querySelector(`[data-view="${view}"]`));
   };
+  const later = (shell: Shell) => (trainer: Trainer) =>
+    trainer.restored.then(() => location.pathname.startsWith(address) && open(shell));
   const routes = (shell: Shell) => ({ [address]: () => open(shell) });
   return { tag: TAG, title, address, view, wayBack: 'joined', routes };
 }
