@@ -124,11 +124,9 @@ test('a new user who needs no confirmation is logged in at once', async () => {
 });
 
 test('whose browser blocks cookies learns that after the login', async () => {
-  const cookies = vi.spyOn(navigator, 'cookieEnabled', 'get').mockReturnValue(false);
   answer(200, {});
   logIn();
   await shown('#ov-login-error-password').toMatch(/^Your browser blocks cookies/);
-  cookies.mockRestore();
 });
 
 test('a form that lacks something is not sent, and says so below the field', () => {
