@@ -54,7 +54,9 @@ test('each feature has its tabs, and the service knows all that they offer', asy
   expect([...main.querySelectorAll('[role=tab]')].map((tab) => tab.ariaLabel).join()).toBe(
     'Account,Solving,Playing,Coaches,Parent,Engines,Database,Guess the move,Achievements,My problems',
   );
-  const settings = [...main.querySelectorAll<HTMLInputElement>('input:not([type=password], [type=email])')];
+  const settings = [
+    ...main.querySelectorAll<HTMLInputElement>('input:not([type=password], [type=email], [autocomplete=username])'),
+  ];
   expect(settings.map(({ name }) => name).filter((name) => !(name in DEFAULTS))).toEqual([]);
 });
 
