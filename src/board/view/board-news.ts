@@ -4,8 +4,8 @@ import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { describeMoves, describePosition } from '../../chess/notation/description.ts';
 import { fill, html } from '../../foundation/markup.ts';
 
-/** The number of moves taken back and played after which all pieces are announced, too. */
-const MAX_STEPS = 10;
+/** To listen to more moves than these takes as long as to all pieces. */
+const MAX_MOVES = 16;
 
 /**
  * Announces changes of a board to screen readers: the moves that are new since the last announcement, or the last move if
@@ -28,9 +28,11 @@ export class BoardNews {
     const start = Math.max(line.indexOf(told[0] as string), 0);
     let split = start;
     while (split < line.length && line[split] === told[split - start]) split++;
-    const steps = line.length - split + told.length - (split - start);
-    const isNear = split > start && steps <= MAX_STEPS;
-    const news = isNear && split < line.length ? moves.slice(split - 1) : moves.slice(-1);
+    const [taken, added] = [told.length - (split - start), line.length - split];
+    const isNear = split > start && Math.min(moves.length, taken + added) <= MAX_MOVES;
+    // After a jump to another opening, its last moves alone would sound like an answer to the move before.
+    const from = taken > 1 && moves.length <= MAX_MOVES ? 0 : split - 1;
+    const news = isNear && added > 0 ? moves.slice(from) : moves.slice(-1);
     const isNew = line.at(-1) !== told.at(-1);
     const played = isNew && (isNear || news.length > 0) && html`<p>${describeMoves(news, state.toMove, style)}</p>`;
     const placed = region.closest('[setup-mode]') && this._placedOn(state, style);
