@@ -79,6 +79,8 @@ export abstract class BoardPosition extends BoardView {
     const region = this.querySelector('.ov-board-accessibility-description');
     if (!region || this._life.signal.aborted) return;
     const list = this.getMoveList();
+    // While the next problem loads, the list is empty already, and the board still shows the last one.
+    if (list?.isEmpty() && list.getCurrentMove().toPositionKey() !== this._state.toPositionKey()) return;
     const moves = list?.getPathToMove(list.getCurrentMove().prev) ?? [];
     this._news.tell(region, this._state, moves, this.moveList?.getNotationStyle() ?? 'fide');
   }
