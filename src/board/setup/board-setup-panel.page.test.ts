@@ -115,13 +115,15 @@ test('two taps move a king, and the castling boxes say what is left of his right
   expect([fen(), message()]).toEqual(['r3k3/8/8/8/2K5/8/8/7R w q - 0 1', '']);
 });
 
-test('a screen reader hears only the piece that was placed, and not all the others again', async () => {
+test('a screen reader hears only the piece that was placed or removed, and not all the others again', async () => {
   const finger = open();
   const region = () => document.querySelector('ov-dialog [role=status]') as Element;
   await expect.poll(() => region().textContent, { timeout: 9000 }).toContain('White pieces');
   pick('white-queen');
   finger.tap('d4');
   await expect.poll(() => region().firstElementChild?.textContent, { timeout: 9000 }).toMatch(/^Queen.*4$/);
+  finger.tap('d4');
+  await expect.poll(() => region().firstElementChild?.textContent, { timeout: 9000 }).toMatch(/^−Queen.*4$/);
 });
 
 test('a typed FEN is tidied, and a text that is none leaves the board alone and is not used', async () => {

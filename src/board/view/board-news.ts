@@ -9,8 +9,8 @@ const MAX_MOVES = 16;
 
 /**
  * Announces changes of a board to screen readers: the moves that are new since the last announcement, or the last move if
- * some were only taken back, or the piece that was put on the board. All pieces are announced only for another game, or far
- * from the last position. The description always lists them.
+ * some were only taken back, or the piece that was put on the board or removed. All pieces are announced only for another
+ * game, or far from the last position. The description always lists them.
  */
 export class BoardNews {
   /** Set this when a move is added to the game. Without one, the first position on a page isn't announced. */
@@ -35,17 +35,19 @@ export class BoardNews {
     const news = isNear && added > 0 ? moves.slice(from) : moves.slice(-1);
     const isNew = line.at(-1) !== told.at(-1);
     const played = isNew && (isNear || news.length > 0) && html`<p>${describeMoves(news, state.toMove, style)}</p>`;
-    const placed = region.closest('[setup-mode]') && this._placedOn(state, style);
+    const placed = region.closest('[setup-mode]') && this._changedOn(state, style);
     const text = placed ? html`<p>${placed}</p>` : played;
     const silent = (isNear || !isNew || placed) && html` aria-live="off"`;
     fill(region, html`${text}<div${silent}>${describePosition(state, style)}</div>`);
   }
 
-  /** The piece that the user has placed or moved while setting up a position; undefined if more has changed. */
-  private _placedOn(state: BoardState, style: NotationStyle): string | undefined {
+  /** The piece that the user has placed, moved or removed while setting up a position; undefined if more has changed. */
+  private _changedOn(state: BoardState, style: NotationStyle): string | undefined {
     const before = this._pieces;
     this._pieces = state.getPieces().map((piece) => piece.getAccessibleText(style));
     const placed = this._pieces.filter((piece) => !before.includes(piece));
-    return placed.length === 1 && Math.abs(this._pieces.length - before.length) <= 1 ? placed[0] : undefined;
+    const gone = before.filter((piece) => !this._pieces.includes(piece));
+    if (placed.length + gone.length === 1) return placed[0] ?? `−${gone[0]}`;
+    return placed.length === 1 && gone.length <= 2 ? placed[0] : undefined;
   }
 }
