@@ -396,6 +396,21 @@ test('the space key asks for one next problem, unless one is being solved or the
   expect(solver.sent('get')).toHaveLength(2);
 });
 
+test('the keys are free after a typed solution, and type again in the next problem', async () => {
+  const solver = await ScreenDriver.open('tactics');
+  const { board } = solver.screen;
+  const field = board.getMoveTextEntryField();
+  await solver.load(MATE);
+  await solver.wait(10_000);
+  field.focus();
+  field.value = 'a1a8';
+  board.getMoveTextMakeMoveForm().requestSubmit();
+  expect([solver.sent('mark').length, document.activeElement]).toEqual([1, document.body]);
+  await solver.load(MATE);
+  await solver.wait(10_000);
+  expect(document.activeElement).toBe(field);
+});
+
 test('preferences take effect while the screen lives', async () => {
   const solver = await ScreenDriver.open('tactics');
   const { board } = solver.screen;

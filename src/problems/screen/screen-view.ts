@@ -13,6 +13,7 @@ import { type Colour, WHITE } from '../../chess/piece.ts';
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
+import { isInReach } from '../../foundation/page/lost-focus.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
 import { LinearProgressElement } from '../../ui/controls/progress.ts';
 import type { FabMenu } from '../../ui/menus/fab-menu.ts';
@@ -55,6 +56,8 @@ export class ScreenView {
   private readonly _screen: Element;
   private readonly _isInApp: boolean;
   private readonly _task: string;
+  /** Whether the last problem ended with a typed move. */
+  private _isTyping = false;
 
   /** `screen` must contain the layout already. */
   constructor(screen: Element, place: Placement, socket: WebSocketClient) {
@@ -73,6 +76,21 @@ export class ScreenView {
     this.distractionFree = new DistractionFree(this.board, this._find('.ov-problems-distraction-free-result'));
     this.panels = new ProblemPanels(screen);
     this.board.setCommentHolder(screen.querySelector('comments-panel'));
+  }
+
+  /** Takes the focus from the field for moves, so that the space bar asks for the next problem. */
+  pauseTyping(): void {
+    const field = this.board.getMoveTextEntryField();
+    this._isTyping = document.activeElement === field;
+    field.blur();
+    if (this._isTyping) field.ariaLabel = translate('Make move'); // nobody wants to hear the examples each time
+  }
+
+  /** Gives the focus back to the field for moves, unless the user has gone elsewhere. */
+  resumeTyping(): void {
+    const place = document.activeElement as Element;
+    const isFree = place.matches('body, h1') || !isInReach(place); // such as the button for this problem
+    if (this._isTyping && isFree) this.board.getMoveTextEntryField().focus({ preventScroll: true });
   }
 
   /** Removes the last result or notice. */

@@ -48,7 +48,7 @@ export class Marking {
   mark(ending: Ending): void {
     const { attempt, view, session, kind } = this._context;
     const { correct } = ending;
-    view.board.getMoveTextEntryField()?.blur();
+    view.pauseTyping();
     view.bar.clock?.stop();
     session.problemEnded();
     if (attempt.terms.isReplay || attempt.record.noServerMarking) {
