@@ -32,7 +32,7 @@ export const guessTheMove: AppFeature = {
     ${button('ov-mobile-gtm-next-move', translate('Next'), html` aria-label="${translate('Next Move')}" data-tooltip`, nextButton)}
     ${button('ov-mobile-gtm-skip-opening-button', translate('Skip'), html` aria-label="${translate('Skip Opening')}"`)}
     ${button('ov-mobile-gtm-select-game-button', translate('Select'), html` aria-label="${translate('Select Game')}"`)}`,
-  pages: { info: english('Guess the Move') },
+  pages: { info: english('Game details') },
   routes: (shell) => ({
     '/guess-the-move/:gameid'({ gameid }) {
       history.replaceState(null, '', '/guess-the-move'); // coming back must not load this game again
