@@ -27,16 +27,17 @@ export class PlayOutput {
     this._progress.close();
   }
 
-  showThinking(text = translate('The computer is thinking')): void {
+  /** `reason` says why the computer can't think yet. */
+  showThinking(reason?: string): void {
     this._hasThought = true;
-    this._write(TURN, text);
+    this._write(TURN, reason ?? translate('The computer is thinking'), Boolean(reason));
     this._progress.open();
   }
 
   /** Shows that it is the user's turn, or how the game has ended. */
   showTurn(end?: string): void {
     this._progress.close();
-    if (this._hasThought || end) this._write(TURN, end ?? translate('Your move'));
+    if (this._hasThought || end) this._write(TURN, end ?? translate('Your move'), Boolean(end));
   }
 
   showScore(score: string, depth = 0): void {
@@ -52,8 +53,11 @@ export class PlayOutput {
     this._panel.querySelector('.ov-engine-playcomp-out')?.classList.toggle('ov-hidden', !isPlaying);
   }
 
-  private _write(selector: string, text: string): void {
+  /** Screen readers say only `news`: they hear from the board whose turn it is. */
+  private _write(selector: string, text: string, isNews = false): void {
     const place = this._panel.querySelector(selector);
-    if (place && place.textContent !== text) place.textContent = text; // or a screen reader would say it again
+    if (!place || place.textContent === text) return; // or a screen reader would say it again
+    place.ariaLive = isNews ? 'polite' : 'off';
+    place.textContent = text;
   }
 }
