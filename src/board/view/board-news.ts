@@ -1,4 +1,4 @@
-import type { BoardState } from '../../chess/board-state.ts';
+import { BoardState } from '../../chess/board-state.ts';
 import type { Move } from '../../chess/move.ts';
 import type { NotationStyle } from '../../chess/notation/column-names.ts';
 import { describeMoves, describePosition } from '../../chess/notation/description.ts';
@@ -22,7 +22,7 @@ export class BoardNews {
   /** Writes the description into its live region. `moves` have led to the position from the start of the game. */
   tell(region: Element, state: BoardState, moves: readonly Move[], style: NotationStyle): void {
     const line = [...moves.map((move) => move.toPositionKey()), state.toPositionKey()];
-    const told = this._told ?? (this.hasNewMove && moves.length > 0 ? line.slice(0, -1) : line);
+    const told = this._told ?? (this.hasNewMove ? [BoardState.getInitialBoardState().toPositionKey()] : line);
     this._told = line;
     // The solution of a problem may begin earlier in the game than the problem.
     const start = Math.max(line.indexOf(told[0] as string), 0);
