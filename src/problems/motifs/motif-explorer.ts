@@ -3,12 +3,11 @@ import '../../board/viewer/pgn-viewer.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, htmlToFragment } from '../../foundation/markup.ts';
 import { keepInSight } from '../../foundation/page/keep-in-sight.ts';
 import { inNextTurn } from '../../foundation/util/next-turn.ts';
-import { failureNote, note, RETRY_BUTTON } from '../panels/panel-note.ts';
+import { failureNote, note } from '../panels/panel-note.ts';
 import { loadMotifs } from './load-motifs.ts';
 import { contents, descriptions, type Viewers } from './motif-markup.ts';
 import { buildMotifTree, type MotifBranch } from './motif-tree.ts';
@@ -24,16 +23,11 @@ export class Motifs extends ComponentBase {
   /** "tactics" for the tactical motifs, anything else for the positional ones. */
   declare tagTypes: string;
 
-  constructor() {
-    super();
-    new EventDelegator(this._life.signal).delegate(this, 'click', RETRY_BUTTON, () => void this.render());
-  }
-
   async render(): Promise<void> {
     fill(this, note(translate('Loading...')));
     const tree = await this._loadTree();
     if (this._life.signal.aborted) return;
-    if (!tree) return fill(this, failureNote());
+    if (!tree) return this.replaceChildren(failureNote(() => void this.render()));
     const viewers: Viewers = new Map();
     fill(this, html`${contents(tree)}${descriptions(tree, viewers)}`);
     this._place(viewers.entries());

@@ -3,7 +3,7 @@ import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { LatestReply } from '../../foundation/net/latest-reply.ts';
 import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { CollapsiblePanel } from './collapsible-panel.ts';
-import { failureNote, RETRY_BUTTON } from './panel-note.ts';
+import { failureNote } from './panel-note.ts';
 import type { ProblemList } from './views/list-tables.ts';
 
 /** A section with a list about the current problem. Requests the list when opened, and keeps it for this problem. */
@@ -43,7 +43,6 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
     const opened = () => this._showList(true);
     section.on('collapsible-expanded', opened);
     onEnd(signal, () => section.unsubscribe('collapsible-expanded', opened));
-    this._onTap(RETRY_BUTTON, opened);
   }
 
   protected _setCount(count: number): void {
@@ -74,7 +73,7 @@ export abstract class ProblemListPanel<Row> extends CollapsiblePanel {
   private _setRows(state: typeof this._rows): void {
     this._rows = state;
     if (state === 'unasked') this.replaceChildren();
-    else if (state === 'failed') fill(this, failureNote());
+    else if (state === 'failed') this.replaceChildren(failureNote(() => this._showList(true)));
     else {
       const rows = state === 'loading' ? undefined : state;
       fill(this, this._draw({ rows, expected: this._count, moveNumOffset: this._moveNumOffset }));

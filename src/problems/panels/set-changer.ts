@@ -1,7 +1,6 @@
 import './set-changer.css';
 import { EventElement } from '../../foundation/component/event-element.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { onEnd } from '../../foundation/lifetime.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill } from '../../foundation/markup.ts';
@@ -14,7 +13,7 @@ import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { ENDGAMES, type ProblemKind, TACTICS } from '../problem-kinds.ts';
 import { problemMessages } from '../problem-messages.ts';
 import type { SetChange } from '../records.ts';
-import { failureNote, note, RETRY_BUTTON } from './panel-note.ts';
+import { failureNote, note } from './panel-note.ts';
 import type { SetTreeNode, SetTreeReply } from './panel-records.ts';
 
 const log = new Logger('set-changer');
@@ -32,7 +31,6 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
     if (this._socket) return;
     const { signal } = this._life;
     this._socket = socketOf(this);
-    new EventDelegator(signal).delegate(this, 'tap', RETRY_BUTTON, () => this.show());
     onEnd(signal, () => this._tree.forget());
     hear(this._socket, problemMessages, 'update-problem-set', (change) => this._setChanged(change), signal);
     this.show();
@@ -52,7 +50,7 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
     this._tree.of(withWaitNotice(request)).then(
       (reply) => this._treeArrived(reply),
       ({ message }: RequestError) => {
-        fill(this, failureNote());
+        this._fail();
         window.alert(`error:${message}`);
       },
     );
@@ -80,7 +78,11 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
   private _treeArrived({ tacticSetsTree, endgameSetsTree }: SetTreeReply): void {
     const root = this._kind === TACTICS ? tacticSetsTree : endgameSetsTree;
     if (root) void this._showTree(root);
-    else fill(this, failureNote());
+    else this._fail();
+  }
+
+  private _fail(): void {
+    this.replaceChildren(failureNote(() => this.show()));
   }
 
   private async _showTree(root: SetTreeNode): Promise<void> {
@@ -89,7 +91,7 @@ export class SetChanger extends EventElement<{ problemSetChanged: SetChange }> {
       showSetTree(this, root, (id) => this.changeProblemSet(id), this._life.signal);
     } catch (error) {
       log.error(error, 'could not show the sets');
-      fill(this, failureNote());
+      this._fail();
     }
   }
 
