@@ -105,7 +105,10 @@ test.each([
   await userEvent.click(find('[data-starnum="4"]'), { force: true });
   expect(find('.ov-star-voting-filled').style.width).toBe(width);
   expect(sent).toMatchObject(messages.map((eventName) => ({ eventName, data: { quality: 4, targetId: 7 } })));
-  expect(panel.matches('.ov-voted')).toBe(sent.length > 0);
+  expect([panel.matches('.ov-voted'), find('[aria-pressed=true]') !== null]).toEqual([
+    sent.length > 0,
+    sent.length > 0,
+  ]);
   panel.setStars(1);
   expect(panel.matches('.ov-voted')).toBe(false);
 });

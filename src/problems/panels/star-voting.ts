@@ -48,14 +48,16 @@ export class StarVoting extends HTMLElement {
 
   private _vote(quality: number): void {
     if (this._isReadOnly || this._targetId === undefined) return;
-    this._draw(quality);
+    this._draw(quality, quality);
     this.classList.add('ov-voted');
     const name = this.getAttribute('gtm') ? 'vote-gtm-quality' : 'vote-quality';
     ask(socketOf(this), problemMessages, name, { quality, targetId: this._targetId }).catch(noticeNotSaved);
   }
 
-  private _draw(quality: number): void {
+  private _draw(quality: number, vote = 0): void {
     if (!this.firstChild) this._drawRows();
+    for (const star of this.querySelectorAll('button'))
+      star.ariaPressed = String(Number(star.dataset.starnum) === vote);
     const filled = this.querySelector('.ov-star-voting-filled') as HTMLElement;
     filled.style.width = `${20 * quality}%`;
     filled.ariaLabel = starsText(roundDecimal(quality, 1));
