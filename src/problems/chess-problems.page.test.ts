@@ -312,6 +312,7 @@ test.each<[string, (solver: ScreenDriver) => unknown]>([
   expect(solver.text(MOVES)).toBe('');
   solver.tap('.ov-tactics-solution-button');
   expect(solver.text(MOVES)).toContain('Ra8#');
+  expect(document.activeElement?.textContent).toContain('Ra8#'); // for screen readers
 });
 
 test('when the next problem comes by itself, the last result can still be read', async () => {

@@ -89,7 +89,7 @@ export class ScreenView {
   /** Gives the focus back to the field for moves, unless the user has gone elsewhere. */
   resumeTyping(): void {
     const place = document.activeElement as Element;
-    const isFree = place.matches('body, h1') || !isInReach(place); // such as the button for this problem
+    const isFree = place.matches('body, h1, move-list') || !isInReach(place); // such as the button for this problem
     if (this._isTyping && isFree) this.board.getMoveTextEntryField().focus({ preventScroll: true });
   }
 
