@@ -2,7 +2,7 @@ import { parentOf } from './parent-of.ts';
 
 const FOCUSABLE = 'a[href], button, input, select, textarea, [tabindex]';
 /** A phone opens its keyboard for these. */
-const TEXT_FIELDS = 'textarea, input:not([type="checkbox"], [type="radio"], [type="range"])';
+export const TEXT_FIELDS = 'textarea, input:not([type="checkbox"], [type="radio"], [type="range"])';
 /** Beyond these, nothing counts as near. */
 const BOUNDS = 'main, [data-view], .ov-playing-mode-element, [role="dialog"]';
 

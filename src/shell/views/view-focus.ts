@@ -1,6 +1,6 @@
 import { translate } from '../../foundation/i18n/translate.ts';
 import { html, type Markup } from '../../foundation/markup.ts';
-import { isInReach } from '../../foundation/page/lost-focus.ts';
+import { isInReach, TEXT_FIELDS } from '../../foundation/page/lost-focus.ts';
 import { nameView } from '../../foundation/page/title.ts';
 import { featureOf } from '../app-feature.ts';
 
@@ -39,7 +39,8 @@ export class ViewFocus {
     // The drawer returns the focus to its button, even if the user has chosen a view there.
     const isKept = canStay(now) && !now?.matches('.ov-drawer-button');
     if (isFirst || isKept) return;
-    [origin?.place, this._heading].find(canStay)?.focus({ preventScroll: true });
+    const opensKeyboard = origin?.place?.matches(`.ov-tapped :is(${TEXT_FIELDS})`);
+    [opensKeyboard ? null : origin?.place, this._heading].find(canStay)?.focus({ preventScroll: true });
   }
 
   private get _heading(): HTMLElement | null {
