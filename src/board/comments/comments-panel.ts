@@ -324,8 +324,7 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
       return;
     }
     const change = this._change;
-    const isWriting = document.activeElement?.matches('textarea'); // perhaps already the next comment
-    const isRead = !isWriting && this.contains(document.activeElement);
+    const isRead = this.querySelector(':focus:not(textarea)') !== null; // otherwise, the user may write the next comment
     this._isShowPending = false;
     this._change = undefined;
     this._list.show(this._comments ?? []);
