@@ -35,3 +35,9 @@ test('a click on "Make move" leaves the focus in the field', async () => {
   await userEvent.click(board.getMoveTextMakeMoveButton());
   expect(document.activeElement).toBe(board.getMoveTextEntryField());
 });
+
+test('a click on a piece closes the form', async () => {
+  const { board } = openForm(400);
+  await userEvent.click(board.querySelector('.ov-piece-blackrook') as Element);
+  expect(document.activeElement).toBe(document.body);
+});

@@ -29,6 +29,9 @@ export function placeMoveEntry(board: HTMLElement, signal: AbortSignal): void {
   holder.addEventListener('focusin', place, { signal });
   holder.addEventListener('focusout', left, { signal });
   window.addEventListener('resize', resized, { signal });
+  // A press on a piece leaves the focus where it is. The form would stay open for players who go on with the mouse.
+  const pressed = () => holder.querySelector('input')?.blur();
+  board.querySelector('.ov-board-squares')?.addEventListener('pointerdown', pressed, { signal });
   // In Safari, a pressed button doesn't take the focus, and the field would lose it.
   holder.querySelector('button')?.addEventListener('mousedown', (press) => press.preventDefault(), { signal });
 }
