@@ -81,7 +81,7 @@ export class ScreenView {
   /** Takes the focus from the field for moves, so that the space bar asks for the next problem. */
   pauseTyping(): void {
     const field = this.board.getMoveTextEntryField();
-    this._isTyping = document.activeElement === field;
+    this._isTyping = field.matches('body:not(.ov-tapped) :focus'); // a phone would open its keyboard over the next problem
     field.blur();
     if (this._isTyping) field.ariaLabel = translate('Make move'); // nobody wants to hear the examples each time
   }
