@@ -29,7 +29,7 @@ const SITE = [
   ...['/chess-books/create-book/', '/chess-books/three-short-games/read/2', '/login-register'],
 ];
 /** The roles that need no name, because screen readers read the text inside. */
-const TEXTS = ['generic', 'main', 'status'];
+const TEXTS = ['generic', 'main', 'none', 'status'];
 /** How long the page may take to give the focus a new place. */
 const PATIENCE_MS = 3000;
 
