@@ -124,6 +124,7 @@ test('a new user who needs no confirmation is logged in at once', async () => {
 });
 
 test('whose browser blocks cookies learns that after the login', async () => {
+  globalThis.CACHED_SID = 'a guest'; // from the start page
   answer(200, {});
   logIn();
   await shown('#ov-login-error-password').toMatch(/^Your browser blocks cookies/);
