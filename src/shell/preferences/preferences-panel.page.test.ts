@@ -70,6 +70,12 @@ test('a threshold is typed in pawns, with a point or a comma, and what is no num
   expect(changes()).toEqual([400, 525, 0, 450]);
 });
 
+test('the name that a password manager fills in is no setting', async () => {
+  await open();
+  part('[autocomplete=username]').dispatchEvent(new Event('change', { bubbles: true }));
+  expect(changes()).toEqual([]);
+});
+
 test("each threshold can be set back to the service's default", async () => {
   await open();
   const resets = [...main.querySelectorAll<HTMLElement>('[data-reset-value]')];

@@ -31,7 +31,7 @@ export function readTyped(name: string, typed: string): string | undefined {
   return isTypedNumber(name) ? typed.trim() && readNumber(typed)?.toString() : typed;
 }
 
-/** Calls `save` for each change in a form of settings, and `saveTyped` for each typed text. */
+/** Calls `save` for each change in a form of settings, and `saveTyped` for each text typed into a field with a name. */
 export function saveEachChange(
   form: Form,
   save: (name: string, value: unknown) => void,
@@ -42,7 +42,7 @@ export function saveEachChange(
   form.on('selectedListItem', selected);
   form.on('inputChange', ({ name = '', value, checked, type }) => {
     if (type === 'checkbox') save(name, Boolean(checked));
-    else if (type === 'text') saveTyped(name, String(value));
+    else if (type === 'text' && name) saveTyped(name, String(value));
     else if (type === 'range' || (type === 'radio' && checked)) save(name, value);
   });
 }
