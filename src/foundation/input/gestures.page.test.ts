@@ -38,7 +38,7 @@ let seen: string[];
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  window.dispatchEvent(new PointerEvent('pointercancel')); // or a test's first tap might be the second one of the last test
+  window.dispatchEvent(new PointerEvent('pointerdown')); // or a test's first tap might be the second one of the last test
   fill(
     document.body,
     html`<div style="position:fixed; left:50px; top:50px; width:200px; height:100px">
@@ -133,7 +133,6 @@ const IN_A_ROW = '<table><tr><td><button>e4</button></table>';
 test.each<[string, string, string, number[], string, PointerEventInit?]>([
   ['a button that replaces the first', BUTTON, OTHER, [0, 300], 'Retry'],
   ['such a button while the user goes on tapping', BUTTON, OTHER, [0, 300, 600, 900], 'Retry'],
-  ['such a button on a page that was busy meanwhile', BUTTON, OTHER, [-1600, -1100], 'Retry'],
   ['such a button after a pause', BUTTON, OTHER, [0, 300, 800], 'Retry Solution'],
   ['such a button elsewhere', BUTTON, OTHER, [0, 300], 'Retry Solution', { clientX: 30 }],
   ['such a button with a mouse', BUTTON, OTHER, [0, 300], 'Retry Solution', { pointerType: 'mouse' }],
@@ -153,9 +152,9 @@ test.each<[string, string, string, number[], string, PointerEventInit?]>([
     box.addEventListener(type, ({ target }) => seen.push(`${type} ${(target as Element).textContent}`));
   }
   fill(box, trusted(first));
-  for (const [i, ms] of times.entries()) {
-    tapAt(ms, i ? more : {});
-    if (i === 0) fill(box, trusted(next));
+  for (const ms of times) {
+    tapAt(ms, ms ? more : {});
+    if (!ms) fill(box, trusted(next));
   }
   expect(seen).toEqual(pressed.split(' ').flatMap((name) => [`tap ${name}`, `click ${name}`]));
 });

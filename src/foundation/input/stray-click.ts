@@ -17,7 +17,7 @@ interface Press {
   readonly seen: { control: Element; place: PointerEvent };
   /** Whether it would press anything else. */
   isStray: boolean;
-  /** Until the page has handled the release, the time of the release or press. A removed element gets no release. */
+  /** Until the release, the time of the press. There is no release if the pressed element is removed. */
   releasedAt: number;
   /** What had the focus at the release. */
   focus?: Element | null;
@@ -80,7 +80,6 @@ function mouseActed(event: MouseEvent): void {
   if (!press || isPressless(event)) return;
   const { releasedAt, focus = document.activeElement } = press;
   if (event.timeStamp - releasedAt >= CLICK_MS) return; // a screen reader has made it
-  press.releasedAt = Math.max(releasedAt, performance.now()); // a busy page shows only now what the tap has changed
   if (event.type === 'mousedown') {
     press.isStray ||= isUnseen(press.seen, controlOf(event.target));
     if (focus !== document.activeElement) event.preventDefault(); // the tap has moved the focus, which stays there
