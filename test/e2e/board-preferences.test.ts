@@ -30,7 +30,8 @@ test.for([undefined, 'demo'])(
     await page.getByTitle('Alpha').tap();
     await expect.poll(async () => (await look())[1]).not.toBe(pieces);
     const chosen = await look();
-    const [above, below] = [await board.boundingBox(), await page.getByRole('dialog').boundingBox()];
+    const dialog = page.getByRole('dialog', { name: 'Board Settings' }); // the start dialog may still fade out
+    const [above, below] = [await board.boundingBox(), await dialog.boundingBox()];
     expect(below?.y).toBeGreaterThanOrEqual(Number(above?.y) + Number(above?.height));
     await page.getByRole('tab', { name: 'Moving' }).tap();
     await page.getByText('Confirm moves').tap();
