@@ -18,8 +18,10 @@ beforeEach(async () => {
 afterEach(() => user.close());
 
 test('player and computer move in turn, and the panel says whose turn it is', async () => {
+  const isRead = () => user.panel.querySelector('.ov-engine-playcomp-turn')?.ariaLive !== 'off';
   user.tap('ov-eng-play-vs-computer');
   expect([user.text('ov-engine-playcomp-out'), isShown('ov-analysis-lines-out')]).toEqual(['Move as White', false]);
+  expect(isRead()).toBe(true);
   expect(user.play('e2e4')).toBe(true);
   await asked(1);
   expect(user.searches[0]).toMatchObject({ cmd: 'bestmove', movetime: 2.5, multipv: 1, fen: user.board.toFen() });
@@ -27,6 +29,7 @@ test('player and computer move in turn, and the panel says whose turn it is', as
   user.engine('info depth 17 score cp 40 pv e7e5');
   user.engine('bestmove e7e5');
   await expect.poll(() => user.text('ov-engine-playcomp-out')).toBe('Your move -0.40 D17');
+  expect(isRead()).toBe(false); // the board announces the move
   expect([user.play('g1f3'), user.moves]).toEqual([true, '1.e4 e5 2.Nf3']);
   user.tap('ov-eng-play-vs-computer');
   expect([user.said.at(-1), isShown('ov-engine-playcomp-out'), isShown('ov-analysis-lines-out')]).toEqual([

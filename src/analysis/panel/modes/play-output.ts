@@ -18,7 +18,7 @@ export class PlayOutput {
   open(colour: Colour): void {
     this._hasThought = false;
     this._swap(true);
-    this._write(TURN, translateSub('Move as {COLOUR_TO_MOVE}', { COLOUR_TO_MOVE: Piece.colourToText(colour) }));
+    this._write(TURN, translateSub('Move as {COLOUR_TO_MOVE}', { COLOUR_TO_MOVE: Piece.colourToText(colour) }), true);
     this._write(SCORE, '');
   }
 
