@@ -53,7 +53,7 @@ export class PlayOutput {
     this._panel.querySelector('.ov-engine-playcomp-out')?.classList.toggle('ov-hidden', !isPlaying);
   }
 
-  /** Screen readers say only `news`: they hear from the board whose turn it is. */
+  /** With `isNews`, screen readers read the text. The board tells them whose turn it is. */
   private _write(selector: string, text: string, isNews = false): void {
     const place = this._panel.querySelector(selector);
     if (!place || place.textContent === text) return; // or a screen reader would say it again
