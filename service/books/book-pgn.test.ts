@@ -22,6 +22,11 @@ test('a book that was exported and is imported again has its chapters and titles
   ]);
 });
 
+test('an exported book has its evaluations in pawns, as other programs read them', () => {
+  const book = makeBareNode(bookSchema, 'book', chapter('Games', game('Short', '1. e4 {[%eval 30]} *')));
+  expect(atOnce(bookToPgn(makeBareNode(bookSchema, 'doc', book)))).toContain('[%eval 0.30]');
+});
+
 test.each([
   ['openings, strategy', 'repertoire_moves', 'repertoire_moves'],
   ['tactics,openings', 'repertoire_moves', 'chess_problem'],
