@@ -115,12 +115,12 @@ test('each launch ends what the engine did with the last game, and only then bri
   const { board, list } = BoardDriver.withGame('1. e4 e5');
   list.jumpToEnd();
   analysis.initParent(board, false, true);
-  const game = readGame('[White "Ada"]\n\n1. d4 d5 *');
+  const game = readGame('[White "Ada"]\n\n1. d4 d5 {[%clk 00:05:00]} *');
   analysis.initFromGame(game, game.moveList);
   expect(analysis.board.toFen()).toBe(INITIAL_FEN);
   expect(analysis.moveList.toPGN()).toContain('[White "Ada"]');
   analysis.initParent();
-  expect(asked).toEqual(['end: ', 'play: 1.e4 e5', 'end: 1.e4 e5', 'end: 1.d4 d5']);
+  expect(asked).toEqual(['end: ', 'play: 1.e4 e5', 'end: 1.e4 e5', 'end: 1.d4 d5 {[%clk 00:05:00]}']);
   expect(analysis.moveList.toPGN()).toMatch(/\[White "\?"\].*\[Result "\*"\]\s+\*$/s);
   expect(analysis.moveList.textContent.trim()).toBe('');
   expect(analysis.querySelector('analysis-panel')).toBe(panel);

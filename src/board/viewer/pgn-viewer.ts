@@ -147,7 +147,6 @@ export class PGNViewer extends ComponentBase {
     if (this.gameHeader) showHeader(this.gameHeader, game);
     board.doWithSoundsAndAnimsOff(() => {
       board.setFromGame(game);
-      moveList.moveList.setThinkTimes(game.moveList.getThinkTimes());
       moveList.jumpToStart();
       if (this.hasAttribute('dont-jump-start')) moveList.backMove();
     });
