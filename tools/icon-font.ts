@@ -16,12 +16,7 @@ function words(): Set<string> {
   return new Set(texts.flatMap((text) => text.match(/(?<=["'>]\s*)[a-z0-9_]+(?=\s*["'<])/g) ?? []));
 }
 
-/**
- * Makes a font with only the icons that the app uses, and returns its path. It is a tenth as large as the whole font,
- * for which users would wait seconds on a slow connection. In texts, an icon is written as its name. A ligature of the
- * font turns that into the icon.
- */
-export function makeIconFont(): string {
+function readWhole() {
   const whole = opentype.parse(new Uint8Array(readFileSync(WHOLE)).buffer);
   const letters = new Map([...'abcdefghijklmnopqrstuvwxyz0123456789_'].map((c) => [whole.charToGlyphIndex(c), c]));
   const wanted = words();
@@ -29,6 +24,23 @@ export function makeIconFont(): string {
     .getLigatures('rlig', 'latn')
     .map(({ sub, by }) => ({ name: sub.map((index) => letters.get(index)).join(''), outline: whole.glyphs.get(by) }))
     .filter(({ name }) => wanted.has(name));
+  return { whole, letters, icons };
+}
+
+/** The icons that the app uses as paths of SVG, by name. Each is 24 units wide and high. */
+export function iconPaths(): Record<string, string> {
+  const { whole, icons } = readWhole();
+  const baseline = (24 * whole.ascender) / whole.unitsPerEm;
+  return Object.fromEntries(icons.map(({ name, outline }) => [name, outline.getPath(0, baseline, 24).toPathData(2)]));
+}
+
+/**
+ * Makes a font with only the icons that the app uses, and returns its path. It is a tenth as large as the whole font,
+ * for which users would wait seconds on a slow connection. In texts, an icon is written as its name. A ligature of the
+ * font turns that into the icon.
+ */
+export function makeIconFont(): string {
+  const { whole, letters, icons } = readWhole();
   const signs = [
     { name: '.notdef', outline: whole.glyphs.get(0) },
     ...[...letters].map(([index, name]) => ({ name, unicode: name.charCodeAt(0), outline: whole.glyphs.get(index) })),

@@ -6,12 +6,15 @@ declare module 'opentype.js' {
       lineTo(x: number, y: number): void;
       curveTo(x1: number, y1: number, x2: number, y2: number, x: number, y: number): void;
       close(): void;
+      /** The path as in SVG. */
+      toPathData(decimalPlaces: number): string;
     }
     class Glyph {
       constructor(options: { name: string; unicode?: number; advanceWidth: number; path: Path });
       readonly name: string;
       readonly advanceWidth: number;
       readonly path: Path;
+      getPath(x: number, baseline: number, fontSize: number): Path;
     }
     /** The glyphs `sub`, one after the other, are shown as the glyph `by`. All are indexes. */
     interface Ligature {

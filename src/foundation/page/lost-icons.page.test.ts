@@ -16,21 +16,3 @@ test('an icon that the page has replaced by another while it was lost does not c
   await new Promise((done) => setTimeout(done));
   expect(icon.getAttribute('src')).toBe('/images/tick.svg');
 });
-
-test("the icons' font comes although a browser's extension has added a sheet that the page can't read", async () => {
-  const font = '@font-face { font-family: "Material Icons"; src: url("/lost.woff2"); }';
-  const [foreign, own] = ['', font].map((rules) => {
-    const sheet = document.head.appendChild(document.createElement('style'));
-    sheet.textContent = rules;
-    return sheet.sheet as CSSStyleSheet;
-  }) as [CSSStyleSheet, CSSStyleSheet];
-  const refuse = () => {
-    throw new DOMException('', 'SecurityError');
-  };
-  Object.defineProperty(foreign, 'cssRules', { get: refuse });
-  const insert = vi.spyOn(own, 'insertRule');
-  const load = vi.spyOn(document.fonts, 'load').mockRejectedValueOnce(new Error('lost')).mockResolvedValue([]);
-  loadIcons();
-  await expect.poll(() => load.mock.calls).toHaveLength(2);
-  expect(insert).toHaveBeenCalledWith(expect.stringMatching(/"\/lost\.woff2\?\d+"/), 0);
-});

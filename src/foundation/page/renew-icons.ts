@@ -1,29 +1,21 @@
+import { fill, html } from '../markup.ts';
 import { keepLoading } from '../util/keep-loading.ts';
 
-/** Loads the font of the icons again. */
-export function reloadFont(): Promise<unknown> {
-  return keepLoading(() => {
-    for (const sheet of document.styleSheets) renewRule(sheet);
-    return document.fonts.load('1em "Material Icons"');
-  });
-}
+/** Some buttons have two icons and hide one: without `display`, they would hide the picture. Taps must reach the button. */
+const STYLE = 'display: inline-block; vertical-align: top; pointer-events: none';
 
-/**
- * Replaces the rule that names the font's file, and adds a query to its address. For the browser, that is a font which it
- * hasn't asked for yet: Firefox requests the same address only twice.
- */
-function renewRule(parent: CSSStyleSheet | CSSGroupingRule): void {
-  try {
-    for (const [i, rule] of [...parent.cssRules].entries()) {
-      if ('cssRules' in rule) renewRule(rule as CSSGroupingRule);
-      else if (/^@font-face.*Material Icons/s.test(rule.cssText)) {
-        parent.deleteRule(i);
-        parent.insertRule(rule.cssText.replace(/(url\("[^"?]*)[^"]*/, `$1?${Date.now()}`), i);
-      }
+/** Draws all icons without their font, also those that the page shows later. */
+export async function drawIcons(): Promise<void> {
+  const paths = (await keepLoading(() => import('./icon-paths.ts')))?.ICON_PATHS;
+  const draw = () => {
+    for (const icon of document.querySelectorAll('.material-icons:not(:has(*))')) {
+      const path = html`<path d="${paths?.[icon.textContent.trim()]}"/>`;
+      const size = html`viewBox="0 0 24 24" width="1em" height="1em"`;
+      fill(icon, html`<svg ${size} fill="currentColor" style="${STYLE}">${path}</svg>`);
     }
-  } catch {
-    // A sheet of another origin, such as one of a browser's extension, doesn't tell its rules.
-  }
+  };
+  draw();
+  new MutationObserver(draw).observe(document.body, { childList: true, subtree: true });
 }
 
 /** Loads the picture of an icon again while the page shows it. Others may be gone for good. */
