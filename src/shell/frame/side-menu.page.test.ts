@@ -24,6 +24,17 @@ test('what the browser sends for "Back" closes the drawer, wherever the focus is
   expect(menu.isOpen).toBe(false);
 });
 
+test('the drawer closes completely if an extension of the browser has turned animations off', async () => {
+  document.body.innerHTML =
+    '<style>* { animation: none !important }</style><aside class="ov-side-menu"><nav><a href="/">Home</a></nav></aside>';
+  const drawer = document.querySelector('aside') as HTMLElement;
+  const menu = new SideMenu(drawer);
+  menu.toggle();
+  expect(drawer.checkVisibility()).toBe(true);
+  menu.close();
+  await expect.poll(() => drawer.checkVisibility()).toBe(false);
+});
+
 test('several quick taps on "Menu" open the drawer, and not the entry that comes under the finger', () => {
   document.body.innerHTML =
     '<button>Menu</button><aside class="ov-side-menu"><nav><a href="#home">Home</a></nav></aside>';

@@ -17,7 +17,6 @@ export class SideMenu {
     this._focus = new DialogFocus(root);
     root.tabIndex = -1;
     root.addEventListener('keydown', (event) => this._keyPressed(event));
-    root.addEventListener('animationend', ({ target }) => target === root && root.classList.remove(CLOSING));
     root.nextElementSibling?.addEventListener('click', () => this.close());
     // Closes the drawer for links to the web site, which the phone opens over the app.
     root.addEventListener('click', ({ target }) => (target as Element).closest('[rel="external"]') && this.close());
@@ -44,6 +43,8 @@ export class SideMenu {
   close(): void {
     if (!this.isOpen) return;
     this._root.classList.replace(OPEN, CLOSING);
+    const slides = this._root.getAnimations().map(({ finished }) => finished); // none if the user has turned them off
+    void Promise.allSettled(slides).then(() => this._root.classList.remove(CLOSING));
     this._back?.destroy();
     this._focus.giveBack();
   }
