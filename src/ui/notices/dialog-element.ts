@@ -251,7 +251,7 @@ export class DialogElement extends Component {
     const input = event.target as HTMLInputElement;
     input.blur(); // fires "change" for what has been typed
     input.focus();
-    if (formJson && submitCallback) submit(input.form);
+    if (formJson && submitCallback) input.form?.requestSubmit();
     else if (main?.id) document.getElementById(main.id)?.querySelector('button')?.click();
   }
 
@@ -261,11 +261,6 @@ export class DialogElement extends Component {
     if (!button) logger.warn(id, 'no such button:');
     return button && !this._closing && button.action?.({ dialog: this, button, ...choice });
   }
-}
-
-/** Does what `requestSubmit` does, which Safari 15 lacks. A dialog's form is sent nowhere. */
-function submit(form: HTMLFormElement | null): void {
-  if (form?.reportValidity()) form.dispatchEvent(new SubmitEvent('submit', { bubbles: true, cancelable: true }));
 }
 
 function openDialogs(): DialogElement[] {
