@@ -1,5 +1,6 @@
 import type { Page } from 'playwright';
 import { expect } from 'vitest';
+import type { ChessBoard } from '../../src/board/view/chess-board.ts';
 import { openGallery, playMove, sees, test } from './journey.ts';
 import { fingersOn, middleOf, type TouchType } from './touches.ts';
 
@@ -64,6 +65,23 @@ test('a cancelled touch and a second finger play nothing, and a resting finger d
   await touch('touchMove', 'e5');
   await touch('touchEnd');
   await count(page, '.ov-board-arrow-type-userDrawnArrow-green').toBe(1);
+});
+
+test('a click on a square counts even if a piece arrives there before the release', async ({ page }) => {
+  await openBoard(page);
+  const { x, y } = await middleOf(page.locator('[data-square-id=b5]'));
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.evaluate(() => {
+    const board = document.querySelector('chess-board') as ChessBoard;
+    const move = board
+      .getBoardState()
+      .getCandidateMoves()
+      .find((each) => each.toLALG() === 'c3b5');
+    if (move) board.playMove(move);
+  });
+  await page.mouse.up();
+  await count(page, '.ov-board-square-selected[data-square-id=b5]').toBe(1);
 });
 
 test('two fingers on a board never zoom in, but lead back from a page that is zoomed in', async ({ page }) => {
