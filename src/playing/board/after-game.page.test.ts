@@ -41,6 +41,22 @@ test('no notice or dialog covers the board of a running game', () => {
   expect(isSolving()).toBe(false);
 });
 
+test('a move that comes too late is not added to the finished game', () => {
+  const table = new TestTable();
+  const room = table.sitDown();
+  room.tellState();
+  const { finger } = table;
+  finger.tap('d2');
+  finger.send('pointerdown', finger.point('e2'));
+  room.game.resign('white');
+  room.tellState();
+  finger.send('pointerup', finger.point('e4'));
+  finger.tap('d4');
+  table.play('g1f3');
+  expect(table.moves()).toBe('');
+  expect(finger.seen()).toBe(finger.placement());
+});
+
 test('a rematch has the conditions of the last game, with the colours swapped', () => {
   const button = document.body.appendChild(document.createElement('button'));
   button.className = 'ov-rematch-button';
