@@ -13,6 +13,7 @@ async function drag(page: Page, element: Locator, right: number, down: number): 
     await touch('touchMove', { x: x + share * right, y: y + share * down });
     await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
   }
+  await page.waitForTimeout(500); // otherwise a list would go on after the release, and the next tap only stop it
   await touch('touchEnd');
 }
 

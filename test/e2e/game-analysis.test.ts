@@ -32,6 +32,7 @@ test('a game is analysed by the engine, and a finger on its graph goes through i
   const place = await board.boundingBox();
   await touch('touchStart', { x, y });
   for (let up = 20; up <= 400; up += 20) await touch('touchMove', { x, y: y - up });
+  await page.waitForTimeout(500); // otherwise the page would go on after the release, and the next tap only stop it
   await touch('touchEnd');
   await expect.poll(() => page.locator('.ov-main').evaluate((main) => main.scrollTop)).toBeGreaterThan(200);
   expect(await board.boundingBox()).toEqual(place);

@@ -232,6 +232,30 @@ chromiumTest.each([
   expect(seen).toEqual(clicks);
 });
 
+test('after a swipe, a finger that stops the list taps nothing, but one on a list that grows above does', () => {
+  const send = (...types: string[]) => {
+    for (const type of types) box.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType: 'touch' }));
+  };
+  const scroll = (ago = 0) => {
+    const timeStamp = { value: performance.now() - ago };
+    document.dispatchEvent(Object.defineProperties(new Event('scroll'), { timeStamp }));
+  };
+  events.delegate(box, 'tap', '', () => seen.push('tap'));
+  send('pointerdown', 'pointercancel');
+  scroll();
+  scroll();
+  send('pointerdown', 'pointerup');
+  expect(seen).toEqual([]);
+  send('pointerdown', 'pointerup');
+  expect(seen).toEqual(['tap']);
+
+  send('pointerdown', 'pointercancel');
+  scroll(500);
+  scroll();
+  send('pointerdown', 'pointerup');
+  expect(seen).toEqual(['tap', 'tap']);
+});
+
 test("a drag makes no click, and a screen reader's later one is not taken for it", () => {
   box.addEventListener('click', () => seen.push('click'));
   for (const type of ['pointerdown', 'pointerup']) window.dispatchEvent(new PointerEvent(type));

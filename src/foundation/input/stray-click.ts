@@ -2,12 +2,14 @@ import { hasStrayed, isPressless, type TapEvent } from './tap.ts';
 
 // Browsers end a touch with a click, and give the focus, to whatever then lies under the finger, even if the touch has
 // just brought it there. Further quick taps hit it, too. But users haven't seen it yet. So this file drops clicks and
-// quick taps on what has come to the place of something else.
+// quick taps on what has come to the place of something else. It also drops taps that only stop a list after a swipe.
 
 /** A touch this soon after a release, at the same place, is the next one of several quick taps. */
 const QUICK_MS = 400;
 /** A click this soon after a release belongs to its press, even on a busy phone. */
 const CLICK_MS = 1000;
+/** A list that has scrolled twice this recently after a swipe is still in motion, even on a busy phone. */
+const MOTION_MS = 150;
 /** Elements that stay the same for users, whatever changes in them. All others stand for themselves. */
 const CONTROLS = 'a, button, chess-board, label, li, tr, [tabindex="0"]';
 
@@ -25,6 +27,9 @@ interface Press {
 
 /** The latest press, unless it has become a swipe. */
 let press: Press | undefined;
+let latestScroll: Event | undefined;
+/** The one before `latestScroll`. A list that scrolls only once isn't in motion: rows may have appeared above. */
+let earlierScroll: Event | undefined;
 
 /** Drops the tap and the click of the latest press. Call it before the release gets to the tap detector. */
 export function dropPress(): void {
@@ -54,10 +59,16 @@ function isNextTap({ start, releasedAt }: Press, next: PointerEvent): boolean {
   return next.pointerType === 'touch' && next.timeStamp - releasedAt < QUICK_MS && !hasStrayed(start, next);
 }
 
+/** Whether a finger stops a list that is still in motion after a swipe. Browsers make no click of that, either. */
+function stopsList({ pointerType, target, timeStamp }: PointerEvent): boolean {
+  if (press || !earlierScroll || pointerType === 'mouse') return false;
+  return timeStamp - earlierScroll.timeStamp < MOTION_MS && (earlierScroll.target as Node).contains(target as Node);
+}
+
 function pressed(start: PointerEvent): void {
   const control = controlOf(start.target);
   const seen = press && isNextTap(press, start) ? press.seen : { control, place: start };
-  press = { start, seen, isStray: isUnseen(seen, control), releasedAt: start.timeStamp };
+  press = { start, seen, isStray: stopsList(start) || isUnseen(seen, control), releasedAt: start.timeStamp };
   if (press.isStray) start.stopImmediatePropagation();
 }
 
@@ -74,6 +85,12 @@ function tapped(tap: TapEvent): void {
 
 function swiped(): void {
   press = undefined;
+  window.addEventListener('scroll', scrolled, true); // before the first swipe, only the page itself scrolls
+}
+
+function scrolled(scroll: Event): void {
+  earlierScroll = latestScroll;
+  latestScroll = scroll;
 }
 
 function mouseActed(event: MouseEvent): void {
