@@ -303,6 +303,14 @@ test.each(CASES)('there waits %s', async (_, arise, waits) => {
   expect((await waitingFor(ana)).map(({ kind }) => kind)).not.toContain(waits.kind);
 });
 
+test('an imported repertoire does not wait before she has learnt anything of it', async () => {
+  const { repertoireId } = await ask(ana, 'ot-create-repertoire', { name: 'New', colour: 'w', createFen: null });
+  const ld = { history: [], firstAdded: 0, totalSeen: 0, scheduledTime: 0 };
+  const positions = [{ position: INITIAL_FEN, moves: [{ lalg: 'e2e4', ld, repertoires: [] }] }];
+  await ask(ana, 'ot-add-positions', { repertoireId, positions, comments: [], isPrivate: true });
+  expect(await waitingFor(ana)).toEqual([]);
+});
+
 test('the book that a user had open last is at hand for some time, as long as he may read it', async () => {
   const bookId = await writeBook();
   await ask(ben, 'edit-book-from-id', { bookId });

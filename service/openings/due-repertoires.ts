@@ -21,7 +21,7 @@ export function dueRepertoires({ repertoires, positions }: UserRepertoires): Sto
   for (const key in all) {
     if (open.size === 0) break;
     for (const { ld, entries } of all[key] ?? []) {
-      if (!ld || ld.scheduledTime > now) continue;
+      if (!ld?.scheduledTime || ld.scheduledTime > now) continue; // 0 for a new move
       const mover = moverAt(key);
       for (const { repertoireId, disabled } of entries) {
         const repertoire = disabled ? undefined : open.get(repertoireId);
