@@ -47,3 +47,15 @@ test('a style whose sheet is lost shows the default one, and loads when it is ch
   await expect.poll(() => countLooks(page, kings)).toBe(2);
   await expect.poll(() => countLooks(page, squares)).toBe(2);
 });
+
+test('a piece stays in its square when that is not quite square, as after rounding in Safari', async ({ page }) => {
+  await openGallery(page, 'styles');
+  const box = { x: 0, y: 0, width: 40, height: 20 };
+  const look = async (piece: string) => {
+    await page.evaluate((className) => {
+      document.body.innerHTML = `<div class="${className}" style="position: fixed; inset: 0 auto auto 0; width: 40px; height: 20px">`;
+    }, piece);
+    return (await page.screenshot({ clip: box })).toString('base64');
+  };
+  expect(await look('ov-piece-whitequeen')).not.toBe(await look(''));
+});

@@ -81,9 +81,12 @@ function drawing({ parts, script, lines, marks, eyes = [] }: Figure, finish: Fin
 /** The side of the square that a piece is drawn in. */
 const SIZE = 45;
 
-/** Pieces side by side, as the text of an SVG picture with single quotes only. */
+/**
+ * Pieces side by side, as the text of an SVG picture with single quotes only. Safari rounds the sides of a square, so it
+ * may not be quite square. With a fixed aspect ratio, the pieces would then move to the middle of the picture.
+ */
 export const pictureOf = (pieces: string[]): string =>
-  `<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 ${pieces.length * SIZE} ${SIZE}'>${pieces.join('')}</svg>`;
+  `<svg xmlns='http://www.w3.org/2000/svg' preserveAspectRatio='none' viewBox='0 0 ${pieces.length * SIZE} ${SIZE}'>${pieces.join('')}</svg>`;
 
 /** One piece of a picture. Its `place` is counted from the left. */
 export function drawPiece(place: number, figure: Figure, finish: Finish, paint: Paint): string {
