@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { expect } from 'vitest';
-import { goTo, openApp, openGallery, playMove, sees, serve, test } from './journey.ts';
+import { goTo, openApp, openGallery, playMove, sees, serve, showKeyboard, test } from './journey.ts';
 import { fingersOn, middleOf } from './touches.ts';
 
 test('a game is annotated, shared, opened again and found the same', async ({ newPhone }) => {
@@ -78,10 +78,7 @@ test.for([
     const field = page.getByRole('textbox', { name: 'Comment' });
     await field.tap();
     const aboveKeyboard = height - 200;
-    await page.evaluate((value) => {
-      Object.defineProperty(window.visualViewport, 'height', { value });
-      window.visualViewport?.dispatchEvent(new Event('resize'));
-    }, aboveKeyboard);
+    await showKeyboard(page, aboveKeyboard);
     const text = await field.boundingBox();
     if (!text) throw new Error('the field is gone');
     expect(text.x + text.width).toBeLessThanOrEqual(width);

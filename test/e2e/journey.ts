@@ -112,6 +112,14 @@ export async function tapAndConfirm(page: Page, selector: string): Promise<void>
   await page.tap(selector);
 }
 
+/** Simulates the keyboard of a phone, which leaves only the upper `height` pixels of the page in sight. */
+export async function showKeyboard(page: Page, height: number): Promise<void> {
+  await page.evaluate((value) => {
+    Object.defineProperty(window.visualViewport, 'height', { value, configurable: true });
+    window.visualViewport?.dispatchEvent(new Event('resize'));
+  }, height);
+}
+
 /** Plays a move such as "e2e4" on the board inside an element, by a tap on each of the two squares. */
 export async function playMove(page: Page, selector: string, move: string): Promise<void> {
   // A closed dialog still catches taps until it has faded out.

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { openApp, sees, seesView, serve, test } from './journey.ts';
+import { openApp, sees, seesView, serve, showKeyboard, test } from './journey.ts';
 
 test('a guest finds his way between the pages of the web site, out of dead ends, and to the app', async ({ page }) => {
   const service = await serve();
@@ -55,10 +55,7 @@ test('from a page that is gone a player goes on to its section, and one without 
 test("the web site's pages end above the keyboard of a phone", async ({ page }) => {
   await page.goto(`${(await serve()).url}/blog/2`);
   await page.locator('blog-article h2').first().waitFor();
-  await page.evaluate(() => {
-    Object.defineProperty(window.visualViewport, 'height', { value: 500 });
-    window.visualViewport?.dispatchEvent(new Event('resize'));
-  });
+  await showKeyboard(page, 500);
   expect(await page.locator('body').evaluate((body) => body.getBoundingClientRect().height)).toBe(500);
 });
 
