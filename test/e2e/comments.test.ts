@@ -3,8 +3,9 @@ import { expect } from 'vitest';
 import type { MessageFault } from '../../service/faults.ts';
 import type { Service } from '../../service/server.ts';
 import { Connection } from './connection.ts';
-import { goTo, openApp, press, sees, serve, startAgain, test } from './journey.ts';
+import { goTo, openApp, playMove, press, sees, serve, showKeyboard, startAgain, test } from './journey.ts';
 import { SMOTHERED, Solver } from './solver.ts';
+import { boxOf, isInReach } from './touches.ts';
 
 /** Fails the only problem and opens its comments. */
 async function openComments(page: Page, service: Service, username: string, header: string): Promise<void> {
@@ -50,6 +51,24 @@ test('two solvers discuss a problem', async ({ page: anna, newPhone }) => {
   await berta.tap('.ov-comment-actions-fab');
   await berta.tap('.ov-comment-delete-button');
   await sees(berta, 'chess-tactics .ov-comments-collapsible', /1comment.*NowIseeit$/);
+});
+
+test('a player who comments a move in the opening trainer sees the text above the keyboard', async ({ page }) => {
+  await openApp(page, await serve(), 'demo');
+  await goTo(page, '/opening-training');
+  await playMove(page, '.ov-ot-chess-board', 'e2e4');
+  await page.locator('opening-training-ui').getByLabel('Enter move').focus();
+  await showKeyboard(page, 500);
+  expect((await boxOf(page.locator('.ov-ot-chess-board'))).width).toBe(390); // the form for typed moves is as wide
+  await showKeyboard(page, 844);
+  await press(page, 'Comments view');
+  await page.waitForTimeout(500); // a button that has just appeared ignores taps
+  await press(page, 'Add new comment');
+  const field = page.locator('opening-training-ui .ov-comment-textfield textarea');
+  await field.tap();
+  await showKeyboard(page, 500);
+  expect(await isInReach(field)).toBe(true);
+  expect(await isInReach(page.getByRole('button', { name: 'Submit' }))).toBe(true);
 });
 
 interface Trouble {
