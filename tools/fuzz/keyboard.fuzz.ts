@@ -41,7 +41,7 @@ function watchFocus(): void {
   const note = (isNowhere: boolean) => document.documentElement.toggleAttribute('data-unfocused', isNowhere);
   window.addEventListener('DOMContentLoaded', () => note(true));
   window.addEventListener('keydown', ({ key }) => key === 'Tab' && note(true), true);
-  window.addEventListener('hashchange', () => note(true));
+  window.addEventListener('click', ({ target }) => (target as Element).closest('a[href*="#"]') && note(true), true);
   window.addEventListener('focusin', () => note(false), true);
 }
 
