@@ -37,7 +37,7 @@ async function open(count: number, delayCull = false) {
   const tap = (place: number) => {
     const row = rows()[place] as HTMLElement;
     row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
-    row.dispatchEvent(new TapEvent(new MouseEvent('pointerup')));
+    row.dispatchEvent(new TapEvent(new MouseEvent('pointerup', { bubbles: true })));
   };
   return { source, main, tapped, rows, tap };
 }

@@ -50,7 +50,7 @@ beforeEach(() => {
 const rows = () => [...panel.querySelectorAll('.ov-dt-row')];
 
 function tap(selector: string): void {
-  panel.querySelector(selector)?.dispatchEvent(new TapEvent(new MouseEvent('pointerup')));
+  panel.querySelector(selector)?.dispatchEvent(new TapEvent(new MouseEvent('pointerup', { bubbles: true })));
 }
 const nameOf = (player: string) => `[data-playing-username="${player}"]`;
 const timeOf = (player: string) => `tr:has(${nameOf(player)}) [data-column=init_time]`;
