@@ -90,6 +90,9 @@ test('on a phone held sideways, a friend request moves beside the board when a g
   const request = document.querySelector('.ov-friend-request-dialog') as DialogElement;
   const left = () => request.getBoundingClientRect().left;
   expect(left()).toBe(32);
+  Object.assign(request.style, { left: '9px', margin: '0' }); // where the user has dragged it
+  views.show('players');
+  expect(left()).toBe(9);
   views.show('playing');
   await expect.poll(left).toBeGreaterThan(320);
   const room = table.sitDown();
@@ -98,7 +101,4 @@ test('on a phone held sideways, a friend request moves beside the board when a g
   expect(request.checkVisibility()).toBe(false);
   views.show('friends');
   await expect.poll(left).toBe(32);
-  request.style.left = '9px'; // where the user has dragged it
-  views.show('players');
-  expect(left()).toBe(9);
 });

@@ -112,7 +112,6 @@ export class DialogElement extends Component {
     if (kind) this.classList.add(kind, ...more);
     if (draggable && !isAndroidApp()) this.keep(dragByHeader(this));
     this.show();
-    this.layout();
     this._listen();
   }
 
@@ -159,7 +158,7 @@ export class DialogElement extends Component {
     if (!this._mustWait) this._focus.take();
   }
 
-  /** Centres the dialog below the top bar. */
+  /** Centres a dragged dialog again, below the top bar. */
   layout(): void {
     centreDialog(this);
   }
@@ -227,19 +226,24 @@ export class DialogElement extends Component {
       };
       events.delegate(this, 'submit', '', submitted, this);
     }
-    // Keeps the dialog in the middle when its width or that of the page changes. A phone's keyboard only changes heights. A
-    // dialog has no width while the style sheet hides it, for instance until another question is answered.
-    let [page, width, isSeen] = [window.innerWidth, this.offsetWidth, this.offsetWidth > 0];
+    // Otherwise, a dragged dialog could lie outside a phone that is turned. A phone's keyboard only changes the height.
+    let width = window.innerWidth;
     const resized = () => {
-      const wasSeen = isSeen;
-      isSeen = this.offsetWidth > 0;
-      if (!isSeen) return;
-      if (page !== window.innerWidth || width !== this.offsetWidth) this.layout();
-      [page, width] = [window.innerWidth, this.offsetWidth];
-      if (!wasSeen && !this.inert) this.show(); // takes the focus
+      if (width !== window.innerWidth) this.layout();
+      width = window.innerWidth;
     };
-    new ResizeObserver(resized).observe(this);
     window.addEventListener('resize', resized, { signal: this._life.signal });
+    // The style sheet may hide the dialog at first, for instance until another question is answered. It may also move the
+    // dialog and change its width, for instance when a game begins, whose board a dragged dialog could cover.
+    let ownWidth = this.offsetWidth;
+    const changed = () => {
+      const before = ownWidth;
+      ownWidth = this.offsetWidth;
+      if (ownWidth === 0 || ownWidth === before) return;
+      if (before > 0) this.layout();
+      else if (!this.inert) this.show(); // takes the focus
+    };
+    new ResizeObserver(changed).observe(this);
   }
 
   /** Sends the form at Enter. Browsers do that only for a form with a single field. */

@@ -1,11 +1,9 @@
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import { DragAndDrop } from '../../foundation/input/drag.ts';
 
-/** Puts a dialog in the middle, below the top bar. */
-export function centreDialog({ style, offsetWidth }: HTMLElement): void {
-  // A dialog in a hidden view has no width yet: the style sheet centres it as one of the usual width.
-  style.left = offsetWidth > 0 ? `${Math.max(0, (window.innerWidth - offsetWidth) / 2)}px` : '';
-  style.top = '';
+/** Puts a dialog back in its place after a drag: in the middle, below the top bar. */
+export function centreDialog({ style }: HTMLElement): void {
+  style.margin = style.left = style.top = '';
 }
 
 /** Lets the user drag a dialog by its title bar, until the result is destroyed. */
@@ -15,6 +13,9 @@ export function dragByHeader(dialog: HTMLElement): DragAndDrop {
     dragHandleSelector: '.ov-dialog-header',
     center: false,
     constrainTop: true,
+  });
+  drag.on('dragMove', () => {
+    dialog.style.margin = '0'; // the style sheet centres dialogs by their margins
   });
   drag.on('dragEnd', () => {
     // Behind the notch no finger could take hold of the title bar again.
