@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
@@ -58,6 +58,16 @@ test('an open menu stays at its button while the page moves, and closes when tha
   expect(menu.isOpen).toBe(true);
   main.scrollTop = 500;
   await expect.poll(() => menu.isOpen).toBe(false);
+});
+
+test('where a web view has no popovers, a menu opens without scrolling its button out of sight', () => {
+  const { main } = openMenu();
+  const { togglePopover } = HTMLElement.prototype;
+  onTestFinished(() => void Object.assign(HTMLElement.prototype, { togglePopover }));
+  Reflect.deleteProperty(HTMLElement.prototype, 'togglePopover');
+  Object.assign(main.style, { height: '60px', transform: 'scale(1)' }); // the list now scrolls with the page
+  menu.open();
+  expect(main.scrollTop).toBe(0);
 });
 
 test('a menu closes at "Back"', async () => {

@@ -71,8 +71,11 @@ export class Menu {
     this._place(isAbove);
     this._watch(() => this._place(isAbove), this._opening.signal);
     for (const entry of this.entries) entry.tabIndex = -1;
+    const list = this._root.querySelector('ul') as HTMLElement;
     const chosen = this.entries.find((entry) => entry.matches('[aria-selected="true"], [aria-current]'));
-    (chosen ?? this._root.querySelector('ul'))?.focus();
+    // Without popovers, the browser would scroll the page to the list. The anchor may then be out of sight.
+    (chosen ?? list).focus({ preventScroll: true });
+    if (chosen) list.scrollTop = chosen.offsetTop - list.clientHeight / 2;
   }
 
   /** Closes the menu, and returns the focus. */
