@@ -134,8 +134,8 @@ export interface VoteReply {
 /** Comments on problems, games and openings. */
 export const commentMessages = {
   'get-comments': exchange<Partial<ListRequest>, ListReply>({ id: 'requestId' }),
-  /** If the reply is lost, only the list of comments tells whether the comment was stored. */
-  'add-comment': exchange<AddRequest, AddReply>({ id: 'addId', isSentOnce: true }),
+  /** The service stores a comment only once, also if several of the user's pages send it. */
+  'add-comment': exchange<AddRequest, AddReply>({ id: 'addId' }),
   'delete-comment': exchange<DeleteRequest, Partial<CommentCounts>>({ id: 'deleteId', doneCode: 'noSuchComment' }),
   /** A vote that was given before is refused with the votes on the comment. */
   'comment-vote': exchange<VoteRequest, VoteReply>({ doneCode: ['alreadyVotedUp', 'alreadyVotedDown'] }),

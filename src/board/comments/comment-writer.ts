@@ -1,9 +1,16 @@
+import { ask } from '../../foundation/net/ask.ts';
 import { CONNECTION_LOST } from '../../foundation/net/requests.ts';
+import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { CommentDrafts, type Draft, hasTyped, toRequest } from './comment-drafts.ts';
 import type { CommentEntryForm } from './comment-entry-form.ts';
-import { type AddReply, type AddRequest, COMMENT_SEND_TIMEOUT, type CommentTarget } from './comment-messages.ts';
+import {
+  type AddReply,
+  type AddRequest,
+  COMMENT_SEND_TIMEOUT,
+  type CommentTarget,
+  commentMessages,
+} from './comment-messages.ts';
 import { hideWaiting, noticeDiscarded, noticeLeftBehind, noticeNotStored, noticeWaiting } from './comment-notices.ts';
-import type { CommentSender } from './comment-sender.ts';
 
 interface Panel {
   target(): CommentTarget;
@@ -14,13 +21,14 @@ interface Panel {
 /** Submits, cancels or puts aside the text in a panel's form, without ever losing it. */
 export class CommentWriter {
   readonly drafts: CommentDrafts;
-  private readonly _sender: CommentSender;
+  private readonly _socket: WebSocketClient;
   private readonly _panel: Panel;
   private readonly _life: AbortSignal;
+  private _isSending = false;
 
-  constructor(form: CommentEntryForm, sender: CommentSender, panel: Panel, life: AbortSignal) {
+  constructor(form: CommentEntryForm, socket: WebSocketClient, panel: Panel, life: AbortSignal) {
     this.drafts = new CommentDrafts(form, panel.target);
-    this._sender = sender;
+    this._socket = socket;
     this._panel = panel;
     this._life = life;
     document.addEventListener('visibilitychange', () => this.drafts.keep(), { signal: life });
@@ -54,28 +62,37 @@ export class CommentWriter {
 
   /**
    * Sends the submitted comments one after the other. Call it at each new connection: without a connection, a comment
-   * waits in the form, because the user wouldn't see it in the socket's queue. Set `hasWaited` if another page of the
-   * user's may have found a comment on the device and sent it.
+   * waits in the form, because the user wouldn't see it in the socket's queue.
    */
-  sendSubmitted(hasWaited = true): void {
-    const draft = this._sender.isReady() ? this.drafts.takeSubmitted() : undefined;
-    if (draft) this._send(draft, hasWaited);
+  sendSubmitted(): void {
+    const draft = this._isReady ? this.drafts.takeSubmitted() : undefined;
+    if (draft) this._send(draft);
+  }
+
+  private get _isReady(): boolean {
+    return this._socket.connectionStarted && !this._isSending;
   }
 
   private _sendOrWait(): void {
-    if (this._sender.isReady()) this.sendSubmitted(false);
+    if (this._isReady) this.sendSubmitted();
     else noticeWaiting();
   }
 
-  private _send(draft: Draft, isInDoubt: boolean): void {
+  private _send(draft: Draft): void {
     hideWaiting();
     const request = toRequest(draft);
-    const reply = this._sender.send(request, isInDoubt);
+    this._isSending = true;
+    // After a lost connection, a text that is back in the form is only sent from there: the user may discard it.
+    let isBack = false;
+    const reply = ask(this._socket, commentMessages, 'add-comment', request, () => !isBack).finally(() => {
+      this._isSending = false;
+    });
     const late = new Promise<never>((_, fail) => {
       setTimeout(() => fail(new Error(CONNECTION_LOST)), COMMENT_SEND_TIMEOUT);
     });
     Promise.race([reply, late]).catch(({ message }: Error) => {
       if (this._life.aborted) return;
+      isBack = true;
       draft.isSubmitted = message === CONNECTION_LOST;
       this.drafts.giveBack(draft);
       if (draft.isSubmitted) this._sendOrWait();

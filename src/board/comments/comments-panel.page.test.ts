@@ -269,23 +269,21 @@ describe('writing', () => {
   });
 
   test.each([
-    ['has it: it is stored, not sent again', [{ comment: 'Nice' }], 1],
-    ['lacks it: it is sent again', [], 2],
-  ])('when the reply to a comment is lost, the panel asks for it, and the server %s', async (_, known, count) => {
+    ['is sent again under the id by which the service knows it', () => {}, 2],
+    ['is not sent again once it was discarded', () => tap('comment-cancel'), 1],
+  ])('a comment whose reply was lost %s', async (_, act, count) => {
     fakeClock();
     await open();
     write('Nice');
     tap('comment-submit');
     server.disconnect();
     await vi.advanceTimersByTimeAsync(COMMENT_SEND_TIMEOUT);
-    tap('comment-submit');
+    expect(entry()).toBe('Nice');
+    act();
     server.connect();
     await taken();
-    expect([entry(), server.sent('add-comment').length]).toEqual(['Nice', 1]);
-    expect(server.sent('get-comments').at(-1)).toMatchObject({ targetId: 7, onlyMine: true });
-    await list(known, { counts: COUNTS });
-    await list(known, { counts: COUNTS }); // it has waited so long that another page may have sent it
-    expect([entry(), server.sent('add-comment').length]).toEqual([undefined, count]);
+    const sent = server.sent('add-comment');
+    expect([entry(), sent]).toEqual([undefined, Array(count).fill(sent[0])]);
   });
 
   const goOn = () => {
@@ -301,11 +299,10 @@ describe('writing', () => {
   };
   test.each([
     ['waits in the form, and is sent with the next one', () => {}, ['Mine']],
-    ['is not sent when another page of the app has done that', () => {}, [], [{ comment: 'Mine' }]],
     ['is sent with the next one, also from another problem', goOn, ['Mine']],
     ['waits for another tap once it is changed', change, []],
     ['waits for another tap once it was discarded', cancelAndUndo, []],
-  ])('a text submitted without a connection %s', async (_, act, sent, known = []) => {
+  ])('a text submitted without a connection %s', async (_, act, sent) => {
     await open();
     write('Mine');
     server.disconnect();
@@ -317,9 +314,9 @@ describe('writing', () => {
     act();
     const hide = vi.spyOn(snackbar, 'hide');
     server.connect();
-    await list(known);
+    await taken();
     expect(server.sent('add-comment')).toMatchObject(sent.map((comment) => ({ comment, targetId: 7 })));
-    expect(hide).toHaveBeenCalledTimes(sent.length + known.length); // the notice isn't true any more
+    expect(hide).toHaveBeenCalledTimes(sent.length); // the notice isn't true any more
   });
 
   test('a text that the next problem overtakes can still be submitted, and never goes to that problem', async () => {

@@ -36,7 +36,6 @@ import {
 } from './comment-messages.ts';
 import { noticeRefusedVote } from './comment-notices.ts';
 import { rankComments } from './comment-ranking.ts';
-import { CommentSender } from './comment-sender.ts';
 import { cleanText } from './comment-source.ts';
 import { CommentWriter } from './comment-writer.ts';
 import { commentsHeader } from './comments-header.ts';
@@ -94,7 +93,7 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
     this._socket = WebSocketClient.init();
     hear(this._socket, commentMessages, 'comment-vote', (reply) => this._voted(reply), this._life.signal);
     const owner = { target: () => this._target, stored: this._stored.bind(this) };
-    this._writer = new CommentWriter(form, new CommentSender(this._socket), owner, this._life.signal);
+    this._writer = new CommentWriter(form, this._socket, owner, this._life.signal);
     onMessage(this._socket, 'connectionStarted', () => this._writer.sendSubmitted(), this._life.signal);
     if (!this.hasAttribute('not-collapsible')) this._joinCollapsible();
     this._listenToTaps();
