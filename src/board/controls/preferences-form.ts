@@ -158,7 +158,7 @@ function select(name: Field, label: string, current: string, labels: Record<stri
 }
 
 function slider(name: Field, label: string, rest: Omit<FormChild, 'type' | 'name' | 'label'>): FormChild {
-  return { type: 'SingleRangeSlider', name, label, ...rest };
+  return { type: 'SingleRangeSlider', name, label, width: 'min(300px, 100%)', ...rest };
 }
 
 function toggle(name: Field, label: string, checked: boolean): FormChild {
