@@ -84,17 +84,12 @@ export class GameLoader {
     bar.enableNext(false);
   }
 
-  /**
-   * Requests a game and shows it. `left` is set if the same game is loaded again: it then goes on without a question.
-   */
-  private async _request(request: GameRequest, callback?: LoadCallback | null, left?: GuessedGame): Promise<void> {
+  private async _request(request: GameRequest, callback?: LoadCallback | null): Promise<void> {
     const life = this._life.signal;
     try {
       const record = await this._context.requests.run(requestGame(this._context.socket, request));
       if (life.aborted) return;
-      const { guesses } = this._context.statistics;
-      this._loadGame(record, left);
-      if (left && this._context.statistics.guesses !== guesses + 1) tellGuessLost();
+      this._loadGame(record);
     } catch (error) {
       if (life.aborted) return; // another game was asked for meanwhile
       log.error(error, 'Error getting game:');
@@ -107,22 +102,13 @@ export class GameLoader {
     callback?.(true);
   }
 
-  private _loadGame(record: GtmGameToPlay, left?: GuessedGame): void {
+  private _loadGame(record: GtmGameToPlay): void {
     const solution = Solution.read(record.pgn);
     this.record = record;
     this._context.view.bar.clock?.reset();
     const { game_ended, finishedMoves } = record;
-    if (!game_ended && (!finishedMoves || left)) {
+    if (!game_ended && !finishedMoves) {
       this._processGameData(record, solution, record.is_rated ? 'rated' : 'unrated');
-      return;
-    }
-    if (left?.solution.isAtLastGuess) {
-      this._processGameData(record, solution, 'review');
-      tellGameCompleted(this._context.statistics.summary());
-      return;
-    }
-    if (left?.record.game_ended) {
-      this._processGameData(record, solution, 'unrated'); // the first guess of a replay has not counted
       return;
     }
     const historyMoves = finishedMoves ?? record.historyMoves;
@@ -219,12 +205,9 @@ export class GameLoader {
     showSourceGame(place, socket, game.record.game_id, game.colour === BLACK);
   }
 
-  /** Loads the game again: only the service knows which guesses have counted. Until then the board stays as it is. */
-  private _reload(game: GuessedGame): void {
-    this._leaveGame();
-    void this._request({ gtmGameId: game.record.playgm_id, isUuid: false }, null, game);
+  /** Loads the game again after a refused guess: only the service knows which guesses have counted. */
+  private _reload({ record }: GuessedGame): void {
+    this.load({ gtmGameId: record.playgm_id, isUuid: false });
+    snackbar.showLongToast(translate('Your move may not have counted. The game is loaded again.'));
   }
 }
-
-const tellGuessLost = () =>
-  snackbar.showLongToast(translate('Your move may not have counted. The game is loaded again.'));

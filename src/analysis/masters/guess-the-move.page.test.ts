@@ -222,30 +222,9 @@ test('after a refused guess, the service says what has counted', async () => {
   await guesser.answer(LOAD, { ...RATED, historyMoves: [guess()] });
   expect(guesser.text('.ov-gtm-statistics')).toContain('MovesPlayed:1');
   expect(guesser.text('.ov-gtm-result')).toContain('PlayedMasterMove:1.e4');
-  expect(told).not.toHaveBeenCalled(); // it has counted
+  expect(told).toHaveBeenCalledOnce();
   expect(guesser.play('g1f3')).toBe(true);
   expect(guesser.server.sent(SCORE)).toHaveLength(2);
-});
-
-test('a game whose last guess was lost on the way ends as any other', async () => {
-  const guesser = await Guesser.open();
-  const lose = async (move: string, record: GtmGameToPlay) => {
-    guesser.play(move);
-    await guesser.answer(SCORE, { errorResult: 'lost' });
-    await guesser.answer(LOAD, record);
-  };
-  await guesser.load(PLAYED);
-  guesser.choose('Play Unrated');
-  const told = vi.spyOn(snackbar, 'showToast');
-  await lose('e2e4', PLAYED); // the replay has not begun for the service
-  expect(told).toHaveBeenCalledOnce();
-  expect(guesser.offers('select-game-button')).toBe(true);
-  const history = [guess(), guess({ move_lalg: 'g1f3', gm_move_lalg: 'g1f3' })];
-  await lose('e2e4', { ...UNRATED, historyMoves: history });
-  await lose('f1b5', { ...PLAYED, historyMoves: [...history, guess({ move_lalg: 'f1b5', gm_move_lalg: 'f1b5' })] });
-  const dialogs = [...document.querySelectorAll('.ov-gtm-end-of-game-dialog')];
-  expect(dialogs.at(-1)?.textContent).toContain('Master Matches: 3/3');
-  expect(guesser.text('.ov-gtm-score-info-collapsible')).toContain('ReviewMode');
 });
 
 test('a game without a history is guessed from its first move', async () => {
@@ -333,9 +312,6 @@ test('a replay that was begun goes on, and the finished game can still be looked
   expect(guesser.text(MOVES)).toContain('1.d4');
   await guesser.load(replay);
   guesser.choose('Play Unrated');
-  expect(guesser.play('g1f3')).toBe(true);
-  await guesser.answer(SCORE, { errorResult: 'notNextMove' });
-  await guesser.answer(LOAD, replay);
   expect(guesser.play('g1f3')).toBe(true);
 });
 
