@@ -41,15 +41,11 @@ test('a hundred problems are sorted and paged on a small phone, and lead there a
   await sees(page, 'problems-history tbody tr:first-child', /1420\.0\(-80\.0\)/);
   await page.tap('problems-history tfoot .ov-dt-pagination-forward');
   await seesPage('51-100of105');
-  expect(await entryAt(page, 170)).toBe('0');
+  expect(await entryAt(page, 130)).toBe('0');
   await page.locator('problems-history tbody tr').nth(30).tap();
   await seesView(page, 'tactics');
   await page.goBack();
   await seesPage('51-100of105');
   expect(await entryAt(page, 320)).toBe('30');
   expect(await page.evaluate('document.documentElement.scrollWidth')).toBe(360);
-  await page.getByRole('link', { name: 'Your statistics' }).tap();
-  await page.getByRole('heading', { name: 'Stats for demo' }).waitFor();
-  await page.goBack();
-  await seesPage('1-50of105');
 });

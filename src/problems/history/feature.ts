@@ -12,7 +12,7 @@ export const solvingHistory: AppFeature = {
   needsAccount: true,
   view: 'stats',
   wayBack: 'joined',
-  content: ({ port, username }) => featureMarkup('problems-history', { websocketPort: port, username }),
+  content: ({ port }) => featureMarkup('problems-history', { websocketPort: port }),
   opened(history: ProblemsHistory, { isFirst }) {
     if (!isFirst) history.refresh();
   },

@@ -1,5 +1,4 @@
 import './problems-history.css';
-import '../../ui/controls/icon.ts';
 import '../../ui/table/data-table.ts';
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
@@ -9,7 +8,6 @@ import { fill, html } from '../../foundation/markup.ts';
 import { namesOf } from '../../foundation/net/ask.ts';
 import { onMessage, portOf } from '../../foundation/net/element-socket.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
-import { siteLink, statisticsOf } from '../../foundation/net/web-site.ts';
 import { isInSight } from '../../foundation/page/in-sight.ts';
 import { SORT_DESCENDING } from '../../ui/table/data-source.ts';
 import type { DataTable } from '../../ui/table/data-table.ts';
@@ -41,8 +39,7 @@ export class ProblemsHistory extends ComponentBase {
     const socket = WebSocketClient.init([], { port: portOf(this) });
     fill(
       this,
-      html`<a class="ov-problems-history-overview" ${siteLink(statisticsOf(this.getAttribute('username') ?? ''))}>${translate('Your statistics')}<ov-icon name="chevron_right"></ov-icon></a>
-        <ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>
+      html`<ov-datatable class="ov-problems-history-datatable" no-elev></ov-datatable>
         <a class="ov-mobile-route-link ov-problems-history-start" href="/chess-tactics">${translate('Start solving')}</a>`,
     );
     const table = this.keep(this._table);
