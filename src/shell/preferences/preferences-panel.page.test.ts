@@ -298,6 +298,4 @@ test('a coach can take back that he has dropped a student, and learns that a con
   await expect.poll(notice).toBe('anna is no longer your student');
   vi.mocked(snackbar.showSnackBar).mock.lastCall?.[1]?.actionHandler?.();
   expect(server.sent('take-students-back')).toEqual([{ students: [4] }]);
-  server.answer('take-students-back', { errorResult: 'alreadySeen' });
-  await expect.poll(notice).toBe('It is too late to undo that. Ask anna to name you as coach again.');
 });

@@ -27,8 +27,6 @@ type Change = Exclude<keyof typeof studentMessages, `get-${string}` | 'see-coach
 
 const log = new Logger('student-list');
 const MAX_STUDENTS = 50;
-/** Shown if "Undo" comes too late: the dropped students already know that they were dropped. */
-const TOO_LATE = english('It is too late to undo that. Ask {USERNAME} to name you as coach again.');
 
 /** The list of the user's students. With `content-id`, it shows which of them have that content. */
 export class StudentList extends ComponentBase<{ contentId?: string | undefined }> {
@@ -100,8 +98,9 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
   }
 
   giveContentToStudents(): void {
-    const names = joinNames(this._chosen.filter((student) => !student.confirm_state));
-    if (names) snackbar.showToast(translateSub('Confirm {USERNAME} as your student first.', { USERNAME: names }));
+    const unconfirmed = this._chosen.filter((student) => !student.confirm_state);
+    const USERNAME = unconfirmed.map((student) => student.student_name).join(', ');
+    if (USERNAME) snackbar.showToast(translateSub('Confirm {USERNAME} as your student first.', { USERNAME }));
     else void this._send('give-content-to-students', translate('Select at least one student'));
   }
 
@@ -136,17 +135,11 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
       return true;
     } catch (error) {
       log.error(error, `${name} failed`);
-      const isTooLate = (error as Error).message === 'alreadySeen';
-      const text = isTooLate
-        ? translateSub(TOO_LATE, { USERNAME: joinNames(chosen) })
-        : translate('Your change could not be saved.');
-      snackbar.showLongToast(text);
+      snackbar.showLongToast(translate('Your change could not be saved.'));
       return false;
     }
   }
 }
-
-const joinNames = (students: readonly Student[]) => students.map((student) => student.student_name).join(', ');
 
 function openDialog(title: MarkupText, contentId: string | undefined, actions: Action[]): DialogElement {
   const dialog = DialogElement.create({
