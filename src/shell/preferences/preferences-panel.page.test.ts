@@ -228,7 +228,7 @@ test('a wrong password of a parent is complained of once, also after two taps', 
   await expect.poll(() => shown.mock.calls).toHaveLength(1);
 });
 
-test('content is given to the selected students, once they are confirmed; their names stay text like its title', async () => {
+test('content is given to the selected students, and the coach learns whom to confirm first; names and title stay text', async () => {
   connect();
   const dialog = StudentList.createManageContentForStudentsDialog(7, ATTACK);
   onTestFinished(() => dialog.close());
@@ -240,19 +240,12 @@ test('content is given to the selected students, once they are confirmed; their 
   const give = page.getByRole('button', { name: 'Give student access to content' });
   await give.click();
   expect(notice()).toBe('Select at least one student');
-  const [unconfirmed, confirmed] = [
-    page.getByLabelText('Select row').first(),
-    page.getByLabelText('Select row').last(),
-  ];
-  await unconfirmed.click();
-  await give.click();
-  expect(notice()).toBe(`Confirm ${ATTACK} as your student first.`);
-  await unconfirmed.click();
-  await confirmed.click();
+  for (const box of [page.getByLabelText('Select row').first(), page.getByLabelText('Select row').last()])
+    await box.click();
   tapTwice(give);
-  const gift = { students: [5], contentId: '7' };
+  const gift = { students: [4, 5], contentId: '7' };
   expect(server.sent('give-content-to-students')).toEqual([gift, gift]);
-  expect(notice()).not.toMatch(/could not be saved/);
+  expect(notice()).toBe(`Confirm ${ATTACK} as your student first.`);
   server.answer('give-content-to-students', { errorResult: 'noAccess' });
   await expect.poll(notice).toBe('Your change could not be saved.');
   await give.click();

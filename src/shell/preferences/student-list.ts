@@ -98,10 +98,11 @@ export class StudentList extends ComponentBase<{ contentId?: string | undefined 
   }
 
   giveContentToStudents(): void {
+    void this._send('give-content-to-students', translate('Select at least one student'));
+    // The service gives it only to confirmed students.
     const unconfirmed = this._chosen.filter((student) => !student.confirm_state);
     const USERNAME = unconfirmed.map((student) => student.student_name).join(', ');
     if (USERNAME) snackbar.showToast(translateSub('Confirm {USERNAME} as your student first.', { USERNAME }));
-    else void this._send('give-content-to-students', translate('Select at least one student'));
   }
 
   removeContentFromStudents(): void {
