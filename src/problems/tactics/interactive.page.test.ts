@@ -29,7 +29,8 @@ test('a lesson comments on every move, waits to be read, and keeps the lines tha
   expect(said(solver)).toBe('Yourmove Cuthimoff. solution');
   await solver.play('h1h7');
   expect(said(solver)).toMatch(/^Nexttocontinue\.\.\. Ontheseventh\..*Kd1Tooslow\..* next$/);
-  solver.tap(button('next'));
+  const space = new KeyboardEvent('keydown', { key: ' ', bubbles: true, cancelable: true });
+  expect(document.body.dispatchEvent(space)).toBe(false); // so that it doesn't scroll, too
   expect(said(solver)).toBe('Yourmove Nowthepawn. solution');
   await solver.play('e2e3');
   expect(said(solver)).toMatch(/^Nextforanotherline\.\.\. Onestep\. next$/);
