@@ -103,7 +103,11 @@ test("an author's own games are judged by an engine, and guessed by his readers 
   const doc = { type: 'doc', content: [{ type: 'book', content: [text.toJSON()] }] };
   const { docId: cid } = await anna<{ docId: number }>('create-book', { title: 'Mine', doc });
   const report = await anna('import-gtm-games-from-book', { bookId: cid });
-  const errors = ['Tiny', 'Broken', 'Endless'].map((uuid) => ({ error: 'noGTMMovelistPgn', uuid }));
+  const errors = [
+    { error: 'noGameIdFound', uuid: 'Tiny' },
+    { error: 'noGTMMovelistPgn', uuid: 'Broken' },
+    { error: 'noGameIdFound', uuid: 'Endless' },
+  ];
   expect(report).toMatchObject({ newQueued: { length: 2 }, errors });
 
   const open = (send: typeof anna, gtmGameId: unknown) =>
