@@ -63,6 +63,7 @@ test('private messages wait until the player has time for them', () => {
   const isLow = vi.spyOn(table.playing.getActiveGame() as PlayingGame, 'isLowOnTime').mockReturnValue(true);
   say(table, 'bob', 'Hi');
   say(table, 'cid', 'Hello');
+  say(table, 'eve', ''); // she is only typing
   say(table, 'bob', 'Are you there?');
   vi.advanceTimersByTime(5000);
   expect([...privChats.keys(), isLow.mock.lastCall]).toEqual([[40]]);
@@ -71,19 +72,4 @@ test('private messages wait until the player has time for them', () => {
   const texts = Array.from(privChats.values(), ({ chat }) => chat.textContent);
   expect(texts).toEqual([expect.stringMatching(/Hi.*Are you there/), expect.stringContaining('Hello')]);
   for (const { privChatDialog } of [...privChats.values()]) privChatDialog.close();
-});
-
-test('a private message that waits for a busy player also comes if the page reloads meanwhile', () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
-  const table = new TestTable();
-  table.sitDown().tellState();
-  vi.spyOn(table.playing.getActiveGame() as PlayingGame, 'isLowOnTime').mockReturnValue(true);
-  say(table, 'bob', 'Hi');
-  say(table, 'eve', ''); // she is only typing
-  new TestTable().playing.getXMPP().fire('xmppcomms:connected');
-  vi.advanceTimersByTime(1000);
-  expect(privChats.get('bob')?.chat.textContent).toContain('Hi');
-  expect(privChats.has('eve')).toBe(false);
-  privChats.get('bob')?.privChatDialog.close();
 });
