@@ -2,17 +2,11 @@ import { Logger } from '../../foundation/logger.ts';
 import { DAY } from '../../foundation/time/units.ts';
 import { parseAddress, SERVER } from './addresses.ts';
 import type { Friend } from './events.ts';
-import { type Kept, KeptItems } from './kept-items.ts';
 import { ROSTER } from './namespaces.ts';
 import type { ServiceAccess } from './service-access.ts';
-import { type Attributes, type Content, find, findAll, PING, read } from './stanza.ts';
+import { type Attributes, type Content, find, findAll, read } from './stanza.ts';
 
 const log = new Logger('xmpp');
-
-interface RosterChange {
-  contact: Attributes & { jid: string };
-  type: 'subscribe' | 'unsubscribe';
-}
 
 /** The user's friends and blocked users. */
 export function friendStanzas(service: ServiceAccess) {
@@ -20,18 +14,11 @@ export function friendStanzas(service: ServiceAccess) {
   let hasFriends = false;
   let hearsRoster = false;
   const rosterKeeper = () => ({ jid: service.isNewFriendsApi() ? service.senders.domain : undefined });
-  const changes = new KeptItems<RosterChange>('unsent-friends', service);
-  const sendChange = ({ id, contact, type }: RosterChange & Kept): void => {
+  const changeRoster = (contact: Attributes & { jid: string }, type: 'subscribe' | 'unsubscribe'): void => {
     const query = { name: 'query', attributes: { xmlns: ROSTER }, children: [item(contact)] };
-    const forget = () => changes.remove(id);
-    const onResult = () => {
-      service.send('presence', { to: contact.jid, type });
-      service.ask({ jid: undefined }, 'get', PING, { onResult: forget, timeout: 0 });
-    };
-    service.ask(rosterKeeper(), 'set', query, { onResult, onError: forget, timeout: 0 });
+    const onResult = () => service.send('presence', { to: contact.jid, type });
+    service.ask(rosterKeeper(), 'set', query, { isRepeated: true, onResult });
   };
-  const changeRoster = (contact: RosterChange['contact'], type: RosterChange['type']) =>
-    sendChange(changes.keep({ contact, type }));
   const changeBlockList = (node: string, change: 'block' | 'unblock'): void => {
     const content = { name: change, children: [item({ jid: `${node}@${SERVER}` })] };
     service.ask('blocklist', 'set', content, { isRepeated: true, keptFor: 30 * DAY });
@@ -52,11 +39,6 @@ export function friendStanzas(service: ServiceAccess) {
 
     addFriend: (jid: string, name: string) => changeRoster({ jid, name }, 'subscribe'),
     removeFriend: (jid: string) => changeRoster({ jid, subscription: 'remove' }, 'unsubscribe'),
-
-    /** Sends the changes of friendships again that the service may not have, also those from before the start of the app. */
-    sendFriendsAgain(): void {
-      for (const change of changes.all) sendChange(change);
-    },
 
     rejectFriendRequest: (jid: string) => service.send('presence', { to: jid, type: 'unsubscribed' }),
     acceptFriendRequest: (jid: string) => service.send('presence', { to: jid, type: 'subscribed' }),

@@ -62,14 +62,3 @@ test('a move, a resignation and a blocked name outlive the app, but a resignatio
   late.answer();
   expect(start().sent).toEqual(sent.slice(1, 2));
 });
-
-test('a request for friendship is complete after a restart of the app', () => {
-  start().comms.addFriend('eve@localhost', 'Eve');
-  const { sent, answer } = start();
-  answer();
-  expect(sent.map(({ name }) => name)).toEqual(['query', 'presence', 'ping']);
-  expect(start().sent).toHaveLength(1); // the request itself may have been lost
-  answer();
-  answer();
-  expect(start().sent).toEqual([]);
-});
