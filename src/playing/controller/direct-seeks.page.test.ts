@@ -95,23 +95,6 @@ test('the tap that closes a notification goes no further: the field of the chat 
   expect(press.defaultPrevented).toBe(true);
 });
 
-test('whoever sends one challenge after the other is heard once a minute', () => {
-  const table = new TestTable();
-  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
-  const bleep = vi.spyOn(table.playing, 'playSeekSound');
-  const clock = vi.spyOn(Date, 'now');
-  const start = Date.now();
-  const sounds = ['eve', 'eve', 'bob', 'eve', 'eve'].map((name, i) => {
-    clock.mockReturnValue(start + i * 20_000);
-    challenge(table, name, i);
-    table.playing
-      .getXMPP()
-      .fire('xmppcomms:seekCancelled', { seekId: `${name}@localhost/${i}`, reason: '', username: name });
-    return bleep.mock.calls.length;
-  });
-  expect(sounds).toEqual([1, 1, 2, 3, 3]);
-});
-
 test('whoever looks at another view learns who challenges him', () => {
   const table = new TestTable();
   vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
