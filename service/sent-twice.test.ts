@@ -38,7 +38,7 @@ const CHANGES: [user: number, name: keyof typeof appMessages, data: object][] = 
   [COACH, 'comment-vote', { commentId: '1', vote: -1 }],
   [ANNA, 'add-comment', { ...PROBLEM, addId: 'b', comment: 'Very nice' }],
   [ANNA, 'delete-comment', { ...PROBLEM, commentId: '1' }],
-  [ANNA, 'set-seek-favourites', { favourites: { favourites: [{ name: 'Fast', params: {} }] }, before: [] }],
+  [ANNA, 'set-seek-favourites', { favourites: { favourites: [{ name: 'Fast', params: {} }] } }],
   [ANNA, 'ot-create-repertoire', { name: 'Open', colour: 'w' }],
   [ANNA, 'ot-create-repertoire', { name: 'Left', colour: 'b' }],
   [ANNA, 'ot-add-move', { repertoireId: 1, fen: INITIAL, lalg: 'e2e4' }],

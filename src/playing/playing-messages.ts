@@ -60,11 +60,8 @@ export interface CompletedAnalysis {
 /** Messages of the app's own service about online play. The games themselves are played over `XmppComms`. */
 export const playingMessages = {
   'get-seek-favourites': exchange<object, { favourites?: FavouritesRecord }>(),
-  /**
-   * Sends the whole list, and in `before` the list from which the user has made it. With that, the service keeps what
-   * other devices have changed.
-   */
-  'set-seek-favourites': exchange<{ favourites: FavouritesRecord; before: Favourite[] }, object>(),
+  /** Replaces the whole list. */
+  'set-seek-favourites': exchange<{ favourites: FavouritesRecord }, object>(),
   /** The finished games of two players. */
   'get-games': exchange<GamesQuery, { result?: { games: StoredGame[] } }>(),
   /** The user has agreed to something, and needn't be asked again. */
