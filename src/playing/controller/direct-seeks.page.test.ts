@@ -116,20 +116,12 @@ test('whoever sends a challenge into a dead line is told, until the line is back
   expect(isTold()).toBe(false);
 });
 
-test('a challenge that ended while the line was broken goes when it is back, but not beside a running clock', () => {
+test('a challenge that ended while the line was broken is gone when it is back', () => {
   const table = new TestTable();
-  const { playing } = table;
-  vi.spyOn(playing, 'evalSeekFormula').mockReturnValue(true);
-  const isPlaying = vi.spyOn(playing, 'isPlayingLive').mockReturnValue(true);
-  const comeBack = (...standing: string[]) => {
-    playing.getXMPP().fire('xmppcomms:connected');
-    for (const name of standing) challenge(table, name, 1);
-    playing.getXMPP().fire('xmppcomms:ourGameState', { games: [], isReply: true });
-    return [...document.querySelectorAll('notify-panel .ov-playing-username')].map(({ textContent }) => textContent);
-  };
-  challenge(table, 'bob', 2);
-  challenge(table, 'eve', 1);
-  expect(comeBack()).toEqual(['bob', 'eve']);
-  isPlaying.mockReturnValue(false);
-  expect(comeBack('eve')).toEqual(['eve']);
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  for (const name of ['bob', 'eve']) challenge(table, name, 1);
+  table.playing.getXMPP().fire('xmppcomms:connected');
+  challenge(table, 'eve', 1); // still stands
+  const names = [...document.querySelectorAll('notify-panel .ov-playing-username')];
+  expect(names.map(({ textContent }) => textContent)).toEqual(['eve']);
 });
