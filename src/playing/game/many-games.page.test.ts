@@ -8,7 +8,7 @@ vi.mock('../../../service/awake-time.ts', () => ({ awakeTime: () => Date.now() /
 test('1,000 games over slow and breaking lines end alike for both players and the service', {
   timeout: 900_000,
 }, () => {
-  const { faults, endings, lost } = playManyGames(1000, seeded(3));
+  const { faults, endings, lost } = playManyGames(1000, seeded(4));
   expect(faults).toEqual([]);
   const usual = ['checkmate', 'draw-by-agree', 'game-aborted', 'out-of-time', 'resigned', 'resigned-forced'];
   expect(endings).toEqual(expect.arrayContaining(usual));
