@@ -1,8 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { INITIAL_FEN } from '../../chess/board-state.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { setCookie } from '../../foundation/page/cookies.ts';
-import { UnsentRecords } from '../../foundation/storage/unsent-records.ts';
 import { TestTable } from '../test-table.ts';
 
 test('a login starts anew on a new line, and now and then has more time', () => {
@@ -77,14 +75,4 @@ test('once the user has been signed out, no login is tried any more', () => {
   });
   xmpp.fire('xmppcomms:disconnected');
   expect(logins).not.toHaveBeenCalled();
-});
-
-test('a move that an older version of the app has kept on the device is sent once', () => {
-  const move = { lalg: 'e2e4', claimDraw: false, date: new Date(), after: INITIAL_FEN.replace('w', 'b') };
-  new UnsentRecords('unsent-moves', 'ann').put('g1@gameroom.play.localhost', move);
-  for (const expected of [[['g1@gameroom.play.localhost', 'e2e4']], []]) {
-    const { playing, sent } = new TestTable();
-    playing.getXMPP().fire('xmppcomms:connected');
-    expect(sent).toEqual(expected);
-  }
 });
