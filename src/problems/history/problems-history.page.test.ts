@@ -102,6 +102,15 @@ test('on a phone, screen readers find as many cells as columns, or they would ta
   expect(shown('tbody td')).toHaveLength(shown('th').length);
 });
 
+test('a small phone shows the name of the problem set beside the number of the problem', () => {
+  const { element, answer } = open();
+  element.style.width = '320px';
+  answer(SOLVED);
+  const bottomOf = (column: string) =>
+    element.querySelector(`td[data-column="${column}"]`)?.getBoundingClientRect().bottom;
+  expect(bottomOf('problem_set_name')).toBeCloseTo(bottomOf('prob_id') ?? 0, -1);
+});
+
 test('in large text, the name of the problem set is still whole', () => {
   document.documentElement.style.fontSize = '200%';
   onTestFinished(() => document.documentElement.removeAttribute('style'));
