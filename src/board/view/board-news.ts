@@ -24,21 +24,15 @@ export class BoardNews {
     const line = [...moves.map((move) => move.toPositionKey()), state.toPositionKey()];
     const told = this._told ?? (this.hasNewMove ? [BoardState.getInitialBoardState().toPositionKey()] : line);
     this._told = line;
-    // The solution of a problem may begin earlier in the game than the problem.
-    const start = Math.max(line.indexOf(told[0] as string), 0);
-    let split = start;
-    while (split < line.length && line[split] === told[split - start]) split++;
-    const [taken, added] = [told.length - (split - start), line.length - split];
-    const isNear = split > start && Math.min(moves.length, taken + added) <= MAX_MOVES;
-    // After a jump to another opening, its last moves alone would sound like an answer to the move before.
-    const from = taken > 1 && moves.length <= MAX_MOVES ? 0 : split - 1;
-    const news = isNear && added > 0 ? moves.slice(from) : moves.slice(-1);
     const isNew = line.at(-1) !== told.at(-1);
-    const played = isNew && (isNear || news.length > 0) && html`<p>${describeMoves(news, state.toMove, style)}</p>`;
+    const news = isNew ? newMoves(moves, line, told) : [];
+    // Of another game, the last move is enough beside the pieces.
+    const last = moves.slice(-1);
+    const played = isNew && (news || last.length > 0) && describeMoves(news ?? last, state.toMove, style);
     const placed = region.closest('[setup-mode]') && this._changedOn(state, style);
-    const text = placed ? html`<p>${placed}</p>` : played;
-    const silent = (isNear || !isNew || placed) && html` aria-live="off"`;
-    fill(region, html`${text}<div${silent}>${describePosition(state, style)}</div>`);
+    const text = placed || played;
+    const silent = (news || placed) && html` aria-live="off"`;
+    fill(region, html`${text && html`<p>${text}</p>`}<div${silent}>${describePosition(state, style)}</div>`);
   }
 
   /** The piece that the user has placed, moved or removed while setting up a position; undefined if more has changed. */
@@ -50,4 +44,26 @@ export class BoardNews {
     if (placed.length + gone.length === 1) return placed[0] ?? `−${gone[0]}`;
     return placed.length === 1 && gone.length <= 2 ? placed[0] : undefined;
   }
+}
+
+/**
+ * The moves to announce after steps in the same game. `line` has the positions of the game now, `told` those that were
+ * announced. Undefined for another game, or far from the last position.
+ */
+function newMoves(
+  moves: readonly Move[],
+  line: readonly string[],
+  told: readonly string[],
+): readonly Move[] | undefined {
+  // The solution of a problem may begin earlier in the game than the problem.
+  const start = Math.max(line.indexOf(told[0] as string), 0);
+  let split = start;
+  while (split < line.length && line[split] === told[split - start]) split++;
+  const taken = told.length - (split - start);
+  const added = line.length - split;
+  if (split === start || Math.min(moves.length, taken + added) > MAX_MOVES) return undefined;
+  if (added === 0) return moves.slice(-1);
+  // After a jump to another opening, its last moves alone would sound like an answer to the move before.
+  const isOtherLine = taken > 1 && moves.length <= MAX_MOVES;
+  return isOtherLine ? moves : moves.slice(split - 1);
 }
