@@ -205,7 +205,7 @@ test('the keyboard goes through rows and chains, opens, closes and chooses', asy
 });
 
 test('the focus stays at its node in a new tree, or goes to the nearest one above that is left', async () => {
-  const { tree, label, remove } = open(CHAINS, deep(), node('z'));
+  const { tree, label, remove, shown } = open(CHAINS, deep(), node('z'));
   const focused = () => document.activeElement?.textContent;
   tree.markSelected('d');
   await userEvent.keyboard('{Tab}');
@@ -219,6 +219,8 @@ test('the focus stays at its node in a new tree, or goes to the nearest one abov
   remove(tree.getNodeFromId('c'), 'b');
   await userEvent.keyboard('{Tab}');
   expect(document.activeElement?.contains(label('b'))).toBe(true);
+  tree.setup(node('root', node('a', node('g'), node('h'))));
+  expect([focused(), shown()]).toEqual(['a', '+a']);
 });
 
 test('the Tab key stops only at the buttons of the row that it has reached', async () => {

@@ -103,7 +103,8 @@ export class TreeView<Node extends TreeNode = TreeNode, Command extends string =
     });
     this._rows = rows;
     const place = way.map(({ id }) => rows.index.find(id)).find(Boolean);
-    if (place) rows.openTo(place);
+    const [parent] = place ? rows.index.ancestorsOf(place) : [];
+    if (parent) rows.openTo(parent); // the branch itself stays as it is
     this._keys.offer(rows.labelOf(place));
     if (way.length > 0) this._keys.refocus();
   }
