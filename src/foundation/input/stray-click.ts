@@ -11,7 +11,7 @@ const CLICK_MS = 1000;
 /** A list that has scrolled twice this recently after a swipe is still in motion, even on a busy phone. */
 const MOTION_MS = 150;
 /** Elements that stay the same for users, whatever changes in them. All others stand for themselves. */
-const CONTROLS = 'a, button, chess-board, label, li, tr, [tabindex="0"]';
+const CONTROLS = 'a, button, chess-board, label, li, tr, [role="button"]';
 
 interface Press {
   readonly start: PointerEvent;
@@ -49,9 +49,8 @@ function isSame(old: Element, now: Element): boolean {
 
 /** Whether a press hits what has come to the place of something else. Otherwise the user may mean the element beside it. */
 function isUnseen({ control, place }: Press['seen'], pressed: Element): boolean {
-  // A press can make an element a stop of the Tab key, and so a control.
-  const isSeen = (now: Element) => isSame(control, now) || controlOf(place.target) === now;
-  return !isSeen(pressed) && !isSeen(controlOf(document.elementFromPoint(place.clientX, place.clientY)));
+  if (isSame(control, pressed)) return false;
+  return !isSame(control, controlOf(document.elementFromPoint(place.clientX, place.clientY)));
 }
 
 /** Whether a touch is the next one of several quick taps. With a mouse, users aim at each click. */
