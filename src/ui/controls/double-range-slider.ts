@@ -64,10 +64,6 @@ export class DoubleRangeSliderElement extends ComponentBase<SliderConfig> {
       events.delegate(this, 'tap', VALUE[side], () => this._startTyping(side));
       events.delegate(this, 'change', `.${FIELD[side]}`, () => this._fieldChanged(side));
     }
-    // The mouse events that follow a finger's tap would take the focus from the entry that it has just opened.
-    events.delegate(this, 'pointerdown', '.ov-range-output-values', (press: Event) => {
-      if (!(press.target instanceof HTMLInputElement)) press.preventDefault();
-    });
   }
 
   async render(conf: SliderConfig): Promise<void> {
