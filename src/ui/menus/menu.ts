@@ -8,7 +8,7 @@ import { watchBack } from '../notices/back-watch.ts';
 const MARGIN_PX = 8;
 const OPEN = 'ov-menu--open';
 const LEAVING = 'ov-menu--leaving';
-/** How long a closed menu still catches taps. The second of two quick taps would press what lies below. */
+/** How long a closed menu still catches clicks. The second click of a mouse's double click would press what lies below. */
 const LEAVING_MS = 300;
 /** A press this soon after the opening doesn't close the menu: it is the second of two quick taps. */
 export const OPENING_MS = 350;
