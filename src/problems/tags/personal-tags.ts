@@ -149,8 +149,7 @@ export class PersonalTags {
   private _openForm(tag?: PersonalTag): void {
     const save = ({ dialog }: { dialog: OpenDialog }) => {
       const { tagName, tagDesc } = dialog.getFormJSON();
-      if (!tagName) return undefined; // a double tap may have opened the form and pressed this, too
-      if (!String(tagName).trim()) {
+      if (!String(tagName ?? '').trim()) {
         snackbar.showLongToast(translate('Choose tag name'));
         return undefined;
       }

@@ -235,9 +235,10 @@ test('a new personal tag has a name of its own', async () => {
   expect(rows()).toEqual(['No tags.']);
   await press('Create tag');
   await press('Create');
+  expect(notice).toHaveBeenLastCalledWith('Choose tag name');
   await page.getByLabelText('Tag name').fill(' ');
   await press('Create');
-  expect(notice).toHaveBeenCalledExactlyOnceWith('Choose tag name');
+  expect(notice).toHaveBeenCalledTimes(2);
   await page.getByLabelText('Tag name').fill(EVIL);
   await userEvent.keyboard('{Enter}');
   await press('Create');
