@@ -48,6 +48,21 @@ test('a second press of the key that has removed a button does not press the nex
   expect(list().children).toHaveLength(2);
 });
 
+test('a key that is held at the new place presses it again and again', async () => {
+  fill(document.body, page(row('A')));
+  button('Open A').focus();
+  button('Open A').disabled = true;
+  await expect.poll(() => document.activeElement?.textContent).toBe('Delete A');
+  const repeats: boolean[] = [];
+  button('Delete A').addEventListener('keydown', ({ repeat }) => repeats.push(repeat));
+  const press = (repeat: boolean) => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', repeat });
+    button('Delete A').dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: event.timeStamp + 1000 }));
+  };
+  for (const repeat of [true, false, true]) press(repeat);
+  expect(repeats).toEqual([false, true]);
+});
+
 test('a field that the user has left with a click on the page does not get the focus back', async () => {
   fill(document.body, page(row('A')));
   button('Open A').focus();
