@@ -22,6 +22,9 @@ interface Part {
   objects: number;
 }
 
+const belongsToWall = ({ type }: Node, parent: Node) =>
+  type.spec.placeholder || type.name === 'title_page' || isBlock(parent.type.name) || parent.type.spec.atom;
+
 function readPart(doc: Node, from: number, to: number): Part {
   const part: Part = { walls: '', whole: [], objects: 0 };
   const read = (parent: Node, start: number) =>
@@ -29,16 +32,14 @@ function readPart(doc: Node, from: number, to: number): Part {
       const { name, spec } = node.type;
       const [place, end] = [start + offset, start + offset + node.nodeSize];
       if (end <= from || place >= to) return;
+      const isWall = spec.isolating || spec.atom;
       if (place < from || end > to) {
-        const isWall = spec.isolating || spec.atom;
         if (place >= from && (isWall || spec.placeholder)) part.walls += `<${name}>`;
         read(node, place + 1);
         // The title of a page may give text to the paragraph behind it, and take text from there.
         if (end <= to && isWall) part.walls += `</${name}>`;
-      } else if (spec.placeholder || isBlock(parent.type.name) || parent.type.spec.atom)
-        part.walls += `<${name}/>${spec.atom ? node.textContent : ''}`;
+      } else if (belongsToWall(node, parent)) part.walls += `<${name}/>${spec.atom ? node.textContent : ''}`;
       else if (node.isInline) part.objects += Number(!node.isText);
-      else if (name === 'title_page') part.walls += `<${name}/>`;
       else if (spec.isolating) part.whole.push({ place, end });
       else read(node, place + 1);
     });
