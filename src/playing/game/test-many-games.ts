@@ -183,6 +183,66 @@ function compareRatings({ record }: Game, ratings: Map<string, number>, report: 
   }
 }
 
+/** Begins the game with the number `i`. `isAway` tells which devices are off, by the time since its start in ms. */
+function begin(i: number, service: TestService, weather: Weather, all: readonly TestDevice[]) {
+  const { dice } = weather;
+  const [white, black] = dice(2) ? (['ann', 'bob'] as const) : (['bob', 'ann'] as const);
+  // Ann uses her tablet, too, for some of the games.
+  all[2]?.turn(i % 3 === 1);
+  const devices = all.filter(({ isOn }) => isOn);
+  const isPeaceful = i % 12 === 8; // then no message gets lost, and ann leaves her tablet off
+  const isLong = isPeaceful || dice(20) === 0;
+  for (const device of devices) {
+    device.made.clear();
+    device.mayResign = !isLong;
+    device.isPeaceful = isPeaceful;
+    device.sleepsAt = isPeaceful || dice(8) ? Number.POSITIVE_INFINITY : dice(12);
+    if (i % 100 === 50) device.sleepsAt = 0; // nobody begins
+  }
+  weather.breaks = i % 4 ? 80 : 0;
+  const from = isLong && !isPeaceful ? dice(8000) : Number.POSITIVE_INFINITY;
+  const [absent, to] = [oneOf(['ann', 'bob'], dice), from + dice(150_000)];
+  const isAway = ({ name }: TestDevice, time: number) => name === absent && time >= from && time < to;
+  const startPosition = oneOf(STARTS, dice);
+  service.rooms.start(white, black, {
+    initTime: isLong ? 200 : 2 + dice(8),
+    perMoveTime: dice(2),
+    maxTime: 0,
+    rated: !startPosition && dice(2) > 0,
+    ...(startPosition && { startPosition }),
+  });
+  return { game: service.rooms.gamesOf('ann')[0] as Game, devices, isAway, isPeaceful };
+}
+
+/** Lets the devices play a game to its end. Compares them with the service whenever no message is under way. */
+function play({ game, devices, isAway }: ReturnType<typeof begin>, { pending }: Weather, report: Report): void {
+  const { record } = game;
+  for (let time = 0; !game.isOver && time <= MAX_GAME_MS; time += STEP_MS) {
+    for (const device of devices) device.turn(!isAway(device, time));
+    vi.advanceTimersByTime(STEP_MS);
+    if (game.isOver) return;
+    const upToDate = devices.filter((device) => device.isUpToDate(record.id, record.position));
+    for (const device of upToDate) compareClocks(game, device, MAX_DELAY_MS + 5, report);
+    const present = devices.filter(({ isOn }) => isOn);
+    const mayJustAbort = game.timeToAbort === 0 && game.timeToEnd > 58; // the devices offer it a little later
+    const isBusy = pending.size > 0 || !present.every(({ playing }) => playing.isConnected());
+    if (!isBusy && !mayJustAbort) compareViews(game, present, report);
+  }
+  if (!game.isOver) report('never ends');
+}
+
+/** Switches all devices on after a game, and waits until they show its end. */
+function bringBack(devices: readonly TestDevice[], { id, finishTime = 0 }: GameRecord): void {
+  for (const device of devices) device.turn(true);
+  for (let n = 0; n < 60 && !devices.every((device) => device.hasEnded(id)); n++) vi.advanceTimersByTime(1000);
+  for (const device of devices) {
+    // A device without a connection during the game has to open it now.
+    const hasMissedIt = device.gameId !== id && device.connectedAt + 2 * MAX_DELAY_MS > finishTime * 1000;
+    if (hasMissedIt) device.playing.gotoGame(id, true);
+  }
+  vi.advanceTimersByTime(1000);
+}
+
 /**
  * Lets two users with three devices play games at random, over slow and breaking lines, in fake time. Whenever no
  * message is under way, and after each game, compares all devices with the service. Returns the differences, the
@@ -203,71 +263,14 @@ export function playManyGames(games: number, dice: Dice) {
   const endings = new Set<string>();
   const ratings = new Map<string, number>();
   vi.advanceTimersByTime(5000);
-
-  /** `absence` tells who goes away, and when, in ms since the start of the game. */
-  const play = (
-    game: Game,
-    devices: readonly TestDevice[],
-    absence: { name: string; from: number; to: number },
-    report: Report,
-  ) => {
-    for (let time = 0; !game.isOver; time += STEP_MS) {
-      if (time > MAX_GAME_MS) return report('never ends');
-      for (const device of devices) {
-        if (device.name === absence.name) device.turn(time < absence.from || time >= absence.to);
-      }
-      vi.advanceTimersByTime(STEP_MS);
-      if (game.isOver) return;
-      for (const device of devices) {
-        const isUpToDate = device.isUpToDate(game.record.id, game.record.position);
-        if (isUpToDate) compareClocks(game, device, MAX_DELAY_MS + 5, report);
-      }
-      const present = devices.filter(({ isOn }) => isOn);
-      const mayJustAbort = game.timeToAbort === 0 && game.timeToEnd > 58; // the devices offer it a little later
-      const isBusy = weather.pending.size > 0 || !present.every(({ playing }) => playing.isConnected());
-      if (!isBusy && !mayJustAbort) compareViews(game, present, report);
-    }
-  };
-
   for (let i = 0; i < games && faults.length < MAX_FAULTS; i++) {
-    const [white, black] = dice(2) ? ['ann', 'bob'] : ['bob', 'ann'];
-    // Ann uses her tablet, too, for some of the games.
-    all[2]?.turn(i % 3 === 1);
-    const devices = all.filter(({ isOn }) => isOn);
-    const isPeaceful = i % 12 === 8; // then no message gets lost, and ann leaves her tablet off
-    const isLong = isPeaceful || dice(20) === 0;
-    for (const device of devices) {
-      device.made.clear();
-      device.mayResign = !isLong;
-      device.isPeaceful = isPeaceful;
-      device.sleepsAt = isPeaceful || dice(8) ? Number.POSITIVE_INFINITY : dice(12);
-      if (i % 100 === 50) device.sleepsAt = 0; // nobody begins
-    }
-    weather.breaks = i % 4 ? 80 : 0;
-    const from = isLong && !isPeaceful ? dice(8000) : Number.POSITIVE_INFINITY;
-    const absence = { name: oneOf(['ann', 'bob'], dice), from, to: from + dice(150_000) };
-    const startPosition = oneOf(STARTS, dice);
-    service.rooms.start(white as string, black as string, {
-      initTime: isLong ? 200 : 2 + dice(8),
-      perMoveTime: dice(2),
-      maxTime: 0,
-      rated: !startPosition && dice(2) > 0,
-      ...(startPosition && { startPosition }),
-    });
-    const game = service.rooms.gamesOf('ann')[0] as Game;
+    const round = begin(i, service, weather, all);
+    const { game, devices, isPeaceful } = round;
     const { record } = game;
     const report = (fault: string) => void faults.push(`${record.id} (${record.outcome?.reason}): ${fault}`);
-    play(game, devices, absence, report);
+    play(round, weather, report);
     weather.breaks = 0;
-    for (const device of devices) device.turn(true);
-    for (let n = 0; n < 60 && !devices.every((device) => device.hasEnded(record.id)); n++) vi.advanceTimersByTime(1000);
-    for (const device of devices) {
-      // A device without a connection during the game has to open it now.
-      const hasMissedIt =
-        device.gameId !== record.id && device.connectedAt + 2 * MAX_DELAY_MS > (record.finishTime ?? 0) * 1000;
-      if (hasMissedIt) device.playing.gotoGame(record.id, true);
-    }
-    vi.advanceTimersByTime(1000);
+    bringBack(devices, record);
     compareEnds(game, devices, report);
     compareRatings(game, ratings, report);
     checkMoves(game, all[1] as TestDevice, report);
