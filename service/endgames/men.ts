@@ -46,6 +46,9 @@ for (const [type, steps, far] of STEPS) {
 const LINES = new Uint8Array(65 * 65);
 for (let from = 0; from < 64; from++) LINES.set(LINE.subarray(from * 64, from * 64 + 64), from * 65);
 
+/** How many squares a pawn can go ahead, and how many it can have come, by its row from its own side. */
+const [AHEAD, BACK] = [new Uint8Array([0, 2, 1, 1, 1, 1, 0, 0]), new Uint8Array([0, 0, 1, 2, 1, 1, 1, 0])];
+
 /**
  * Writes to `out` the free squares that one of four men can go to, or with `isBack` come from. Returns their number.
  * Pawns stop before the last row.
@@ -56,10 +59,9 @@ export function reach(out: Uint8Array, code: number, at: Uint8Array, place: numb
   const ways = WAYS[code & 7];
   let count = 0;
   if (!ways) {
-    const ahead = code < 8 ? 1 : -1;
-    const step = isBack ? -ahead : ahead;
+    const step = code < 8 !== isBack ? 1 : -1;
     const row = code < 8 ? from & 7 : 7 - (from & 7);
-    const steps = isBack ? (row === 3 ? 2 : Math.min(row - 1, 1)) : row === 1 ? 2 : Math.min(6 - row, 1);
+    const steps = (isBack ? BACK : AHEAD)[row] as number;
     for (let to = from + step; count < steps && to !== x && to !== y && to !== z; to += step) out[count++] = to;
     return count;
   }
