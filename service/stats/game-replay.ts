@@ -36,18 +36,19 @@ export interface Replay {
   played: (PlayedMove & { side: Side })[];
 }
 
+const noMoves = () => ({
+  castling: 0,
+  castlingPly: null as number | null,
+  pawnUp: null as number | null,
+  pieceUp: null as number | null,
+  count: Array<number>(6).fill(0),
+  first: Array<number | null>(6).fill(null),
+});
+
 /** Replays a game, up to the first move that can't have been played. Without `isJudged`, leaves `played` empty. */
 export function replay(startPosition: string, moves: GameRecord['moves'], isJudged: boolean): Replay {
   const state = new BoardState(startPosition);
-  const start = () => ({
-    castling: 0,
-    castlingPly: null as number | null,
-    pawnUp: null as number | null,
-    pieceUp: null as number | null,
-    count: Array<number>(6).fill(0),
-    first: Array<number | null>(6).fill(null),
-  });
-  const sides = { white: start(), black: start() };
+  const sides = { white: noMoves(), black: noMoves() };
   const played: Replay['played'] = [];
   let balance = state.getMaterialBalance();
   for (const [i, { mv, thinkTime }] of moves.entries()) {
@@ -67,9 +68,8 @@ export function replay(startPosition: string, moves: GameRecord['moves'], isJudg
     play(state, mv);
     const before = balance;
     if (state.halfMoveNumber === 0) balance = state.getMaterialBalance(); // a man was taken, or a pawn has moved
-    if (before * balance <= 0) continue;
     const leader = sides[balance > 0 ? 'white' : 'black'];
-    const lead = Math.min(Math.abs(before), Math.abs(balance));
+    const lead = balance > 0 ? Math.min(before, balance) : -Math.max(before, balance);
     if (lead >= PAWN_UP) leader.pawnUp ??= Math.max(1, i);
     if (lead >= PIECE_UP) leader.pieceUp ??= Math.max(1, i);
   }
