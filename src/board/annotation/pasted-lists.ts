@@ -3,32 +3,31 @@ const BULLETS = ['•·', '◦', '▪'];
 
 /** Makes lists of lines that have their bullets and numbers as text. */
 export function makeLists(pasted: HTMLElement): void {
+  // A heading keeps its number.
+  for (const heading of pasted.querySelectorAll<HTMLElement>('h1, h2, h3, h4, h5, h6')) {
+    const { sign } = takeSign(heading) ?? {};
+    if (sign) heading.prepend(`${sign} `);
+  }
   /** The lists that the next item may continue, from the outermost to the innermost. */
   let open: { level: number; element: Element }[] = [];
-  for (const line of pasted.querySelectorAll<HTMLElement>('p, h1, h2, h3, h4, h5, h6')) {
+  for (const line of pasted.querySelectorAll('p')) {
     const { level, sign } = takeSign(line) ?? {};
     if (!level || !sign) continue;
-    if (/^H\d$/.test(line.tagName)) {
-      line.prepend(`${sign} `); // the number of a heading
-      continue;
-    }
     if (line.previousElementSibling !== open[0]?.element) open = [];
     while (open.length > 1 && (open.at(-1)?.level ?? 0) > level) open.pop();
-    const tag = /\w[.)]$/.test(sign) ? 'ol' : 'ul';
-    let list = open.at(-1);
-    const isInner = list !== undefined && list.level < level;
-    if (!list || isInner || list.element.localName !== tag) {
-      const element = document.createElement(tag);
-      element.setAttribute('start', sign.match(/\d+/g)?.at(-1) ?? '1'); // 1 in "2.1."
-      if (isInner) list?.element.lastElementChild?.append(element);
-      else if (open.pop()) list?.element.after(element);
-      else line.before(element);
-      list = { level, element };
-      open.push(list);
+    let list: Element = document.createElement(/\w[.)]$/.test(sign) ? 'ol' : 'ul');
+    list.setAttribute('start', sign.match(/\d+/g)?.at(-1) ?? '1'); // 1 in "2.1."
+    const last = open.at(-1);
+    if (!last) line.before(list);
+    else if (last.level < level) last.element.lastElementChild?.append(list);
+    else {
+      open.pop();
+      if (last.element.localName === list.localName) list = last.element;
+      else last.element.after(list);
     }
-    list.level = level;
+    open.push({ level, element: list });
     const item = document.createElement('li');
-    list.element.append(item);
+    list.append(item);
     item.append(line);
   }
   // Some programs put an inner list beside the items. Without one before it, it is a part of the outer list.
