@@ -10,7 +10,7 @@ import {
   splitBlock,
 } from 'prosemirror-commands';
 import { keymap } from 'prosemirror-keymap';
-import { type Schema, Slice } from 'prosemirror-model';
+import { type ResolvedPos, type Schema, Slice } from 'prosemirror-model';
 import { splitListItem } from 'prosemirror-schema-list';
 import { type Command, NodeSelection, type Plugin, Selection, TextSelection } from 'prosemirror-state';
 import { ReplaceStep } from 'prosemirror-transform';
@@ -64,23 +64,24 @@ export const selectBlock =
     return true;
   };
 
+/** The place of the moves beside a cursor, in its line or, from the edge of a line, in the next block. */
+function movesBeside($cursor: ResolvedPos, step: 1 | -1, isAtEdge: () => boolean): number | undefined {
+  const beside = step > 0 ? $cursor.nodeAfter : $cursor.nodeBefore;
+  if (beside?.type.name === 'move_list') return step > 0 ? $cursor.pos : $cursor.pos - beside.nodeSize;
+  if ($cursor.depth === 0 || !isAtEdge()) return undefined;
+  const next = Selection.findFrom($cursor.doc.resolve(step > 0 ? $cursor.after() : $cursor.before()), step);
+  return next instanceof NodeSelection && next.node.type.name === 'move_list_block' ? next.from + 1 : undefined;
+}
+
 /** An arrow key moves the cursor into a list of moves that it reaches. Inside, the keys step through the moves. */
 function moveListArrowHandler(direction: 'left' | 'right' | 'up' | 'down'): Command {
   const step = direction === 'left' || direction === 'up' ? -1 : 1;
   return (state, dispatch, view) => {
-    const { selection, doc } = state;
     if (isMoves(state)) return true;
-    if (!(selection instanceof TextSelection) || !selection.$cursor) return false;
-    const { $cursor } = selection;
-    const beside = step > 0 ? $cursor.nodeAfter : $cursor.nodeBefore;
-    let place = step > 0 ? $cursor.pos : $cursor.pos - (beside?.nodeSize ?? 0);
-    if (beside?.type.name !== 'move_list') {
-      if ($cursor.depth === 0 || !view?.endOfTextblock(direction)) return false;
-      const next = Selection.findFrom(doc.resolve(step > 0 ? $cursor.after() : $cursor.before()), step);
-      if (!(next instanceof NodeSelection) || next.node.type.name !== 'move_list_block') return false;
-      place = next.from + 1;
-    }
-    if (dispatch && view) enterMoves(view, place, step > 0 ? 'start' : 'end');
+    const $cursor = state.selection instanceof TextSelection && state.selection.$cursor;
+    const place = $cursor && view ? movesBeside($cursor, step, () => view.endOfTextblock(direction)) : undefined;
+    if (!view || place === undefined) return false;
+    if (dispatch) enterMoves(view, place, step > 0 ? 'start' : 'end');
     return true;
   };
 }
