@@ -1,6 +1,6 @@
 import type { Node } from 'prosemirror-model';
 import { allNodes } from '../../src/chess/move-list-search.ts';
-import { oneOf, readGame, seeded } from '../../src/chess/test-games.ts';
+import { type Dice, oneOf, readGame, seeded, weighted } from '../../src/chess/test-games.ts';
 import { importBook, someEdit } from './book-edits.ts';
 import { book, game, paragraph, SharedBook, Writer } from './shared-book.ts';
 
@@ -12,6 +12,18 @@ interface Faults {
 
 /** The first letter that is typed. Each later one has the next character code. */
 const FIRST_LETTER = 0x4e00;
+
+/** What happens between two edits, with its frequency. */
+const EVENTS: [number, (writer: Writer, shared: SharedBook, dice: Dice) => unknown][] = [
+  [220, (writer, _, dice) => writer.deliver(dice(3))],
+  [32, (writer) => writer.reconnect()],
+  [30, (writer) => writer.compose(false)],
+  [10, (writer) => writer.compose(true)],
+  [3, (writer) => writer.cut()],
+  [3, (writer) => writer.renewPage()],
+  [1, (_, shared) => shared.restart()],
+];
+const ALL = weighted(EVENTS);
 
 /**
  * Lets two or three people write one book, with late and lost messages, lost connections, pages that are closed and a
@@ -28,24 +40,19 @@ export function writeTogether(seed: number, edits: number): Faults {
   const importedAt = dice(2 * edits); // in half of all books never
   for (let count = 0; count < edits; ) {
     const writer = oneOf(writers, dice);
-    const event = dice(44);
-    if (event < 14) {
-      const before = itemsOf(writer.state.doc);
-      const letter = String.fromCharCode(FIRST_LETTER + count);
-      const isUndo = writer.edit(count++ === importedAt ? importBook(letter) : someEdit(dice, letter));
-      const after = itemsOf(writer.state.doc);
-      for (const item of after.keys()) {
-        if (!before.has(item)) authors.set(item, (authors.get(item) ?? new Set()).add(writer));
-      }
-      // An undo may take back only what the same writer has done.
-      const mayDelete = (item: string) => !isUndo || authors.get(item)?.has(writer);
-      for (const item of before.keys()) if (!after.has(item) && mayDelete(item)) deleted.add(item);
-    } else if (event < 36) writer.deliver(dice(3));
-    else if (event === 36 && dice(3) === 0) writer.cut();
-    else if (event === 37 && dice(10) === 0) shared.restart();
-    else if (event === 38 && dice(3) === 0) writer.renewPage();
-    else if (event >= 40) writer.compose(event === 40);
-    else writer.reconnect();
+    if (dice(3) > 0) {
+      oneOf(ALL, dice)(writer, shared, dice);
+      continue;
+    }
+    const before = itemsOf(writer.state.doc);
+    const letter = String.fromCharCode(FIRST_LETTER + count);
+    const isUndo = writer.edit(count++ === importedAt ? importBook(letter) : someEdit(dice, letter));
+    const after = itemsOf(writer.state.doc);
+    const added = [...after.keys()].filter((item) => !before.has(item));
+    for (const item of added) authors.set(item, (authors.get(item) ?? new Set()).add(writer));
+    // An undo may take back only what the same writer has done.
+    const mayDelete = (item: string) => !isUndo || authors.get(item)?.has(writer);
+    for (const item of before.keys()) if (!after.has(item) && mayDelete(item)) deleted.add(item);
   }
   shared.settle();
   for (const { state, session } of writers) {
