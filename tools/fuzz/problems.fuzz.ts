@@ -13,8 +13,9 @@ import { eachSeed } from './each-seed.ts';
 import { skipTime, speedUp } from './fast-time.ts';
 import { Host } from './host.ts';
 import { PATIENCE_MS } from './phone.ts';
-import { type Choice, type Result, SETS, SETTINGS, type ShownResult, SolverPhone } from './solver-phone.ts';
-import { checkResult, checkRules, entryOf } from './solving-rules.ts';
+import { type Result, SETS, SETTINGS, SolverPhone } from './solver-phone.ts';
+import { SolvingDiary, type Stored } from './solving-diary.ts';
+import { entryOf } from './solving-rules.ts';
 
 const DAYS = 4;
 const EVENTS_A_DAY = 8;
@@ -27,15 +28,11 @@ const MESSAGES = [
   ...['update-problem-set', 'get-problem-session-data', 'request-global-streak-data'],
   ...['set-problem-difficulty', 'vote-quality'],
 ];
-const FIRST_RATING = 1500;
 /** How many results the graph of a session and the first page of the history show. */
 const [GRAPH_SIZE, PAGE_SIZE] = [20, 50];
 
-/** For comparing times in ms: their difference must be less than 5,000,000. */
-const SAME_HOUR = -7;
-
 /** Reads all attempts, and what the user has chosen, from the database of a service that has ended. */
-async function readStored(folder: string) {
+async function readStored(folder: string): Promise<Stored> {
   const store = new Store(new Database(folder));
   const [[key, solver] = ['', undefined]] = Object.entries(
     store.records<Pick<Solver, 'difficulties' | 'stars'>>('solvers'),
@@ -46,40 +43,6 @@ async function readStored(folder: string) {
   const chosen = { difficulties: { ...solver?.difficulties }, stars: { ...solver?.stars }, settings };
   await store.close();
   return { attempts, chosen };
-}
-
-/**
- * Whether the service has counted a result. If two devices got the same problem by requests of their own, shortly one
- * after the other, only the first result counts.
- */
-const hasCounted = ({ n, problemId }: Result, attempts: readonly Attempt[]) =>
-  attempts.some((attempt) => attempt.n === n || (attempt.problemId === problemId && Math.abs(attempt.n - n) < 10));
-
-/**
- * Checks that each result is stored once and as it was, for a problem that the user has seen, and that each rating follows
- * from the one before.
- */
-function checkAttempts(attempts: readonly Attempt[], results: readonly Result[], seen: ReadonlySet<number>): void {
-  const ratings = new Map<number, number>();
-  const ids = attempts.map(({ n }) => n);
-  let last = 0;
-  expect(ids, 'no result is stored twice').toEqual([...new Set(ids)]);
-  expect(
-    ids.filter((n) => !seen.has(n)),
-    'results of problems that nobody has seen',
-  ).toEqual([]);
-  for (const { n, setId, at, correct, abandoned, rating, change } of attempts) {
-    // Both devices may have ended the same problem. No result counts for a time before the last one.
-    const sent = results
-      .filter((result) => result.n === n)
-      .map((result) => ({ n, correct: result.correct, at: Math.max(result.at, last) }));
-    if (!abandoned) expect(sent).toContainEqual({ n, correct, at: expect.closeTo(at, SAME_HOUR) });
-    expect(rating - change, `the rating before result ${n}`).toBeCloseTo(ratings.get(setId) ?? FIRST_RATING, 5);
-    ratings.set(setId, rating);
-    last = at;
-  }
-  const lost = results.filter((result) => !hasCounted(result, attempts));
-  expect(lost, 'lost results').toEqual([]);
 }
 
 /** On how many days in a row a problem was tried. The last one is today or yesterday. */
@@ -101,11 +64,7 @@ async function checkSettings(phone: SolverPhone, settings: Record<string, unknow
 }
 
 /** Checks that a device shows the stored attempts. `kind` is that of the session to look at. */
-async function checkPhone(
-  phone: SolverPhone,
-  { attempts, chosen }: Awaited<ReturnType<typeof readStored>>,
-  kind: string,
-): Promise<void> {
+async function checkPhone(phone: SolverPhone, { attempts, chosen }: Stored, kind: string): Promise<void> {
   await goTo(phone.page, `/chess-${kind}-info`);
   await until(async () => {
     const { streak, session } = await phone.readProgress();
@@ -127,11 +86,7 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
   await eachSeed(async (dice, log) => {
     const host = new Host();
     await host.start();
-    const results: Result[] = [];
-    /** The `n` of each problem that a device has shown. */
-    const seen = new Set<number>();
-    /** What the devices have shown at the end of problems, by the `n` of each. */
-    const shown = new Map<number, ShownResult>();
+    const diary = new SolvingDiary();
     /** The app alerts its user if something fails that never should. */
     const alerts: string[] = [];
     const open = async (name: string) => {
@@ -142,13 +97,9 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       });
       const note = (result: Result) => {
         log.push(`${name}: problem ${result.n} is ${result.correct ? 'solved' : 'failed'}`);
-        if (result.n > 0) results.push(result);
+        if (result.n > 0) diary.results.push(result);
       };
-      await SolverPhone.prepare(page, {
-        note,
-        see: (n) => void seen.add(n),
-        show: (n, result) => void shown.set(n, result),
-      });
+      await SolverPhone.prepare(page, { note, see: diary.see, show: diary.show });
       return SolverPhone.open(name, page, host.service, PACE);
     };
     const phones: [SolverPhone, SolverPhone] = [await open('demo'), await open('demo (tablet)')];
@@ -159,42 +110,30 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
       await host.start();
       return stored;
     };
-    /** The last choice of each kind on each device. One of them must be stored. */
-    const choices = new Map<string, Map<SolverPhone, Choice['value'] | undefined>>();
-    const remember = (device: SolverPhone, { of, id, value }: Choice) => {
-      const key = `${of} ${id}`;
-      choices.set(key, (choices.get(key) ?? new Map()).set(device, value));
-      return `choose ${value} for ${key}`;
-    };
     const choose = async (device: SolverPhone) => {
       const choice = await device.choose(dice);
-      return choice ? remember(device, choice) : 'choose nothing';
+      return choice ? diary.choose(device, choice) : 'choose nothing';
     };
     const changeSettings = async (device: SolverPhone) => {
       const changed = await device.changeSettings(dice);
-      return changed.map((choice) => remember(device, choice)).join(', ');
+      return changed.map((choice) => diary.choose(device, choice)).join(', ');
     };
-    /** A page that ends forgets the choices that are still on their way. */
     const reload = (device: SolverPhone) => {
-      for (const [key, values] of choices) if (values.has(device)) choices.delete(key);
+      diary.forgetChoices(device);
       return device.reload();
     };
     const arrive = (device: SolverPhone) =>
-      vi.waitFor(async () => expect(await device.hasUnsent(), `unsent results on ${device.name}`).toBe(false), {
-        timeout: PATIENCE_MS,
-        interval: 500,
-      });
+      until(async () => expect(await device.hasUnsent(), `unsent results on ${device.name}`).toBe(false));
     /** Solves problems without a connection. The app ends, and starts again before the service has the results. */
     const endOffline = async (device: SolverPhone) => {
-      const known = results.length;
+      const known = diary.results.length;
       await device.cut(() => 1, 3600);
       log.push(...(await device.solve(dice, STEPS)));
       const event = await reload(device);
       await device.cut(() => 0);
       await arrive(device);
       const { attempts } = await restart();
-      const lost = results.slice(known).filter((result) => !hasCounted(result, attempts));
-      expect(lost, `results that ${device.name} had without a connection`).toEqual([]);
+      expect(diary.lostFrom(known, attempts), `results that ${device.name} had without a connection`).toEqual([]);
       return `solve offline, and ${event}`;
     };
     const wait = async (hours: number) => {
@@ -231,10 +170,10 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
     try {
       for (let day = 0; day < DAYS; day++) {
         for (const { page } of phones) await goTo(page, oneOf(['/chess-tactics', '/chess-endgames'], dice));
-        const ended = results.length;
+        const ended = diary.results.length;
         const goOn = async () => {
           await solve();
-          expect(results.length, 'the user can go on').toBeGreaterThan(ended);
+          expect(diary.results.length, 'the user can go on').toBeGreaterThan(ended);
         };
         await vi.waitFor(goOn, { timeout: PATIENCE_MS });
         for (let count = 0; count < EVENTS_A_DAY; count++) {
@@ -253,24 +192,9 @@ test('all devices show what the service has stored', async ({ newPhone }) => {
         for (const device of phones) await checkSettings(device, settings);
         const figures = await phone.readFigures();
         const stored = await restart();
-        const { attempts, chosen } = stored;
-        expect(chosen.settings, 'the stored settings').toEqual(settings);
-        for (const [key, values] of choices) {
-          const [kind, id] = key.split(' ') as [Choice['of'], string];
-          const all: Record<string, unknown> = chosen[kind];
-          expect([...values.values()], `the stored ${key}`).toContain(all[id]);
-        }
-        log.push(`${attempts.length} results are stored`);
-        checkAttempts(attempts, results, seen);
-        checkRules(attempts);
-        for (const attempt of attempts) {
-          const [result, other] = results.filter(({ n }) => n === attempt.n);
-          if (result && !other) checkResult(attempt, result, shown.get(attempt.n));
-        }
-        for (const { n, sets } of results) {
-          const [ofProblem, ofScreen = ofProblem] = sets;
-          expect(ofProblem, `the set that the screen named for problem ${n}`).toBe(ofScreen);
-        }
+        log.push(`${stored.attempts.length} results are stored`);
+        expect(stored.chosen.settings, 'the stored settings').toEqual(settings);
+        diary.check(stored);
         expect(alerts).toEqual([]);
         expect(await phone.readFigures(), 'figures after a new start').toEqual(figures);
         for (const device of phones) await checkPhone(device, stored, oneOf(['tactics', 'endgames'], dice));
