@@ -173,7 +173,7 @@ function stayOnPage(change: Transaction, { from, to, empty }: Selection): Transa
   return change;
 }
 
-/** The same without a look at what is selected afterwards. */
+/** Does the work of `keepWhole`, except for what is selected afterwards. */
 function judge(view: EditorView, change: Transaction): Transaction | undefined {
   const { state } = view;
   const { selection } = state;
