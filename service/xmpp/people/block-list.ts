@@ -35,16 +35,15 @@ export function blockList(
       }
       const names = findAll(content, 'item').map((item) => parseAddress(read(item, 'jid')).node);
       if (names.some(({ length }) => length > MAX_NAME_LENGTH)) return new Refusal(xml('bad-request'));
-      const blocked = new Set(lists[owner]);
-      for (const name of names) {
-        if (content.tagName === 'block') blocked.add(userAddress(name));
-        else blocked.delete(userAddress(name));
-      }
-      if (blocked.size > MAX_BLOCKED) return new Refusal(xml('resource-constraint'));
-      lists[owner] = [...blocked];
+      const old = lists[owner] ?? [];
+      const named = new Set(names.map(userAddress));
+      const isBlocked = content.tagName === 'block';
+      const blocked = isBlocked ? [...new Set([...old, ...named])] : old.filter((each) => !named.has(each));
+      if (blocked.length > MAX_BLOCKED) return new Refusal(xml('resource-constraint'));
+      lists[owner] = blocked;
       const others = devicesOf(caller.name).filter((device) => device !== caller);
       for (const { send } of others) send('message', { from: addresses.component('blocklist') }, element(lists[owner]));
-      for (const name of names) changed(caller.name, name, content.tagName === 'block');
+      for (const name of names) changed(caller.name, name, isBlocked);
       return '';
     },
   };
