@@ -3,6 +3,7 @@ import { html } from '../../foundation/markup.ts';
 import { withFeature } from '../../ui/chunks.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
+import { closeWithBoard, isShown } from '../close-with-board.ts';
 import type { ChessBoard } from '../view/chess-board.ts';
 import type { BoardPreferences } from './board-preferences.ts';
 
@@ -11,9 +12,7 @@ export function openBoardSettings(board: ChessBoard): void {
   withFeature('board-preferences', () => isShown(board) && showDialog(board));
 }
 
-/** The dialog closes when the board is no longer shown. */
 function showDialog(board: ChessBoard): void {
-  const watcher = new ResizeObserver(() => isShown(board) || dialog.close());
   const dialog = DialogElement.create({
     title: translate('Board Settings'),
     dialogClass: 'ov-board-settings-dialog ov-dialog-beside-board',
@@ -28,9 +27,5 @@ function showDialog(board: ChessBoard): void {
       dialog.querySelector<BoardPreferences>('board-preferences')?.destroy();
     },
   });
-  watcher.observe(board);
-}
-
-function isShown(board: ChessBoard): boolean {
-  return board.offsetWidth > 0;
+  const watcher = closeWithBoard(dialog, board);
 }

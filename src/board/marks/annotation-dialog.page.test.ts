@@ -40,6 +40,11 @@ test('the dialog waits for the code, gives way to the next one and ends with its
   DialogElement.closeAllOpen();
   board.launchAnnotatePanel();
   expect(panel().destroy).not.toHaveBeenCalled();
+  board.style.display = 'none';
+  await expect.poll(panel).toBeNull();
+
+  board.style.display = '';
+  board.launchAnnotatePanel();
   board.destroy();
   expect(DialogElement.closeAllOpen()).toBe(false);
 });

@@ -7,6 +7,7 @@ import { DialogElement } from '../../ui/notices/dialog.ts';
 import { okButton } from '../../ui/notices/stock-dialogs.ts';
 import { unlessLeft } from '../../ui/notices/unless-left.ts';
 import type { AnnotationPanel } from '../annotation/annotation-panel.ts';
+import { closeWithBoard } from '../close-with-board.ts';
 import type { CommentSide } from '../contracts.ts';
 
 const PANEL = 'annotation-panel';
@@ -17,7 +18,7 @@ export class AnnotationDialog {
   private readonly _life: AbortSignal;
   private _dialog: DialogElement | undefined;
 
-  /** The dialog closes when `life` ends. */
+  /** The dialog closes when `life` ends, or when the board is no longer shown. */
   constructor(board: HTMLElement, life: AbortSignal) {
     this._board = board;
     this._life = life;
@@ -55,10 +56,12 @@ export class AnnotationDialog {
       buttons: [okButton()],
       closeCallback: () => {
         this._dialog = undefined;
+        watcher.disconnect();
         panel.destroy();
         panel.removeAttribute('id'); // else `_show` might find this panel while the dialog fades
       },
     });
+    const watcher = closeWithBoard(this._dialog, this._board);
     const panel = this._dialog.querySelector(PANEL) as AnnotationPanel;
     return panel;
   }
