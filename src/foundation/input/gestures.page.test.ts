@@ -203,6 +203,17 @@ test('a quick second tap on something new presses nothing, but ends what a press
   expect(seen).toEqual(['pointerup']);
 });
 
+test('a button of a new dialog that was tapped too early can be tapped again at once', () => {
+  fill(box, html`<ov-dialog><button>Ok</button></ov-dialog>`);
+  box.addEventListener('tap', ({ target }) => seen.push((target as Element).localName));
+  for (const target of box.querySelectorAll('ov-dialog, button')) {
+    for (const type of ['pointerdown', 'pointerup']) {
+      target.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType: 'touch', clientX: 70 }));
+    }
+  }
+  expect(seen).toEqual(['ov-dialog', 'button']);
+});
+
 chromiumTest.each([
   ['stays', false],
   ['vanishes', true],

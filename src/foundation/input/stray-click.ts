@@ -10,8 +10,10 @@ const QUICK_MS = 400;
 const CLICK_MS = 1000;
 /** A list that has scrolled twice this recently after a swipe is still in motion, even on a busy phone. */
 const MOTION_MS = 150;
+/** Boxes whose controls ignore presses for a moment after the opening. Such a press hits the box. */
+const BOXES = 'ov-dialog, .ov-menu, .ov-side-menu';
 /** Elements that stay the same for users, whatever changes in them. All others stand for themselves. */
-const CONTROLS = 'a, button, chess-board, label, li, tr, [role="button"]';
+const CONTROLS = `a, button, chess-board, label, li, tr, [role="button"], ${BOXES}`;
 
 interface Press {
   readonly start: PointerEvent;
@@ -54,7 +56,8 @@ function isUnseen({ control, place }: Press['seen'], pressed: Element): boolean 
 }
 
 /** Whether a touch is the next one of several quick taps. With a mouse, users aim at each click. */
-function isNextTap({ start, releasedAt }: Press, next: PointerEvent): boolean {
+function isNextTap({ start, seen, releasedAt }: Press, next: PointerEvent): boolean {
+  if (seen.control.matches(BOXES) && seen.control.contains(next.target as Node)) return false; // the last one was too early
   return next.pointerType === 'touch' && next.timeStamp - releasedAt < QUICK_MS && !hasStrayed(start, next);
 }
 
