@@ -17,11 +17,11 @@ test.each([
   ['a button that is named in markup', html`<ov-button icon-only icon-name="add" aria-label="Go"></ov-button>`],
   ['an icon button', IconButton.createHTML({ iconName: 'add', tooltip: 'Go' })],
   ["a card's icon", CardElement.create({ titleIcon: 'add', titleIconLabel: 'Go' })],
-])('%s is pressed once by a tap, by Enter and by the space bar', async (_kind, markup) => {
+])('%s is pressed once by a tap, by a held Enter key and by the space bar', async (_kind, markup) => {
   let taps = 0;
   show(markup).addEventListener('tap', () => taps++);
   await page.getByRole('button', { name: 'Go' }).click();
-  await userEvent.keyboard('{Enter} ');
+  await userEvent.keyboard('{Enter>5/} ');
   expect(taps).toBe(3);
 });
 

@@ -139,6 +139,14 @@ test('a blank belongs to the word that is being typed, and else presses', async 
   expect(news).toEqual(['Last 90', 'All']);
 });
 
+test('a held Enter key opens the list and chooses nothing', async () => {
+  const { select } = open();
+  const button = select.querySelector('button') as HTMLButtonElement;
+  button.focus();
+  await userEvent.keyboard('{Enter>5/}');
+  expect(button.ariaExpanded).toBe('true');
+});
+
 test('disabled while it is open, a select closes and can no longer be changed', async () => {
   const { select } = open();
   select.open();

@@ -168,8 +168,10 @@ export class Menu {
     if (event.key === 'Escape') {
       event.stopPropagation(); // otherwise the dialog around the menu would close, too
       this.close();
-    } else if (isPress(event)) entries.find((entry) => entry === event.target)?.click();
-    else {
+    } else if (isPress(event)) {
+      const entry = entries.find((one) => one === event.target);
+      if (!event.repeat) entry?.click(); // a held key has just opened the menu
+    } else {
       const next = entryByKey(event, entries);
       if (!next) return;
       next.focus();

@@ -250,6 +250,7 @@ export class DialogElement extends Component {
   private _enterPressed(event: KeyboardEvent): void {
     if (event.key !== 'Enter' || event.defaultPrevented || isForWord(event)) return;
     event.preventDefault();
+    if (event.repeat) return; // a key that is still held may have opened the dialog
     const { formJson, submitCallback } = this.getConf();
     const main = this._buttons.find(({ accent }) => accent);
     const input = event.target as HTMLInputElement;
