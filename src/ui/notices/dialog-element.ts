@@ -14,11 +14,12 @@ import { watchBack } from './back-watch.ts';
 import type { DialogButton, DialogConfig, DialogPress } from './dialog-config.ts';
 import { DialogFocus } from './dialog-focus.ts';
 import { dialogMarkup } from './dialog-markup.ts';
-import { centreDialog, dragByHeader } from './dialog-place.ts';
 import * as stock from './stock-dialogs.ts';
 
 /** A little longer than the style sheet's fade. */
 const REMOVAL_MS = 420;
+/** The class of dialogs that the user can drag by the title bar. */
+export const DRAGGABLE = 'ov-draggable-dialog';
 const logger = new Logger('dialog');
 
 // A dialog is made and shown in one step, so its `create` returns the element and not markup.
@@ -110,7 +111,7 @@ export class DialogElement extends Component {
         ?.close();
     }
     if (kind) this.classList.add(kind, ...more);
-    if (draggable && !isAndroidApp()) this.keep(dragByHeader(this));
+    this.classList.toggle(DRAGGABLE, draggable && !isAndroidApp());
     this.show();
     this._listen();
   }
@@ -160,7 +161,7 @@ export class DialogElement extends Component {
 
   /** Centres a dragged dialog again, below the top bar. */
   layout(): void {
-    centreDialog(this);
+    this.style.margin = this.style.left = this.style.top = '';
   }
 
   getForm(): Form | null {
