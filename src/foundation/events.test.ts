@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { applyMixins, EventAggregator } from './events.ts';
+import { EventAggregator } from './events.ts';
 import { listen, onEnd } from './lifetime.ts';
+import { applyMixins } from './mixins.ts';
 
 test.each([
   [false, false],

@@ -14,8 +14,7 @@ import { preload } from '../ui/chunks.ts';
 import { snackbar } from '../ui/notices/snackbar.ts';
 import type { ChessProblems } from './chess-problems.ts';
 import { openProblem, type ProblemRequest } from './open-problem.ts';
-import { PROBLEM_ADDRESSES } from './problem-address.ts';
-import { ENDGAMES, type ProblemKind, TACTICS } from './problem-kinds.ts';
+import { ENDGAMES, PROBLEM_ADDRESSES, type ProblemKind, TACTICS } from './problem-kinds.ts';
 import { offerEarlyStart, takeEarlyStart } from './screen/early-start.ts';
 import { SentResults } from './stages/sent-results.ts';
 

@@ -1,7 +1,7 @@
 import '../../src/ui/form/form.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { ButtonElement } from '../../src/ui/controls/button.ts';
-import type { LinearProgressElement } from '../../src/ui/controls/progress.ts';
+import type { LinearProgressElement } from '../../src/ui/controls/linear-progress.ts';
 import type { SelectElement } from '../../src/ui/controls/select.ts';
 import type { TextFieldElement } from '../../src/ui/controls/text-field.ts';
 import type { TickControl } from '../../src/ui/controls/tick-control.ts';

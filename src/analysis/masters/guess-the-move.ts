@@ -4,11 +4,11 @@ import { AttributeControllerMixin } from '../../foundation/component/attribute-p
 import { ComponentBase } from '../../foundation/component/base.ts';
 import { ComponentFactory } from '../../foundation/component/factory.ts';
 import type { PropertyValues } from '../../foundation/component/properties.ts';
-import { applyMixins } from '../../foundation/events.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { listen, onEnd } from '../../foundation/lifetime.ts';
 import { fill } from '../../foundation/markup.ts';
+import { applyMixins } from '../../foundation/mixins.ts';
 import { WebSocketClient } from '../../foundation/net/socket.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { followSight } from '../../foundation/page/in-sight.ts';

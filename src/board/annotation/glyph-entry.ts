@@ -7,7 +7,7 @@ import { EventDelegator } from '../../foundation/input/delegator.ts';
 import { fill, html, type Markup } from '../../foundation/markup.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { spokenName } from '../../ui/controls/control-parts.ts';
-import { joinKeys } from '../../ui/controls/list-keys.ts';
+import { joinKeys } from '../../ui/controls/join-keys.ts';
 
 const COLUMNS = 8;
 const SELECTED = 'ov-annotate-nag-selected';

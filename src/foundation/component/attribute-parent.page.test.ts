@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { applyMixins } from '../events.ts';
 import { fill, html } from '../markup.ts';
+import { applyMixins } from '../mixins.ts';
 import { AttributeParentMixin } from './attribute-parent.ts';
 
 class InnerPart extends HTMLElement {}

@@ -1,4 +1,5 @@
-import { applyMixins, EventAggregator } from '../events.ts';
+import { EventAggregator } from '../events.ts';
+import { applyMixins } from '../mixins.ts';
 import { ComponentBase, type Config } from './base.ts';
 
 // `applyMixins` adds the methods of `EventAggregator`, and the interfaces tell the compiler of them.

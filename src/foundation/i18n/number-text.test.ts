@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { setDateLocale } from './date-locale.ts';
-import { numberText, readNumber, writeNumber } from './number-text.ts';
+import { numberText, writeNumber } from './number-text.ts';
+import { readNumber } from './read-number.ts';
 
 afterEach(() => setDateLocale('en'));
 

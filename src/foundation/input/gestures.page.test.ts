@@ -9,6 +9,7 @@ import { Router } from '../router/router.ts';
 import { EventDelegator } from './delegator.ts';
 import { DragAndDrop } from './drag.ts';
 import { ResizeHandles } from './resize-handles.ts';
+import './long-press.ts';
 import './stray-click.ts';
 
 type Step = [type: 'touchStart' | 'touchMove', x: number, y: number] | [type: 'touchEnd' | 'touchCancel'];

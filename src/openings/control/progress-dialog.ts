@@ -2,7 +2,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html, type Markup, type MarkupText } from '../../foundation/markup.ts';
 import type { RequestError } from '../../foundation/net/requests.ts';
-import { LinearProgressElement } from '../../ui/controls/progress.ts';
+import { LinearProgressElement } from '../../ui/controls/linear-progress.ts';
 import { DialogElement } from '../../ui/notices/dialog.ts';
 
 interface Work {

@@ -2,7 +2,7 @@ import type { Move } from '../../chess/move.ts';
 import { numberedMove } from '../../chess/notation/numbered-move.ts';
 import { type Colour, WHITE } from '../../chess/piece.ts';
 import { runningTime } from '../../foundation/time/running-time.ts';
-import { TACTIC_MODES } from '../problem-kinds.ts';
+import { TACTIC_MODES } from '../rated-sets.ts';
 import type { ProblemRecord } from '../records.ts';
 import { describeFailure, type Ending, type MarkMessage } from './mark-message.ts';
 

@@ -15,7 +15,7 @@ import { fill, html } from '../../foundation/markup.ts';
 import type { WebSocketClient } from '../../foundation/net/socket.ts';
 import { isInReach } from '../../foundation/page/lost-focus.ts';
 import type { ButtonElement } from '../../ui/controls/button.ts';
-import { LinearProgressElement } from '../../ui/controls/progress.ts';
+import { LinearProgressElement } from '../../ui/controls/linear-progress.ts';
 import type { FabMenu } from '../../ui/menus/fab-menu.ts';
 import { solvingChanged } from '../notices/solving-state.ts';
 import type { ProblemResult } from '../panels/problem-result.ts';

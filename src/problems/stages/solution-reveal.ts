@@ -1,7 +1,7 @@
 import { MoveList } from '../../chess/move-list.ts';
 import type { ChessProblems } from '../chess-problems.ts';
 import { solvingChanged } from '../notices/solving-state.ts';
-import { isRatedSet } from '../problem-kinds.ts';
+import { isRatedSet } from '../rated-sets.ts';
 import type { MarkResult } from '../records.ts';
 import type { ScreenContext } from '../screen/screen-context.ts';
 import { END_BUTTON } from '../screen/solving-session.ts';

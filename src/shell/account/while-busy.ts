@@ -1,4 +1,4 @@
-import type { LinearProgressElement } from '../../ui/controls/progress.ts';
+import type { LinearProgressElement } from '../../ui/controls/linear-progress.ts';
 import { withWaitNotice } from '../../ui/notices/long-wait.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 

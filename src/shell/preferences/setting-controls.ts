@@ -1,4 +1,5 @@
-import { readNumber, writeNumber } from '../../foundation/i18n/number-text.ts';
+import { writeNumber } from '../../foundation/i18n/number-text.ts';
+import { readNumber } from '../../foundation/i18n/read-number.ts';
 import { translate } from '../../foundation/i18n/translate.ts';
 import type { SelectElement } from '../../ui/controls/select.ts';
 import type { SingleRangeSliderElement } from '../../ui/controls/single-range-slider.ts';

@@ -10,8 +10,8 @@ import { fill, html } from '../../foundation/markup.ts';
 import { serviceDate } from '../../foundation/time/service-time.ts';
 import { formatDateYmd } from '../../foundation/util/dates.ts';
 import { snackbar } from '../notices/snackbar.ts';
-import { inputId, inputProperties } from './control-parts.ts';
 import { periodNamed, periodTexts } from './date-periods.ts';
+import { inputId, inputProperties } from './input-parts.ts';
 import { type SelectConfig, SelectElement } from './select.ts';
 
 const properties = {

@@ -8,7 +8,8 @@ import { fill, html, plainText, trusted } from '../../foundation/markup.ts';
 import { decodeText } from '../../foundation/util/decode-text.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
 import { snackbar } from '../notices/snackbar.ts';
-import { markup, namedProperties, spokenName } from './control-parts.ts';
+import { markup, spokenName } from './control-parts.ts';
+import { namedProperties } from './input-parts.ts';
 
 const properties = {
   ...namedProperties,

@@ -5,7 +5,8 @@ import type { PropertyValues } from '../../foundation/component/properties.ts';
 import { keyName } from '../../foundation/input/key-names.ts';
 import { fill, html, type Markup, type MarkupText, trusted } from '../../foundation/markup.ts';
 import { uniqueId } from '../../foundation/util/ids.ts';
-import { announceChange, namedProperties } from './control-parts.ts';
+import { announceChange } from './control-parts.ts';
+import { namedProperties } from './input-parts.ts';
 import { entryByKey, isPress } from './list-keys.ts';
 import './tick-control.css';
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import '../../styles/app.css';
 import { fill, html } from '../../foundation/markup.ts';
-import './progress.ts';
-import type { LinearProgressElement } from './progress.ts';
+import './linear-progress.ts';
+import type { LinearProgressElement } from './linear-progress.ts';
 
 test.each(['circular-progress', 'linear-progress'])('a %s is seen, and moves, only while it is open', async (tag) => {
   fill(document.body, html`<${tag}></${tag}>`);

@@ -1,3 +1,4 @@
+import '../../foundation/input/long-press.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { expanderOf, isHead, itemOf, labelsOf, setButtonStops, textOf } from './tree-items.ts';
 

@@ -1,5 +1,5 @@
 import { BLACK, type Colour, WHITE } from '../../../chess/piece.ts';
-import { readNumber } from '../../../foundation/i18n/number-text.ts';
+import { readNumber } from '../../../foundation/i18n/read-number.ts';
 import type { FormValues } from '../../../ui/form/form-values.ts';
 
 /** How to annotate a game. */
