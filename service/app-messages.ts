@@ -13,6 +13,7 @@ import { noticeMessages } from '../src/problems/notices/notice-messages.ts';
 import { problemMessages } from '../src/problems/problem-messages.ts';
 import { tagMessages } from '../src/problems/tags/tag-messages.ts';
 import { usernameMessages } from '../src/shell/frame/username-messages.ts';
+import { reviewMessages } from '../src/shell/native/review-messages.ts';
 import { preferenceMessages } from '../src/shell/preferences/preference-messages.ts';
 import { studentMessages } from '../src/shell/preferences/student-messages.ts';
 import { usageMessages } from '../src/shell/usage/usage-report.ts';
@@ -35,6 +36,7 @@ export const appMessages = {
   ...tagMessages,
   ...preferenceMessages,
   ...studentMessages,
+  ...reviewMessages,
   ...usageMessages,
   ...usernameMessages,
   ...waitingMessages,

@@ -11,10 +11,8 @@ import { nameView } from '../foundation/page/title.ts';
 import { loadLater } from '../ui/chunks.ts';
 import { glyph } from '../ui/controls/glyph.ts';
 import { appFeatures } from './app-feature.ts';
-import { connectAfterSleep } from './frame/after-sleep.ts';
 import { tellOfDelays } from './frame/delay-notice.ts';
 import { Page } from './frame/page.ts';
-import { followKeyboard } from './native/keyboard.ts';
 import { endLoading } from './start/end-loading.ts';
 import { requestStartData, type StartData } from './start/load-data.ts';
 import { restartWhenAnswered } from './start/restart.ts';
@@ -35,11 +33,11 @@ interface SiteScreen {
 
 /** A page of the service's web site: a screen that isn't part of the app, below a bar with links to the other pages. */
 class SitePage extends HTMLElement {
+  /** Never aborted: the screen lasts as long as the page. */
+  readonly life = new AbortController().signal;
+
   async connectedCallback(): Promise<void> {
     let isGuest = true;
-    const { signal } = new AbortController(); // as long as the page is open
-    connectAfterSleep(signal);
-    followKeyboard();
     // Requested at once. A failure is shown below, once it is known who the user is.
     const screen = postJson<SiteScreen>('/api/site-screen', { pathname: location.pathname });
     screen.catch((error) => log.info(error, 'no screen'));
@@ -51,7 +49,7 @@ class SitePage extends HTMLElement {
       new Page(this, start);
       if (!isGuest) {
         if (!DeviceInfo.isTouch()) void showUserTooltips(start.port);
-        tellOfDelays(start.port, signal);
+        tellOfDelays(start.port, this.life);
       }
       showWays(start);
       this._showScreen(await screen);

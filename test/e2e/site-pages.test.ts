@@ -56,7 +56,7 @@ test("the web site's pages end above the keyboard of a phone", async ({ page }) 
   await page.goto(`${(await serve()).url}/blog/2`);
   await page.locator('blog-article h2').first().waitFor();
   await showKeyboard(page, 500);
-  expect(await page.locator('body').evaluate((body) => body.getBoundingClientRect().height)).toBe(500);
+  await expect.poll(() => page.locator('body').evaluate((body) => body.getBoundingClientRect().height)).toBe(500);
 });
 
 test("a mouse that rests on a user's name shows the user's ratings", async ({ newPhone }) => {

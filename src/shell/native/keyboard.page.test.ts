@@ -3,7 +3,7 @@ import { followKeyboard } from './keyboard.ts';
 
 const viewport = window.visualViewport as VisualViewport;
 const whole = viewport.height;
-const height = vi.spyOn(viewport, 'height', 'get');
+const height = vi.spyOn(viewport, 'height', 'get').mockReturnValue(whole - 200);
 followKeyboard();
 
 /** Leaves so many pixels of the page visible, and returns the height that the page then has. */
@@ -13,7 +13,8 @@ function pageHeightWith(seen: number): string {
   return document.body.style.height;
 }
 
-test('in a browser, the page ends above the keyboard', () => {
+test('in a browser, the page ends above the keyboard, also if that came first', () => {
+  expect(document.body.style.height).toBe(`${whole - 200}px`);
   expect(pageHeightWith(whole - 300)).toBe(`${whole - 300}px`);
   expect(pageHeightWith(whole)).toBe('100%');
 });

@@ -15,7 +15,10 @@ const MIN_KEYBOARD_PX = 100;
 /** Keeps the page, and the field that is typed into, above the phone's keyboard. */
 export function followKeyboard(): void {
   if (DeviceInfo.isInNativeShell()) followShell();
-  else for (const type of ['resize', 'scroll']) window.visualViewport?.addEventListener(type, followBrowser);
+  else if (window.visualViewport) {
+    for (const type of ['resize', 'scroll']) window.visualViewport.addEventListener(type, followBrowser);
+    followBrowser(); // the keyboard may have opened before this file was loaded
+  }
 }
 
 function followShell(): void {

@@ -1,9 +1,19 @@
 import { translate, translateSub } from '../../foundation/i18n/translate.ts';
 import { html } from '../../foundation/markup.ts';
+import { DeviceInfo } from '../../foundation/page/device.ts';
 import { DialogElement } from '../../ui/notices/dialog-element.ts';
+import type { StartData } from './load-data.ts';
+
+/** Warns about an old version of the app, or else of the web view. */
+export function checkVersions({ data, device }: StartData): void {
+  const webView = (DeviceInfo.isAndroid() && DeviceInfo.getChromeMajorMinorVersion()) || Infinity;
+  if (data.suggestUpgrade) warnOfApp();
+  else if (webView < (data.minimumChromeVersion ?? 0))
+    warnOfWebView(webView, Number.parseInt(device?.osVersion ?? '', 10));
+}
 
 /** Tells the user that there is a new version of the app. */
-export function warnOfApp(): void {
+function warnOfApp(): void {
   showNotice(
     translate('Please update the app to the latest version'),
     translate(
@@ -13,7 +23,7 @@ export function warnOfApp(): void {
 }
 
 /** Tells the user that the part of Android which shows the app is too old. */
-export function warnOfWebView(version: number, androidVersion: number): void {
+function warnOfWebView(version: number, androidVersion: number): void {
   const values = {
     APPLICATION_NAME: androidVersion < 7 ? 'Google Webview' : 'Google Chrome',
     APPLICATION_VERSION: version,

@@ -7,12 +7,8 @@ export interface Action {
   argument: object;
 }
 
-/** Messages about the app's use. The service never replies. */
-export const usageMessages = {
-  ovaps: exchange<object, never>(),
-  /** The user has gone to the store's page for a review. */
-  'clicked-app-review': exchange<{ platform: number }, never>(),
-};
+/** The message about the app's use. The service never replies. */
+export const usageMessages = { ovaps: exchange<object, never>() };
 
 /** The share of page loads that report all their timings. */
 const TIMED_SHARE = 0.1;

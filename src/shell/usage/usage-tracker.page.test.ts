@@ -7,15 +7,11 @@ import { UsageTracker } from './usage-tracker.ts';
 type Report = Record<string, unknown>;
 
 let server: ScriptedSocket;
-let errorListeners: ((event: ErrorEvent) => void)[];
 
 beforeEach(() => {
   server = new ScriptedSocket();
-  errorListeners = [];
   for (const name of ['_ov1', '_ova1']) setCookie(name, '', -1);
   vi.useFakeTimers();
-  // A real error event would fail the test run.
-  vi.spyOn(window, 'addEventListener').mockImplementation((_, listener) => errorListeners.push(listener as () => void));
 });
 
 afterEach(() => {
@@ -69,8 +65,10 @@ test('only the first five uncaught errors are reported, and what a browser says 
   vi.spyOn(console, 'error').mockImplementation(() => {});
   start();
   const message = 'ResizeObserver loop completed with undelivered notifications.';
-  errorListeners[0]?.(new ErrorEvent('error', { message }));
-  for (let lineno = 1; lineno <= 7; lineno++) errorListeners[0]?.(new ErrorEvent('error', { message: 'oh', lineno }));
+  globalThis._c09?.reportError(new ErrorEvent('error', { message }));
+  for (let lineno = 1; lineno <= 7; lineno++) {
+    globalThis._c09?.reportError(new ErrorEvent('error', { message: 'oh', lineno }));
+  }
   expect(reports().slice(1)).toMatchObject(
     [1, 2, 3, 4, 5].map((lineno) => ({ a: 'error', arg: { msg: 'oh', lineno } })),
   );
@@ -80,6 +78,6 @@ test('a robot is given a visitor id and nothing else', () => {
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('SearchBOT/2.1');
   start();
   globalThis._c09?.reportAction();
-  expect([reports(), errorListeners, getCookie('_ova1')]).toEqual([[], [], undefined]);
+  expect([reports(), getCookie('_ova1')]).toEqual([[], undefined]);
   expect(getCookie('_ov1')).toMatch(/^[0-9a-f]{32}-\d+$/);
 });

@@ -30,7 +30,6 @@ export class UsageTracker {
     if (ROBOTS.test(navigator.userAgent)) return;
     this._visit = new Visit(cookieDomain, sessionMinutes);
     this._socket = WebSocketClient.init();
-    window.addEventListener('error', (event) => this._reportError(event));
     // The load time is known only once the load event is over.
     const reportPageLoad = () => setTimeout(() => this._send());
     if (document.readyState === 'complete') reportPageLoad();
@@ -47,7 +46,8 @@ export class UsageTracker {
     }
   }
 
-  private _reportError({ message: msg, filename: source, lineno, colno, error }: ErrorEvent): void {
+  /** Call it for each uncaught error. */
+  reportError({ message: msg, filename: source, lineno, colno, error }: ErrorEvent): void {
     if (msg.startsWith('ResizeObserver loop')) return; // no error: the browser reports the new size a frame later
     log.error(error ?? msg, 'uncaught error');
     if (this._errorCount++ >= MAX_ERROR_REPORTS) return;

@@ -5,7 +5,8 @@ import { ScriptedSocket } from '../../foundation/net/test-socket.ts';
 import { HOUR } from '../../foundation/time/units.ts';
 import { addFeatures } from '../app-feature.ts';
 import { startData } from '../test-shell.ts';
-import { firstOf, followWaiting, waitingList } from './waiting-list.ts';
+import { followWaiting } from './follow-waiting.ts';
+import { firstOf, waitingList } from './waiting-list.ts';
 import type { WaitingKind } from './waiting-messages.ts';
 
 addFeatures(
