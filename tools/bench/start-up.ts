@@ -7,7 +7,7 @@ import { PHONE, spread, withApp } from '../bench-app.ts';
 
 const STARTS = 7;
 const SLOWDOWN = 4;
-const GOAL = { script: 53, style: 14, ms: 1200 };
+const GOAL = { script: 48, style: 14, ms: 1200 };
 
 interface Start {
   /** In ms, from the request for the page until the home view is painted. */
