@@ -33,10 +33,12 @@ test('whoever asks for much waits for those who ask for little', async () => {
 
 test('short work is done at once, but not for a client that has just asked for a lot', async () => {
   const order: string[] = [];
-  const end = performance.now() + 600;
-  void inTurn('flooder', () => {
+  await inTurn('flooder', async () => {
+    await Promise.resolve(); // what follows counts, too
+    const end = performance.now() + 600;
     while (performance.now() < end);
   });
+  await new Promise(setImmediate);
   const later = inTurn('flooder', () => order.push('flooder'));
   void inTurn('carl', () => order.push('carl'));
   expect(order).toEqual(['carl']);

@@ -57,9 +57,12 @@ export async function inTurn<Result>(
     return work();
   }
   const start = performance.now();
-  const result = work();
-  share.usedMs += performance.now() - start;
-  return result;
+  const count = () => {
+    share.usedMs += performance.now() - start;
+  };
+  // Called when everything that the work has set off is done, but before anything else.
+  queueMicrotask(() => process.nextTick(count));
+  return work();
 }
 
 /**

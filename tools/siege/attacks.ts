@@ -89,6 +89,18 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     }
     await caller.ask('edit-book-from-id', { docId });
   },
+  'books: readers of many copies': async (caller) => {
+    const paragraph = { type: 'paragraph', content: [{ type: 'text', text: fill(4 * MB, 'x') }] };
+    const chapter = { type: 'chapter', content: [{ type: 'chapter_title' }, paragraph] };
+    const doc = { type: 'doc', content: [{ type: 'book', content: [chapter] }] };
+    const { docId: bookId } = await caller.ask('create-book', { title: 'x', doc });
+    const question = JSON.stringify({ eventName: 'read-book-from-id', data: { bookId } });
+    await atOnce(30, async () => {
+      const line = await caller.connect();
+      line.pause();
+      for (let i = 0; i < 20; i++) caller.say(line, question);
+    });
+  },
   'guests: problem results': (caller) =>
     atOnce(30, async () => {
       const guest = new Caller(caller.url);
