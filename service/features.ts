@@ -131,7 +131,7 @@ export function startFeatures(options: FeatureOptions, { store, faults, connecti
       achievements.announce(userId, earnedByDay(day, activeDays.of(userId)));
     },
   });
-  const tags = new Tags(store, tactics, guessing, guessedGames, maySee);
+  const tags = new Tags(store, tactics, guessing, books.games, maySee);
   const problems = {
     tactics,
     endgames,

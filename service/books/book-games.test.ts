@@ -148,6 +148,8 @@ test("an author's own games are judged by an engine, and guessed by his readers 
   for (const id of ['Short', short.playgm_id]) await expect(open(berta, id)).rejects.toThrow('noSuchGame');
   expect(await berta('get-gtm-game-details', { gameId: short.game_id })).not.toHaveProperty('white');
   expect((await fetch(`${service.url}/gamedb/game/${short.game_id}/8`)).status).toBe(404);
+  const isLegal = { targetType: 1, targetId: short.playgm_id, subId: 0, tagId: 31, suggMove: '1.e4', forAgainst: 1 };
+  await expect(berta('tag-vote', isLegal)).rejects.toThrow('noSuchTarget');
 
   // Whoever is guessing a game that the author changes goes on with the old one.
   const steps: object[] = [];

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { WebSocketClient } from '../../src/foundation/net/socket.ts';
 import { Attempts } from '../masters/attempts.ts';
-import { GuessedGames } from '../masters/guessed-games.ts';
 import { Tactics } from '../problems/tactics.ts';
 import { type Service, startService } from '../server.ts';
 import { Store } from '../storage/store.ts';
@@ -91,9 +90,8 @@ test('suggested moves are tags of their own', async () => {
 
 test('of the stored suggestions, those that are moves are shown, and get votes also if they have a blank', () => {
   const store = new Store();
-  const guessing = new Attempts(store);
-  const games = new GuessedGames(store, guessing, []);
-  const tags = new Tags(store, new Tactics(store, [FORK]), guessing, games, () => true);
+  const games = { findOpen: () => undefined };
+  const tags = new Tags(store, new Tactics(store, [FORK]), new Attempts(store), games, () => true);
   const suggest = (move: string) => ({ category: EXTRA_MOVE, modifiers: [], move, votes: {} });
   store.records('tags')['0 1 -1'] = ['Berta cheats', '2. Kd2'].map(suggest);
   const data = { ...TARGET, tagId: EXTRA_MOVE, forAgainst: 1, suggMove: '2. Kd2' };
