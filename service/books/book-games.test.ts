@@ -54,15 +54,15 @@ test('whoever has asked before the author changed a book does not bring its old 
   expect([...games.ofBook(1, 1)]).toEqual([]);
 });
 
-test('the readers of books take turns, and whoever wants to play comes before the rest of his book', async () => {
+test('the readers of books take turns, even in a long game, and whoever wants to play comes before the rest of his book', async () => {
   const { games, judged, open } = openBooks(
-    textWith(['A1', '1. a3'], ['A2', '1. a4'], ['A3', '1. b3'], ['A4', '1. b4']),
+    textWith(['A1', 'Nf3 Nf6 Ng1 Ng8 '.repeat(7)], ['A2', '1. a4'], ['A3', '1. b3'], ['A4', '1. b4']),
     textWith(['B1', '1. a3'], ['B2', '1. a4']),
   );
   open(1);
   open(2);
   await games.prepare(Number(games.find('A4', 1, 1)?.id), 1);
-  await expect.poll(() => judged).toEqual(['A1', 'B1', 'A4', 'A2', 'B2', 'A3']);
+  await expect.poll(() => judged).toEqual(['A1', 'B1', 'A4', 'A1', 'B2', 'A1', 'A2', 'A3']);
 });
 
 test('of the games that an author has changed and tried, only those remain that somebody is guessing now', () => {

@@ -19,6 +19,11 @@ export class WorkLimit {
     return this._waiting.get(client)?.length ?? 0;
   }
 
+  /** Whether other clients are waiting, so that a client's long work should end its turn. */
+  isWantedByOthers(client: string): boolean {
+    return [...this._waiting.keys()].some((other) => other !== client);
+  }
+
   async do<Result>(work: () => Promise<Result>, client = ''): Promise<Result> {
     if (this._atWork === this._most) {
       await new Promise<void>((start) => {

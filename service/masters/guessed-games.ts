@@ -41,6 +41,8 @@ const LAST_OF_MASTERS = 1_000_000;
 
 /** How deep an engine looks at the games in books. */
 const JUDGED_PLIES = 12;
+/** How many moves of a game are judged at a time. This takes about two seconds. */
+const MOVES_AT_A_TIME = 6;
 
 /** The games whose moves can be guessed: the masters', and those in the books that users write. */
 export class GuessedGames {
@@ -72,7 +74,8 @@ export class GuessedGames {
   find(id: unknown): GuessedGame | undefined {
     const game = untracked(this._ofAuthors)[Number(id)];
     if (!game) return this.all.find((each) => each.id === Number(id));
-    return prepare({ ...game, judged: [...this._store.list<string>(verdictsOn(Number(id)))] }, Number(id));
+    const judged = game.depth === 0 ? [] : [...this._store.list<string>(verdictsOn(Number(id)))];
+    return prepare({ ...game, judged }, Number(id));
   }
 
   /** Finds a game by its `sourceId`. */
@@ -96,11 +99,16 @@ export class GuessedGames {
     return untracked(this._ofAuthors)[id]?.depth === 0;
   }
 
-  /** Has an engine judge a game from a book, unless one has. Rejects if it didn't get to a move that was played. */
+  /**
+   * Has an engine judge the next moves of a game from a book, unless all are judged. Rejects if it didn't get to a move
+   * that was played. Don't call it again before that.
+   */
   async judge(id: number, engines: Engines): Promise<void> {
     const game = untracked(this._ofAuthors)[id];
     if (game?.depth !== 0) return;
-    const places = placesToGuess(game);
+    const all = placesToGuess(game);
+    const { length: done } = this._store.list(verdictsOn(id));
+    const places = all.slice(done, done + MOVES_AT_A_TIME);
     const positions = places.map(({ fen }) => new BoardState(fen));
     const how = { depth: JUDGED_PLIES, lines: MAX_LEGAL_MOVES };
     const { analysis, difficulty } = await engines.judge(positions, game, new AbortController().signal, how);
@@ -109,9 +117,9 @@ export class GuessedGames {
     this._store.change(() => {
       const judged = this._ofAuthors[id];
       if (!judged) return; // its book was deleted meanwhile
-      judged.depth = JUDGED_PLIES;
       const verdicts = this._store.list<string>(verdictsOn(id));
       for (const [i, opinions] of difficulty.entries()) verdicts.push(writeJudged(opinions, analysis[i]?.evals ?? []));
+      if (verdicts.length === all.length) judged.depth = JUDGED_PLIES;
     });
   }
 
