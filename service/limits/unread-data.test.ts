@@ -2,7 +2,7 @@ import { Duplex } from 'node:stream';
 import { expect, test } from 'vitest';
 import { UnreadData } from './unread-data.ts';
 
-test('if too much waits to be read, all lines of the client who reads least are closed', () => {
+test('if too much waits to be read, the lines are closed on which the slowest client does not read', () => {
   const data = new UnreadData(10);
   const lines: Duplex[] = [];
   const send = (client: string, text: string) => {
@@ -13,8 +13,9 @@ test('if too much waits to be read, all lines of the client who reads least are 
     data.limit();
     return lines.map(({ destroyed }) => destroyed);
   };
-  send('foe', '123');
+  send('guests', '123');
+  send('guests', '');
   send('anna', '1234');
-  expect(send('foe', '123')).toEqual([false, false, false]);
-  expect(send('bert', '1')).toEqual([true, false, true, false]);
+  expect(send('guests', '123')).toEqual([false, false, false, false]);
+  expect(send('bert', '1')).toEqual([true, false, false, true, false]);
 });

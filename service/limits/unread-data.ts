@@ -25,13 +25,15 @@ export class UnreadData {
     this._readers.set(line, { client, unread });
   }
 
-  /** If too much is waiting, closes all lines of the client for whom the most is. Call it often. */
+  /** If too much is waiting, closes the lines on which the slowest client has anything to read. Call it often. */
   limit(): void {
     const sums = new Map<Client, number>();
     for (const { client, unread } of this._readers.values()) sums.set(client, (sums.get(client) ?? 0) + unread());
     const sizes = [...sums.values()];
     if (sizes.reduce((all, size) => all + size, 0) <= this._maxBytes) return;
     const most = Math.max(...sizes);
-    for (const [line, { client }] of this._readers) if (sums.get(client) === most) line.destroy();
+    for (const [line, { client, unread }] of this._readers) {
+      if (sums.get(client) === most && unread() > 0) line.destroy();
+    }
   }
 }
