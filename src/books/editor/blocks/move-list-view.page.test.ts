@@ -1,3 +1,4 @@
+import { gapCursor } from 'prosemirror-gapcursor';
 import { undo } from 'prosemirror-history';
 import { EditorState, NodeSelection, type Transaction } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
@@ -37,7 +38,16 @@ async function openGame(pgn: string, ...others: string[]) {
   const view: EditorView = new EditorView(document.querySelector('#text'), {
     state: EditorState.create({
       doc,
-      plugins: [MoveListPlugin, pasteAsCopied(), UndoGuardPlugin, ...blockKeys(bookSchema), undoHistory(), undoKeys],
+      plugins: [
+        MoveListPlugin,
+        pasteAsCopied(),
+        UndoGuardPlugin,
+        ...blockKeys(bookSchema),
+        // Draws the cursor between two blocks. Otherwise Chromium moves it to the start of the text when a test presses a key.
+        gapCursor(),
+        undoHistory(),
+        undoKeys,
+      ],
     }),
     dispatchTransaction(transaction) {
       const change = keepWhole(view, transaction);
