@@ -6,9 +6,10 @@ import { MAX_MESSAGE_BYTES } from './messages.ts';
 
 /**
  * Lets only one connection at a time read on in a long message. If sixty long messages ended at once, everybody would
- * have to wait for more than a second until the last one is put together.
+ * have to wait for more than a second until the last one is put together. Returns a function that tells how many bytes
+ * of an unfinished message there are.
  */
-export function readInTurns(connection: Pick<WebSocket, 'on'>, line: Readable, client: Client): void {
+export function readInTurns(connection: Pick<WebSocket, 'on'>, line: Readable, client: Client): () => number {
   // The part of a connection that puts messages together. The types of `ws` don't include it.
   const receiver: Writable = Reflect.get(connection, '_receiver');
   const read = receiver._write.bind(receiver);
@@ -26,4 +27,5 @@ export function readInTurns(connection: Pick<WebSocket, 'on'>, line: Readable, c
     }
     read(part, encoding, done);
   };
+  return () => size;
 }

@@ -128,6 +128,25 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     const names = Array.from({ length: 1100 }, (_, i) => `xmlns:a${i}="b"`).join(' ');
     await atOnce(50, async () => caller.say(line, `<message ${names}>${'<a/>'.repeat(190)}</message>`));
   },
+  'online play: more than is handled': (caller) =>
+    atOnce(90, async () => {
+      const line = await caller.connect('/xmpp/');
+      await atOnce(100, async () => caller.say(line, `<open>${fill(19_000, 'x')}</open>`));
+    }),
+  'engines: games with more than moves': async (caller) => {
+    const records = Array.from({ length: 90_000 }, () => ({}));
+    const command = JSON.stringify({
+      cmd: 'analyse-game',
+      moves: fill(400, 'g1f3 g8f6 f3g1 f6g8 ').trim().split(' '),
+      records,
+    });
+    await atOnce(50, async () => {
+      const line = await caller.connect();
+      caller.say(line, JSON.stringify({ cmd: 'auth', sessionType: 'new', sessionId: caller.sid }));
+      await atOnce(90, async () => caller.say(line, command));
+    });
+    await sleep(200);
+  },
   engines: async (caller) => {
     const line = await caller.connect();
     caller.say(line, JSON.stringify({ cmd: 'auth', sessionType: 'new', sessionId: caller.sid }));

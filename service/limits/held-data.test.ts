@@ -1,9 +1,9 @@
 import { Duplex } from 'node:stream';
 import { expect, test } from 'vitest';
-import { UnreadData } from './unread-data.ts';
+import { HeldData } from './held-data.ts';
 
 test('if too much waits to be read, the lines are closed on which the slowest client does not read', () => {
-  const data = new UnreadData(10);
+  const data = new HeldData(10);
   const lines: Duplex[] = [];
   const send = (client: string, text: string) => {
     const line = new Duplex({ write() {} }); // nobody reads
@@ -18,4 +18,13 @@ test('if too much waits to be read, the lines are closed on which the slowest cl
   send('anna', '1234');
   expect(send('guests', '123')).toEqual([false, false, false, false]);
   expect(send('bert', '1')).toEqual([true, false, false, true, false]);
+});
+
+test('the requests of a closed line still count until they are answered', () => {
+  const data = new HeldData(10);
+  const next = new Duplex();
+  data.add(new Duplex().destroy(), 'anna', () => 8);
+  data.add(next, 'anna', () => 3);
+  data.limit();
+  expect(next.destroyed).toBe(true);
 });
