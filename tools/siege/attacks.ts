@@ -36,6 +36,7 @@ export const ATTACKS: Record<string, (caller: Caller) => Promise<unknown>> = {
     await atOnce(1000, async () => caller.say(line, question));
   },
   'connections by the hundred': (caller) => atOnce(100, () => caller.connect()),
+  'guests: pages on many lines': (caller) => atOnce(300, () => caller.load('/')),
   'half a request': (caller) => atOnce(100, () => beginRequest(caller, '/api/login', '{')),
   'unfinished uploads': (caller) => atOnce(10, () => beginRequest(caller, '/api/upload-image', fill(12 * MB, 'x'))),
   'guests: unfinished uploads': (caller) =>
