@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, readdirSync, rmSync } from 'node:fs';
-import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Files } from './files.ts';
 
@@ -14,7 +14,7 @@ export function filesIn(folder: string): Files {
   const left = existsSync(folder) ? readdirSync(folder).filter((name) => name.endsWith(UNFINISHED)) : [];
   for (const name of left) rmSync(join(folder, name));
   return {
-    read: (name) => readFile(join(folder, name)),
+    read: async (name) => (await open(join(folder, name))).createReadStream(),
     add: async (content, note) => {
       const name = randomUUID(); // never a name that was used before, for the same reason
       const file = join(folder, name);

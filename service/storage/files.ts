@@ -1,7 +1,7 @@
 /** Stores content that is too large for the records: everybody would wait while it is written there. */
 export interface Files {
-  /** Rejects if there is no file of this name. */
-  read(name: string): Promise<Uint8Array>;
+  /** Resolves with the content, which is read as fast as it is taken. Rejects if there is no file of this name. */
+  read(name: string): Promise<AsyncIterable<Uint8Array>>;
   /**
    * Stores a file under a random name. Once it is safe, `note` writes the name into a record. If either fails, the file
    * is deleted.
@@ -13,7 +13,13 @@ export interface Files {
 export function filesInMemory(): Files {
   const files = new Map<string, Uint8Array>();
   return {
-    read: async (name) => files.get(name) ?? Promise.reject(new Error(`There is no file ${name}.`)),
+    read: async (name) => {
+      const content = files.get(name);
+      if (!content) throw new Error(`There is no file ${name}.`);
+      return (async function* () {
+        yield content;
+      })();
+    },
     add: async (content, note) => {
       const name = crypto.randomUUID();
       files.set(name, content);
