@@ -50,11 +50,14 @@ test('a connection that sends faster than it is heard ends before its frames fil
   vi.useFakeTimers();
   const socket = Object.assign(new EventEmitter(), { ping() {}, send() {}, close() {}, terminate: vi.fn() });
   const identify = () => undefined;
-  serveXmpp(socket, { switchboard: new Switchboard(), identify, store: new Store(), faults: new Faults() });
+  const options = { switchboard: new Switchboard(), identify, store: new Store(), faults: new Faults() };
+  const unhandled = serveXmpp(socket, options);
   for (let i = 0; i < 60; i++) socket.emit('message', '<open/>');
   expect(socket.terminate).not.toHaveBeenCalled();
   socket.emit('message', 'x'.repeat(1_000_000));
   expect(socket.terminate).toHaveBeenCalled();
+  socket.emit('close');
+  expect(unhandled()).toBe(0);
 });
 
 test('a connection that confirms no message ends before they fill the memory', () => {
