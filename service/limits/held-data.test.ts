@@ -28,3 +28,14 @@ test('the requests of a closed line still count until they are answered', () => 
   data.limit();
   expect(next.destroyed).toBe(true);
 });
+
+test('of many readers of the same book, only one loses the line', () => {
+  const data = new HeldData(10);
+  const lines = ['anna', 'bert', 'carl'].map((client) => {
+    const line = new Duplex();
+    data.add(line, client, () => 4);
+    return line;
+  });
+  data.limit();
+  expect(lines.filter(({ destroyed }) => destroyed)).toHaveLength(1);
+});

@@ -35,11 +35,11 @@ export class HeldData {
       if (size > 0) sums.set(client, (sums.get(client) ?? 0) + size);
       else if (line.destroyed) this._lines.delete(line);
     }
-    const sizes = [...sums.values()];
-    if (sizes.reduce((all, size) => all + size, 0) <= this._maxBytes) return;
-    const most = Math.max(...sizes);
+    const all = [...sums.values()].reduce((sum, size) => sum + size, 0);
+    if (all <= this._maxBytes) return;
+    const [slowest] = [...sums].reduce((most, each) => (each[1] > most[1] ? each : most));
     for (const [line, { client, held }] of this._lines) {
-      if (sums.get(client) === most && held() > 0) line.destroy();
+      if (client === slowest && held() > 0) line.destroy();
     }
   }
 }
