@@ -21,6 +21,7 @@ export class DialogFocus {
    * drawn and a dialog that made way for this one returns the focus.
    */
   take(start?: HTMLElement | null): void {
+    this._remember(); // on a busy device, the user may press a button in the dialog before the second frame
     cancelAnimationFrame(this._frame);
     this._frame = requestAnimationFrame(() => {
       this._frame = requestAnimationFrame(() => this._enter(start));
@@ -56,9 +57,13 @@ export class DialogFocus {
     if (way[0] && (isInside || focused === document.body)) placeOn(way)?.focus({ preventScroll: true });
   }
 
+  private _remember(): void {
+    if (!this._dialog.contains(document.activeElement)) this._way = wayTo(document.activeElement);
+  }
+
   private _enter(start?: HTMLElement | null): void {
     const dialog = this._dialog;
-    if (!dialog.contains(document.activeElement)) this._way = wayTo(document.activeElement);
+    this._remember();
     const marked = start ?? dialog.querySelector<HTMLElement>('.ov-initial-focus-target');
     // The mark may be on a control whose inner button or input takes the focus.
     const target = marked && (marked.tabIndex < 0 ? tabStops(marked)[0] : marked);
