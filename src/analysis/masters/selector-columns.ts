@@ -71,7 +71,7 @@ function lastPlayed({ last_played, av_score }: GtmGameListEntry): string {
 function playersCell(game: GtmGameListEntry): Markup {
   const { white_name, black_name, play_as_colour, title, content_id } = game;
   const name = (text: string, isOurs: boolean) =>
-    isOurs ? html`<span class="ov-gtm-play-as-name">${text}</span>` : html`${text}`;
+    html`<span class="${isOurs ? 'ov-gtm-play-as-name' : ''}">${text}</span>`;
   const players = translateMarkup('{WHITE_PLAYER_NAME} vs {BLACK_PLAYER_NAME}', {
     WHITE_PLAYER_NAME: name(white_name, play_as_colour === 'w'),
     BLACK_PLAYER_NAME: name(black_name, play_as_colour !== 'w'),
