@@ -110,9 +110,9 @@ test.for([
   const lowerEdge = () => page.locator('.ov-dialog-buttons').evaluate((row) => row.getBoundingClientRect().bottom);
   await expect.poll(lowerEdge).toBeGreaterThan(room);
   await phone.fire('Keyboard.keyboardWillShow', { keyboardHeight: viewport.height - room });
-  expect(await lowerEdge()).toBeLessThan(room);
+  await expect.poll(lowerEdge).toBeLessThan(room);
   await phone.fire('Keyboard.keyboardWillHide');
-  expect(await lowerEdge()).toBeGreaterThan(room);
+  await expect.poll(lowerEdge).toBeGreaterThan(room);
 });
 
 test('a phone that shrinks the window itself can be turned while its keyboard is open', async ({ newPhone }) => {
@@ -121,16 +121,17 @@ test('a phone that shrinks the window itself can be turned while its keyboard is
   await openApp(page, await serve());
   await goTo(page, '/login-register');
   await page.tap('#ov-login-username-field');
+  const pageHeight = () => page.locator('body').evaluate((body) => body.getBoundingClientRect().height);
   const showKeyboard = async (width: number, height: number, keyboardHeight: number) => {
     await page.setViewportSize({ width, height });
     await page.evaluate(
       `Object.defineProperty(screen, 'height', { value: ${height + keyboardHeight}, configurable: true })`,
     );
     await phone.fire('Keyboard.keyboardWillShow', { keyboardHeight });
-    return page.locator('body').evaluate((body) => body.getBoundingClientRect().height);
+    await expect.poll(pageHeight).toBe(height);
   };
-  expect(await showKeyboard(412, 539, 300)).toBe(539);
-  expect(await showKeyboard(839, 212, 200)).toBe(212);
+  await showKeyboard(412, 539, 300);
+  await showKeyboard(839, 212, 200);
 });
 
 test('links open beside the app, or in it, and never in its place', async ({ page }) => {
