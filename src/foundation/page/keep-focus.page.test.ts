@@ -48,7 +48,7 @@ test('a second press of the key that has removed a button does not press the nex
   expect(list().children).toHaveLength(2);
 });
 
-test('a key that is held at the new place presses it again and again', async () => {
+test('the new place gets the repetitions of a held key only if it was pressed there', async () => {
   fill(document.body, page(row('A')));
   button('Open A').focus();
   button('Open A').disabled = true;
