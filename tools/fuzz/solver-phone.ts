@@ -129,7 +129,7 @@ export class SolverPhone extends Phone {
         };
         if (action.endsWith('-finished')) (window as unknown as Helpers).note(result);
       };
-      Object.defineProperty(window, '_ova', { get: () => ({ reportAction }), set: () => {} });
+      Object.defineProperty(window, '_ova', { get: () => ({ reportAction, reportError() {} }), set: () => {} });
       for (const tag of ['chess-tactics', 'chess-endgames']) {
         void customElements.whenDefined(tag).then(({ prototype }: { prototype: ChessProblems }) => {
           const show = prototype.processGetResult;
