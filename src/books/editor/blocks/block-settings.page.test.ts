@@ -21,6 +21,7 @@ async function openSettings(pgn: string, kind: BlockName = 'chess_game', attribu
   const place = 2 + title.nodeSize;
   const target = view.dom.querySelector('.ov-book-settings-button');
   openBlockSettings({ view, nodes: new TrackedNodes() }, block, place, { target } as unknown as Event);
+  await expect.poll(() => document.activeElement?.closest('ov-dialog')).toBeTruthy(); // taking it later would interrupt `fill`
   return { view, place };
 }
 
