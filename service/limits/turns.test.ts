@@ -1,6 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { clientOf, inTurn, takeTurn } from './turns.ts';
+import { clientOf, inTurn, takeTurn, takeTurnToReply } from './turns.ts';
 
 test.each([
   ['http://192.168.1.5', '1.1.1.1', 'guests at 127.0.0.1'],
@@ -56,4 +56,11 @@ test('a guest who asks for little waits for none of the long work of others at t
   await inTurn('guests', () => order.push('login'));
   expect(order).toEqual(['login']);
   await Promise.all(history);
+});
+
+test('a long reply is written before the next request of its client is answered', async () => {
+  const order: string[] = [];
+  const request = inTurn('reader', () => order.push('request'), true);
+  await Promise.all([request, takeTurnToReply('reader').then(() => order.push('reply'))]);
+  expect(order).toEqual(['reply', 'request']);
 });

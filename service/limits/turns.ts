@@ -34,8 +34,8 @@ export function clientOf(
 ): Client {
   if (session?.userId) return String(session.userId);
   // With HTTPS, all requests come from a proxy. It adds the address of its caller behind those that the caller has sent.
-  const [told] = (origin?.startsWith('https:') && /[^\s,]+$/.exec(`${headers['x-forwarded-for'] ?? ''}`)) || [];
-  const address = told ?? String(socket.remoteAddress);
+  const told = origin?.startsWith('https:') ? String(headers['x-forwarded-for'] ?? '') : '';
+  const address = told.slice(told.lastIndexOf(',') + 1).trim() || String(socket.remoteAddress);
   // Of an IPv6 address, the second half is the caller's own choice.
   const [start = ''] = address.split('::');
   return `guests at ${address.includes('.') ? address : start.split(':').slice(0, 4).join(':')}`;
@@ -73,8 +73,13 @@ export function takeTurn(client: Client): Promise<void> {
   return waitIn(shareOf(client).slices);
 }
 
-function waitIn(queue: (() => void)[]): Promise<void> {
-  const turn = new Promise<void>((start) => queue.push(start));
+/** The same for the next part of a long reply, before the client's next request: unfinished replies need memory. */
+export function takeTurnToReply(client: Client): Promise<void> {
+  return waitIn(shareOf(client).requests, 'unshift');
+}
+
+function waitIn(queue: (() => void)[], add: 'push' | 'unshift' = 'push'): Promise<void> {
+  const turn = new Promise<void>((start) => queue[add](start));
   if (!isRunning) runNext();
   isRunning = true;
   return turn;

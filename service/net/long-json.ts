@@ -1,5 +1,5 @@
 import { inSlices } from '../../src/foundation/util/slices.ts';
-import { type Client, takeTurn } from '../limits/turns.ts';
+import { type Client, takeTurnToReply } from '../limits/turns.ts';
 
 /** How many items of a list are written in one step. */
 const MAX_ITEMS = 500;
@@ -12,7 +12,7 @@ const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && v
  */
 export function writeMessage(eventName: string, data: object, client: Client): string | Promise<Buffer[]> {
   if (!Object.values(data).some(isLong)) return JSON.stringify({ eventName, data });
-  return inSlices(writeParts(eventName, data), () => takeTurn(client));
+  return inSlices(writeParts(eventName, data), () => takeTurnToReply(client));
 }
 
 function* writeParts(eventName: string, data: object): Generator<void, Buffer[]> {
