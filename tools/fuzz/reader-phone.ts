@@ -180,14 +180,21 @@ export class ReaderPhone extends Phone {
     await this._viewer.evaluate((viewer: BookViewer) => viewer.completeText());
     const game = this._viewer.locator('.chessgame[gtm=true]').first();
     await game.evaluate((element) => element.scrollIntoView()); // its buttons appear only then
+    await this.page.evaluate(() => {
+      const trainer = document.querySelector('chess-books guess-the-move') as { _loader?: GameLoader } | null;
+      if (trainer?._loader) trainer._loader.game = undefined; // the last game, which stays until the next one is requested
+    });
     await game.getByRole('button', { name: 'Play' }).tap();
     const look = async () => {
-      await this.page.waitForSelector('.ov-guess-the-move-container .ov-clock-ticking');
-      return this.page.locator('chess-books guess-the-move').evaluate((trainer: GuessTheMove) => {
-        const { _loader, _context } = trainer as unknown as { _loader: GameLoader; _context: GuessContext };
-        const next = _loader.game?.solution.next.toLALG() ?? '';
-        return { id: trainer.playGMData?.playgm_id ?? 0, next, guesses: _context.statistics.guesses };
+      const shown = await this.page.waitForFunction(() => {
+        const trainer = document.querySelector<GuessTheMove>(
+          '.ov-guess-the-move-container:has(.ov-clock-ticking) guess-the-move',
+        );
+        const { _loader, _context } = (trainer ?? {}) as { _loader?: GameLoader; _context?: GuessContext };
+        const next = _loader?.game?.solution.next.toLALG();
+        return next && { id: trainer?.playGMData?.playgm_id ?? 0, next, guesses: _context?.statistics.guesses };
       });
+      return shown.jsonValue() as Promise<{ id: number; next: string; guesses: number }>;
     };
     const { next } = await look();
     await playMove(this.page, 'chess-books guess-the-move', next);
