@@ -8,7 +8,7 @@ test('if too much waits to be read, the lines are closed on which the slowest cl
   const send = (client: string, text: string) => {
     const line = new Duplex({ write() {} }); // nobody reads
     line.write(text);
-    data.add(line, client);
+    data.add(line, client, () => line.writableLength);
     lines.push(line);
     data.limit();
     return lines.map(({ destroyed }) => destroyed);

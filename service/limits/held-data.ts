@@ -23,7 +23,7 @@ export class HeldData {
   }
 
   /** Adds a line until it has closed and nothing is held for it. After a login, add it again for its new client. */
-  add(line: Duplex, client: Client, held = () => line.writableLength): void {
+  add(line: Duplex, client: Client, held: () => number): void {
     this._lines.set(line, { client, held });
   }
 
