@@ -2,6 +2,7 @@ import './seek-panel.ts';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import '../../styles/app.css';
 import { EventAggregator } from '../../foundation/events.ts';
+import { LongPressEvent } from '../../foundation/input/long-press.ts';
 import { TapEvent } from '../../foundation/input/tap.ts';
 import { fill, trusted } from '../../foundation/markup.ts';
 import type { DialogElement } from '../../ui/notices/dialog.ts';
@@ -85,6 +86,14 @@ test('a tap on a name is for the challenge, and opens no user menu', async () =>
   tap(nameOf('bob'));
   await expect.poll(() => acts).toEqual(['cancel ann@localhost', 'accept bob@localhost']);
   expect(opened).not.toHaveBeenCalled();
+});
+
+test('holding the icon of a start position accepts nothing', async () => {
+  service.fire('xmppcomms:seeksCreated', { seeks: [seek('bob', { seek_pos: '4k3/8/8/8/8/8/8/4K3 w - - 0 1' })] });
+  await expect.poll(rows).toHaveLength(1);
+  const press = new PointerEvent('pointerdown', { bubbles: true, cancelable: true });
+  const isTap = panel.querySelector('.ov-playing-has-position')?.dispatchEvent(new LongPressEvent(press));
+  expect(isTap).toBe(false);
 });
 
 test('a challenge to the player alone can be refused where he takes it up', async () => {
