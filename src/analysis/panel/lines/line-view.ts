@@ -4,6 +4,7 @@ import type { Move } from '../../../chess/move.ts';
 import type { EngineLine } from '../../engine/uci-line.ts';
 import { type ArrowType, clearEngineArrows, drawEngineArrows } from './engine-arrows.ts';
 import { describeEnd } from './game-end.ts';
+import { previewMoves } from './line-preview.ts';
 import { LineRenderer, type ShownLine } from './line-renderer.ts';
 import { LineRows } from './line-rows.ts';
 
@@ -20,6 +21,8 @@ export class LineView {
   readonly renderer = new LineRenderer();
   readonly rows: LineRows;
   board: ChessBoard | undefined;
+  /** Whether a small board shows the position of a move on which the mouse or a finger rests. */
+  hasPreview = false;
   private _game: Move | undefined;
   private _arrowType: ArrowType = 'two-moves';
   /** The lines in the rows, by the numbers of the rows. */
@@ -28,6 +31,7 @@ export class LineView {
   /** Draws until `life` ends. */
   constructor(area: HTMLElement, life: AbortSignal) {
     this.rows = new LineRows(area, life);
+    previewMoves(area, this, life);
   }
 
   set arrowType(type: ArrowType) {
