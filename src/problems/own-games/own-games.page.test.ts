@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AnalysedLine } from '../../chess/engine-lines.ts';
+import { WHITE } from '../../chess/piece.ts';
 import type { CircularProgressElement } from '../../ui/controls/progress.ts';
 import type { ProblemScreenConfig } from '../screen/screen-config.ts';
 import { ScreenDriver } from '../test-screen.ts';
@@ -240,4 +241,5 @@ test('a problem that is viewed shows the best line and the one from the game', a
   await solver.answer('get', { problemInfo: { problem_id: 7, ...PROBLEM } });
   expect(shownLines()).toEqual(['+4.50 1. Ra7', 'GAME MOVE -0.20 1. h3']);
   expect(solver.text(MOVES)).toMatch(/^1\.Ra7.*1\.\.\.Qd62\.Qxd6$/);
+  expect(solver.screen.board.toMove()).toBe(WHITE);
 });

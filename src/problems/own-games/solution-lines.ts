@@ -19,7 +19,7 @@ export function showRecordedLines({ view, attempt, conf }: ScreenContext): void 
   if (first) addLines(tree, first, withGameMove([], record), { slowerMates: conf.mateAltFollowing });
   view.board.doWithSoundsAndAnimsOff(() => {
     view.moveList.setFromMoveList(tree);
-    view.moveList.jumpToBeginning();
+    view.moveList.jumpToStart();
   });
 }
 
