@@ -315,8 +315,11 @@ test.each<[string, (solver: ScreenDriver) => unknown]>([
   expect(document.activeElement?.textContent).toContain('Ra8#'); // for screen readers
 });
 
-test('when the next problem comes by itself, the last result can still be read', async () => {
-  const solver = await ScreenDriver.open('tactics', { continueOnCorrect: true });
+test.each([
+  ['in the app', {}],
+  ['in a book', { 'content-solve': '' }],
+])('when the next problem comes by itself %s, the last result can still be read', async (_place, attributes) => {
+  const solver = await ScreenDriver.open('tactics', { continueOnCorrect: true, noStartDialog: true }, attributes);
   await solver.load(MATE);
   await solver.play('a1a8');
   await solver.answer('mark', { correct: true, rating: 1507, change: 7 });
