@@ -69,6 +69,8 @@ export const typedText = new Plugin({
     },
     // A tap below a game that ends the book puts the cursor there. The library would put it into the game's title.
     handleClick(view, place) {
+      // The library misses a tap behind selected moves if the browser's cursor is already there.
+      if (isMoves(view.state) && place === view.state.selection.to) view.dispatch(leaveSelected(view.state));
       view.focus(); // the library doesn't do so for a tap between two blocks
       const { doc, tr } = view.state;
       if (place < doc.content.size - 2 || Selection.atEnd(doc) instanceof TextSelection) return false;
