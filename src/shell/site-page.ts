@@ -47,10 +47,8 @@ class SitePage extends HTMLElement {
       setDateLocale(start.data.momentLocale);
       await loadCatalogue(start.data.lang);
       new Page(this, start);
-      if (!isGuest) {
-        if (!DeviceInfo.isTouch()) void showUserTooltips(start.port);
-        tellOfDelays(start.port, this.life);
-      }
+      if (!DeviceInfo.isTouch()) void showTooltips(start);
+      if (!isGuest) tellOfDelays(start.port, this.life);
       showWays(start);
       this._showScreen(await screen);
     } catch (error) {
@@ -95,12 +93,14 @@ function showWays({ isGuest }: StartData): void {
   bar?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
 }
 
-/** Lets a mouse find out the ratings of users. */
-async function showUserTooltips(port: number): Promise<void> {
+/** Lets a mouse find out what icons and figures mean and, unless the user is a guest, the ratings of users. */
+async function showTooltips({ isGuest, port }: StartData): Promise<void> {
   try {
-    (await import('./frame/username-tooltip.ts')).showUserTooltips(port);
+    const { TooltipManager } = await import('../ui/notices/tooltip.ts');
+    new TooltipManager(document.documentElement, '[data-tooltip]:not(.ov-mobile-tooltip)', { enableForMobile: true });
+    if (!isGuest) (await import('./frame/username-tooltip.ts')).showUserTooltips(port);
   } catch (error) {
-    log.info(error, 'no tooltips for names');
+    log.info(error, 'no tooltips');
   }
 }
 

@@ -59,7 +59,7 @@ test("the web site's pages end above the keyboard of a phone", async ({ page }) 
   await expect.poll(() => page.locator('body').evaluate((body) => body.getBoundingClientRect().height)).toBe(500);
 });
 
-test("a mouse that rests on a user's name shows the user's ratings", async ({ newPhone }) => {
+test('a mouse that rests on a name shows ratings, and on shortened tags all of them', async ({ newPhone }) => {
   const page = await newPhone({ hasTouch: false, isMobile: false });
   const service = await serve({ demo: true });
   await page.goto(await service.signInLink('demo'));
@@ -68,6 +68,9 @@ test("a mouse that rests on a user's name shows the user's ratings", async ({ ne
   await name.evaluate((title) => title.setAttribute('data-username', 'demo'));
   await name.hover();
   await sees(page, '.ov-username-tooltip.is-active', /^demo.*Standard:\d+\(\d+\)/);
+  await page.goto(`${service.url}/stats/demo/tactics/`);
+  await page.locator('.ov-datatable-stats-attempt-tags').first().hover();
+  await sees(page, '.ov-tooltip.is-active', /\(1\),/);
 });
 
 test("a page of the web site that lacks some code isn't taken for an old one", async ({ page }) => {
