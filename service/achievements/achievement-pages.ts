@@ -1,12 +1,14 @@
 import type { ActivityRecord, ActivityReply } from '../../src/stats/achievements/achievement-activity.ts';
-import type { AchievementsReply } from '../../src/stats/achievements/achievement-timeline.ts';
+import type { AchievementsReply, ListedAchievement } from '../../src/stats/achievements/achievement-timeline.ts';
 import type { Accounts, User } from '../accounts/accounts.ts';
 import type { Data } from '../answers.ts';
 import { LongWork } from '../limits/long-work.ts';
 import type { Client } from '../limits/turns.ts';
 import type { Route } from '../net/http.ts';
 import { ratedSetsOf } from '../problems/problem-sets.ts';
+import type { Students } from '../settings/students.ts';
 import type { Statistics } from '../stats/statistics.ts';
+import { maySee } from '../stats/viewers.ts';
 import { allAchievements } from './achievements.ts';
 import type { ActiveDay, ActiveDays } from './active-days.ts';
 import { activityFigures, type Deed } from './activity.ts';
@@ -17,6 +19,7 @@ const ANY = -1;
 
 interface Sources extends DeedSources {
   accounts: Accounts;
+  students: Students;
   statistics: Statistics;
   activeDays: ActiveDays;
 }
@@ -29,13 +32,16 @@ export function achievementRoutes(sources: Sources): Record<string, Route> {
     (answer: (user: User, data: Data, client: Client) => object): Route =>
     async ({ data, session, client }) => {
       const user = data.username ? accounts.byName(data.username) : accounts.byId(Number(data.userId));
-      if (!user || statistics.viewerOf(session, user) === 'other') return { data: { error: 'noAccess' } };
+      const wanted = data.coachView ? 'studentAchievements' : 'achievements';
+      if (!user || !maySee(statistics.viewerOf(session, user), wanted)) return { data: { error: 'noAccess' } };
       return { data: { result: await answer(user, data, client) } };
     };
   return {
-    'POST /api/achievements': forUser((user, { includeUnachieved }) =>
-      achievementsOf(user, sources, Boolean(includeUnachieved)),
-    ),
+    'POST /api/achievements': forUser((user, { coachView, includeUnachieved }, client) => {
+      if (coachView) return work.do(client, studentAchievements(user, sources));
+      const all = achievementsOf(user, sources);
+      return withPictures(includeUnachieved ? all : all.filter(isEarned));
+    }),
     'POST /api/activity-data': forUser((user, _, client) => work.do(client, activitiesOf(user, sources))),
     // There are no training targets yet.
     'POST /api/training_targets': forUser(() => ({ targets: [] })),
@@ -43,15 +49,30 @@ export function achievementRoutes(sources: Sources): Record<string, Route> {
   };
 }
 
+const isEarned = ({ completed_time: time }: ListedAchievement) => Boolean(time);
+
+function achievementsOf({ id, username }: User, { solvers, activeDays }: Sources): ListedAchievement[] {
+  return allAchievements(solvers.attemptsOf(id), activeDays.of(id)).map((record) => ({ ...record, username }));
+}
+
+/** What a coach's students have earned, the latest first. Worked out step by step. */
+function* studentAchievements(coach: User, sources: Sources): Generator<void, AchievementsReply> {
+  const earned: ListedAchievement[] = [];
+  for (const id of sources.students.confirmedOf(coach.id)) {
+    const student = sources.accounts.byId(id);
+    if (student) earned.push(...achievementsOf(student, sources).filter(isEarned));
+    yield;
+  }
+  return withPictures(earned.sort((a, b) => Number(b.completed_time) - Number(a.completed_time)));
+}
+
 /** Badges that look alike share their picture. */
-function achievementsOf(user: User, { solvers, activeDays }: Sources, withUnachieved: boolean): AchievementsReply {
+function withPictures(records: ListedAchievement[]): AchievementsReply {
   const names = new Map<string, string>();
-  const all = allAchievements(solvers.attemptsOf(user.id), activeDays.of(user.id));
-  const wanted = withUnachieved ? all : all.filter(({ completed_time: time }) => time);
-  const achievements = wanted.map(({ svg_string = '', ...record }) => {
+  const achievements = records.map(({ svg_string = '', ...record }) => {
     const badge_name = names.get(svg_string) ?? `badge-${names.size + 1}`;
     names.set(svg_string, badge_name);
-    return { ...record, badge_name, username: user.username };
+    return { ...record, badge_name };
   });
   return { achievements, badgeReferences: Object.fromEntries([...names].map(([picture, name]) => [name, picture])) };
 }

@@ -7,7 +7,7 @@ const FOR_COACHES = [
   ...['achievements', 'activity'],
 ];
 /** Those about the students of a user. */
-const FOR_SELF = ['students', 'studentsList', 'studentTargets'];
+const FOR_SELF = ['students', 'studentsList', 'studentAchievements', 'studentTargets'];
 
 /** Whether somebody may see a view, a panel or a source of rows of a user. */
 export function maySee(viewer: Viewer, name: string): boolean {
