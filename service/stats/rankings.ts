@@ -52,7 +52,7 @@ type Standings = Record<string, Record<string, Standing>>;
 const ROUNDING = 0.001;
 
 /** How uncertain a rating is that rests on this many results. */
-const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
+export const deviationAfter = (results: number) => Math.round(Math.max(45, 350 / Math.sqrt(1 + results / 2)));
 
 /** Only ratings that are less uncertain than this are active. */
 const ACTIVE_BELOW = { problems: 70, books: 70, games: 145 };
