@@ -1,4 +1,3 @@
-import '../../src/problems/history/problems-history.css';
 import { EventAggregator } from '../../src/foundation/events.ts';
 import { html } from '../../src/foundation/markup.ts';
 import { WebSocketClient } from '../../src/foundation/net/socket.ts';
@@ -69,7 +68,6 @@ const served: TableDef = {
 };
 const tables: Record<string, TableDef> = {
   'Solving history': {
-    className: 'ov-problems-history-datatable',
     data: new ArrayDataSource([...attempts]),
     maxRows: 8,
     sortDir: 'DESC',
