@@ -3,7 +3,7 @@ import type { Transaction } from 'prosemirror-state';
 import { AddMarkStep, Mapping, ReplaceAroundStep, ReplaceStep, type Step, StepMap } from 'prosemirror-transform';
 import { deleteRest } from './delete-rest.ts';
 import { addedBy, holdsText, moved, type Range, sizeOf, without } from './ranges.ts';
-import { restoreText } from './restore-text.ts';
+import { insertBlocks, restoreText } from './restore-text.ts';
 
 /**
  * Applies a step of ours to a document that has changed since. `way` leads there. Deletes nothing that others have written
@@ -19,17 +19,21 @@ export function applyStep(tr: Transaction, step: Step, way: Mapping): boolean {
   return isApplied;
 }
 
-/** Reverts a step. Where what it has deleted can't stand beside others' text, puts that text elsewhere. */
+/**
+ * Reverts a step. Where what it has deleted can't stand beside others' text, puts that text elsewhere. If the place of
+ * deleted blocks is gone, restores them near it.
+ */
 export function revertStep(tr: Transaction, inverse: Step, way: Mapping): void {
   const { doc } = tr;
   const left = moved(deletedBy(inverse), way);
   const whole = addedBy([inverse.getMap()]).length > 0 && inverse.map(way);
-  if (!whole || adapt(inverse, way, left, doc)?.apply(doc).doc || tr.maybeStep(whole).failed) {
-    applyStep(tr, inverse, way);
-    return;
+  if (whole && !adapt(inverse, way, left, doc)?.apply(doc).doc && !tr.maybeStep(whole).failed) {
+    const ranges = without(deletedBy(whole), left);
+    restoreText(tr, { doc, ranges, toResult: new Mapping([whole.getMap()]), cursor: 0 });
+  } else if (!applyStep(tr, inverse, way) && inverse instanceof ReplaceStep && inverse.from === inverse.to) {
+    const { content, openStart } = inverse.slice;
+    if (openStart === 0 && content.firstChild?.isBlock) insertBlocks(tr, way.map(inverse.from), content);
   }
-  const ranges = without(deletedBy(whole), left);
-  restoreText(tr, { doc, ranges, toResult: new Mapping([whole.getMap()]), cursor: 0 }, tr.steps.length);
 }
 
 /**
@@ -50,7 +54,7 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
     const from = left[0]?.from ?? way.map(step.to);
     const whole = new ReplaceStep(from, left.at(-1)?.to ?? from, step.slice);
     const next = isSafe(whole) ? whole : new ReplaceStep(from, from, step.slice);
-    // If the place of our text is gone, for instance with a game, drops the step. `repairRebase` restores the text.
+    // If the place of our text is gone, for instance with a game, drops the step. `rebase` restores the text.
     return next.from < next.to || (mapped && step.slice.size > 0) ? next : null;
   }
   // If others have put a game between emphasised words, it must not be emphasised, too.

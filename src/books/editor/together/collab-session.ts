@@ -14,8 +14,8 @@
 // 3. In the other editors, `rebase.ts` reverts the user's own unconfirmed steps, applies the received ones, and repeats
 //    the user's on top of them, as `apply-step.ts` adapts them. If that changes or moves a line in which a keyboard is
 //    composing a word, it waits for the end of the word.
-// 4. Then `rebase.ts` also corrects what steps can't express: `merge-games.ts` merges games that both sides have changed,
-//    and `restore-text.ts` gives text and cursors a new paragraph if theirs is gone.
+// 4. Then `rebase.ts` also corrects what steps can't express: `restore-text.ts` gives text and cursors a new paragraph if
+//    theirs is gone, and `merge-games.ts` merges games that both sides have changed.
 //
 // Besides, `undo-history.ts` keeps others' text in an undo, and `replace-book.ts` keeps it in an import. After a long
 // absence, or if a step doesn't fit, the service sends the whole book, and `document-diff.ts` finds the steps that lead to
@@ -312,7 +312,7 @@ export class CollabSession {
     const { doc } = draft.getState();
     const apply = (steps: readonly Step[]) => steps.reduce((tr, step) => tr.step(step), draft.getState().tr);
     const own = adaptSteps(base, stepsBetween(base, doc), stepsBetween(base, document));
-    const received = markReceived(apply(stepsBetween(doc, document)), { count: 0, repeated: new Map() });
+    const received = markReceived(apply(stepsBetween(doc, document)), { repeated: new Map() });
     draft.dispatch(received.setMeta(UnconfirmedPlugin, { version, steps: [] }));
     draft.dispatch(apply(own).setMeta('addToHistory', false));
     return { draft, confirmed: document };

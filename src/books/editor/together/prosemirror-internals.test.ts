@@ -37,10 +37,10 @@ test("the history still finds the user's steps after they were repeated on top o
     pairSteps(tr.mapping, 1, 3);
     pairSteps(tr.mapping, 0, 4);
     const repeated = new Map([
-      [0, [3]],
       [1, [4]],
+      [2, [3]],
     ]);
-    return markReceived(tr, { count: 2, repeated });
+    return markReceived(tr, { repeated });
   });
   expect([received, editor.run(undo), editor.run(redo)]).toEqual(['new oldab', 'new old', 'new oldab']);
 });

@@ -13,12 +13,12 @@ export function pairSteps(mapping: Mapping, step: number, inverse: number): void
   (mapping as Mapping & { setMirror(step: number, inverse: number): void }).setMirror(step, inverse);
 }
 
-/** What a transaction with others' steps does with the user's. */
+/** What a transaction with others' steps does with the user's steps. The latest of the user's steps has the age 1. */
 export interface Received {
-  /** Before others' steps, it reverts so many of the user's latest ones. */
-  count: number;
-  /** After them, it repeats those that still fit: the index of a reverted step, and the places of what repeats it. */
+  /** The ages of the steps that it reverts first, in this order, each with the places of the steps that repeat it. */
   repeated: ReadonlyMap<number, readonly number[]>;
+  /** The ages of steps that the user has reverted without an undo, such as a cut, each with that of the reverting step. */
+  takenBack?: ReadonlyMap<number, number>;
 }
 
 /** Tells the undo history that a transaction contains others' steps. */

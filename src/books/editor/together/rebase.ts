@@ -13,7 +13,7 @@ import type { OwnStep } from './unconfirmed-steps.ts';
 /** The result of applying our unconfirmed steps again, on top of others' steps. */
 export interface Rebase {
   transaction: Transaction;
-  /** Those of our steps that could be applied again. */
+  /** Our steps as they could be applied again, and those that restore our text. */
   unconfirmed: OwnStep[];
   /** The document before the steps of both sides. */
   base: Node;
@@ -29,56 +29,66 @@ type Edited = Pick<OwnStep, 'step' | 'inverted'> & Partial<OwnStep>;
 /** Applies others' steps before our own unconfirmed ones, and adapts ours to them. */
 export function rebase(state: EditorState, all: readonly OwnStep[], received: readonly Step[]): Rebase {
   const { tr, selection, doc } = state;
-  const numbered = all.map((edit, index) => ({ ...edit, index }));
-  const own = withoutUndone(numbered, (reverted, reverting) => {
-    pairSteps(tr.mapping, all.length - 1 - reverting.index, all.length - 1 - reverted.index);
+  const takenBack = new Map<number, number>();
+  const numbered = all.map((edit, i) => ({ ...edit, age: all.length - i }));
+  const own = withoutUndone(numbered, (reverted, { age, origin }) => {
+    if (!isHistoryTransaction(origin)) takenBack.set(reverted.age, age);
   });
-  for (const { inverted } of [...all].reverse()) tr.step(inverted);
+  for (const { inverted } of [...own].reverse()) tr.step(inverted);
   const base = tr.doc;
-  const others = withoutUndone(withInverses(base, received)).map(({ step }) => step);
-  for (const step of others) tr.step(step);
+  const others = withoutUndone(withInverses(base, received));
+  for (const { step } of others) tr.step(step);
   const theirs = tr.doc;
-  const undoing = own.map(({ inverted }) => inverted).reverse();
-  const mapping = new Mapping([...undoing, ...others].map(mapOf));
-  const both = own.length + others.length;
+  const mapping = new Mapping(tr.steps.map(mapOf));
+  const both = tr.steps.length;
   const unconfirmed: OwnStep[] = [];
-  const repeated = new Map<number, number[]>();
+  const repeated = new Map(own.map(({ age }): [number, number[]] => [age, []]).reverse());
+  /** Adds the latest steps of the transaction to those that repeat one of ours. */
+  const addSteps = ({ age, origin }: (typeof own)[number]) => {
+    for (let i = mapping.maps.length; i < tr.steps.length; i++) {
+      const step = tr.steps[i] as Step;
+      mapping.appendMap(mapOf(step));
+      unconfirmed.push({ step, inverted: step.invert(tr.docs[i] as Node), origin });
+      repeated.get(age)?.push(i);
+    }
+  };
+  /** The latest step with text that didn't fit. An undo of this step also removes what `restoreText` inserts. */
+  let unfit = own.at(-1);
   for (const [i, edit] of own.entries()) {
     const undone = own.length - 1 - i;
     const start = tr.steps.length;
     const isRepeated = applyStep(tr, edit.step, mapping.slice(undone + 1));
-    if (isRepeated) pairSteps(tr.mapping, all.length - 1 - edit.index, start);
-    const places: number[] = [];
-    for (const [n, step] of tr.steps.slice(start).entries()) {
-      mapping.appendMap(mapOf(step), isRepeated && n === 0 ? undone : undefined);
-      unconfirmed.push({ step, inverted: step.invert(tr.docs[start + n] as Node), origin: edit.origin });
-      places.push(start + n);
-    }
-    repeated.set(edit.index, places);
+    addSteps(edit);
+    if (isRepeated) for (const way of [mapping, tr.mapping]) pairSteps(way, undone, start);
+    else if (hasText(edit.step)) unfit = edit;
   }
+  const ranges = addedBy(own.map(({ step }) => step.getMap()));
+  const ours = { doc, ranges, toResult: mapping, cursor: selection.head };
   tr.setSelection(cursorAfter(selection, tr.doc, mapping));
+  restoreText(tr, ours);
+  if (unfit) addSteps(unfit);
   return {
-    transaction: markReceived(tr, { count: all.length, repeated }),
+    transaction: markReceived(tr, { repeated, takenBack }),
     unconfirmed,
     base,
-    ours: {
-      doc,
-      ranges: addedBy(own.map(({ step }) => step.getMap())),
-      toResult: mapping,
-      cursor: selection.head,
-    },
+    ours,
     theirs: { doc: theirs, toResult: mapping.slice(both) },
     toBase: mapping.slice(0, own.length),
     toTheirs: mapping.slice(0, both),
   };
 }
 
-/** Repairs the result of a rebase: neither side may lose what it wrote in a part that the other has changed. */
+/** Whether a step inserts text or a picture, and doesn't only delete something or split a line. */
+function hasText(step: Step): boolean {
+  const content = (step as Partial<ReplaceStep>).slice?.content; // steps that change only the style have no slice
+  return Boolean(content?.textBetween(0, content.size, '', ' '));
+}
+
+/** Repairs the games in the result of a rebase: neither side may lose what it wrote in one that the other has changed. */
 export function repairRebase(result: Rebase, draft: Draft): void {
   const { base, ours, theirs } = result;
   const { tr } = draft.getState();
   mergeChangedGames(tr, result);
-  restoreText(tr, ours);
   const { maps, from } = theirs.toResult;
   removeCopies(tr, addedBy([...maps.slice(from), ...tr.mapping.maps]), [base, theirs.doc, ours.doc]);
   if (tr.docChanged) draft.dispatch(tr.setMeta('addToHistory', false));

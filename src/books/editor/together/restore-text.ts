@@ -2,26 +2,25 @@
 // paragraph of their own in the same place, not into somebody else's.
 
 import { GapCursor } from 'prosemirror-gapcursor';
-import type { Node, ResolvedPos } from 'prosemirror-model';
+import { Fragment, type Node, type ResolvedPos } from 'prosemirror-model';
 import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
+import { isPage, wholeNodes } from '../insert/slices.ts';
 import { cursorBetween, placeFor } from './cursor-between.ts';
 import { type FoundNode, isWholeGame } from './find-games.ts';
 import { addedBy, goneFrom, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
-/**
- * Restores the parts of a text that have been deleted since. A game is restored as a whole. `toResult` leads to the document
- * in which `tr` has made so many steps.
- */
-export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written, steps = 0): void {
+/** Restores the parts of a text that have been deleted since. A game is restored as a whole. */
+export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written): void {
+  const steps = tr.steps.length;
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
-  const put = (place: number, node: Node) => insertNear(tr, tr.mapping.slice(steps).map(toResult.map(place), 1), node);
+  const restored: { place: number; node: Node; isWriting?: boolean }[] = [];
   const gone = goneFrom(ranges, toResult);
   doc.descendants((node, place) => {
     const inside = gone.filter((range) => overlaps(range, rangeOf(node, place)));
     if (inside.length === 0) return false;
     if (isWholeGame(node) && isGone(place)) {
-      put(place, node);
+      restored.push({ node, place });
       return false;
     }
     if (!node.isTextblock) return true;
@@ -29,14 +28,18 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
     if (lost[0] && isDeleted({ node, place }, toResult)) {
       const texts = lost.map((part) => part.node);
       const isPicture = !node.type.contentMatch.validEnd; // other text blocks may be empty
-      put(lost[0].place, isPicture ? node : doc.type.schema.node('paragraph', null, texts));
-      const [restored] = addedBy(tr.mapping.maps.slice(-1));
-      // Otherwise, the author would write the rest of the sentence into another paragraph.
-      const isWriting = cursor > place && cursor < place + node.nodeSize;
-      if (isWriting && restored) tr.setSelection(Selection.near(tr.doc.resolve(restored.to), -1));
-    } else for (const part of lost) put(part.place, part.node);
+      const block = isPicture ? node : doc.type.schema.node('paragraph', null, texts);
+      restored.push({ node: block, place: lost[0].place, isWriting: cursor > place && cursor < place + node.nodeSize });
+    } else restored.push(...lost);
     return true;
   });
+  // From the end to the beginning, because several may go to the same place.
+  for (const { place, node, isWriting } of restored.reverse()) {
+    insertNear(tr, tr.mapping.slice(steps).map(toResult.map(place), -1), node);
+    const [added] = addedBy(tr.mapping.maps.slice(-1));
+    // Otherwise, the author would write the rest of the sentence into another paragraph.
+    if (isWriting && added) tr.setSelection(Selection.near(tr.doc.resolve(added.to), -1));
+  }
 }
 
 /** Whether a paragraph is gone with all its text. If it was only joined to another one, its text is still there. */
@@ -68,18 +71,20 @@ function lettersOf({ node: block, place }: FoundNode, range: Range): FoundNode[]
   return pieces;
 }
 
-/**
- * Inserts text at a place if it is allowed there, else in a paragraph of its own. Inserts a block at the nearest place
- * where it is allowed.
- */
+/** Inserts text at a place if it is allowed there, else in a paragraph of its own. Inserts a block near the place. */
 function insertNear(tr: Transaction, near: number, node: Node): void {
   const $near = tr.doc.resolve(near);
   const { parent } = $near;
-  if (node.isInline && parent.isTextblock && parent.canReplaceWith($near.index(), $near.index(), node.type)) {
+  if (!node.isInline) insertBlocks(tr, near, Fragment.from(node));
+  else if (parent.isTextblock && parent.canReplaceWith($near.index(), $near.index(), node.type))
     tr.insert(near, node.mark(parent.type.allowedMarks(node.marks)));
-    return;
-  }
-  const block = node.isInline ? tr.doc.type.schema.node('paragraph', null, node) : node;
-  const place = placeFor(block.type, $near);
-  if (place !== undefined) tr.insert(place, block);
+  else insertBlocks(tr, near, Fragment.from(tr.doc.type.schema.node('paragraph', null, node)));
+}
+
+/** Inserts blocks at the nearest place where they are allowed. If there is none for a page, inserts only what is in it. */
+export function insertBlocks(tr: Transaction, near: number, blocks: Fragment): void {
+  const { firstChild } = blocks;
+  const place = firstChild && placeFor(firstChild.type, tr.doc.resolve(near));
+  if (place) tr.insert(place, blocks);
+  else if (firstChild && isPage(firstChild)) insertBlocks(tr, near, Fragment.from(wholeNodes(blocks, false)));
 }

@@ -91,10 +91,14 @@ export class StepLog {
     const { length } = this;
     const { steps, mapping } = transaction;
     const reverted: number[] = transaction.getMeta(REVERTED) ?? [];
-    const count = receivedSteps(transaction)?.count ?? 0;
+    const received = receivedSteps(transaction);
+    const ages = [...(received?.repeated.keys() ?? [])];
     const log = this.copy();
+    for (const [cut, pasted] of received?.takenBack ?? []) {
+      if (!log._reverting.has(length - cut)) log._reverting.set(length - cut, length - pasted);
+    }
     for (const [i, step] of steps.entries()) {
-      const earlier = i < count ? [length - 1 - i] : reverted.slice(i, i + 1);
+      const earlier = ages[i] ? [length - ages[i]] : reverted.slice(i, i + 1);
       const mirror = mapping.getMirror(i) ?? i;
       log.add(step, mirror < i ? [...earlier, length + mirror] : earlier);
     }

@@ -1,5 +1,5 @@
 import { closeHistory, redo, undo } from 'prosemirror-history';
-import { Slice } from 'prosemirror-model';
+import { Fragment, Slice } from 'prosemirror-model';
 import { TextSelection, type Transaction } from 'prosemirror-state';
 import { AddMarkStep, ReplaceStep } from 'prosemirror-transform';
 import { expect, test } from 'vitest';
@@ -35,8 +35,14 @@ const u: Edit = (writer) => writer.edit(undo);
 const r: Edit = (writer) => writer.edit(redo);
 
 /** Returns the text after each edit. Another author types an "X" before one edit, which arrives before a later one. */
-function write(edits: readonly Edit[], place = START, typedAt = -1, heardAt = -1): string[] {
-  const shared = new SharedBook(book(paragraph('abcd')));
+function write(
+  edits: readonly Edit[],
+  place = START,
+  typedAt = -1,
+  heardAt = -1,
+  old = book(paragraph('abcd')),
+): string[] {
+  const shared = new SharedBook(old);
   const [ann, bob] = [new Writer(shared, 'ann'), new Writer(shared, 'bob')];
   return edits.map((edit, i) => {
     if (i === typedAt || i === heardAt) shared.settle();
@@ -78,6 +84,26 @@ test.each<[string, Edit[]]>([
 test('undo brings back what a redo has deleted again, also if another author was writing there', () => {
   expect(write([cut, u, r, emphasise, u, u, u], START + 'ab'.length, 0, 4).at(-1)).toBe('OneabXcd');
 });
+
+const eraseFirstLine = change((tr, placeOf) => tr.delete(placeOf('a') - 1, placeOf('b') + 2));
+const splitFirstLine = change((tr, placeOf) => tr.split(placeOf('b')));
+
+test.each<[string, Edit, string]>([
+  ['deletes', eraseFirstLine, 'Onecd'],
+  ['splits', splitFirstLine, 'Onebcd'],
+])(
+  'undo keeps text that an earlier undo has restored, if one then %s a line that another one deletes',
+  (_, edit, text) => {
+    const shared = new SharedBook(book(paragraph('ab'), paragraph('cd')));
+    const [ann, bob] = [new Writer(shared, 'ann'), new Writer(shared, 'bob')];
+    const eraseFromB = change((tr, placeOf) => tr.delete(placeOf('b'), tr.doc.content.size - 3));
+    for (const next of [eraseFromB, u, edit]) next(ann);
+    eraseFirstLine(bob);
+    shared.settle();
+    u(ann);
+    expect(ann.state.doc.textContent).toBe(text);
+  },
+);
 
 test('undo reverts the changes of its own state, after another state has continued the same history', () => {
   const writer = new Writer(new SharedBook(book(paragraph('abcd'))), 'ann');
@@ -177,6 +203,37 @@ test('redo repeats what one has cut and pasted across chapters in which another 
       r(ann);
       const [start, ...rest] = ann.state.doc.textContent.split('X');
       expect([start + rest.join(''), rest.length], `${from} to ${to}, X at ${place}`).toEqual([text, 1]);
+    }
+  }
+});
+
+test('undo and redo take back and repeat a whole paste over items of a list, wherever another one writes meanwhile', () => {
+  const list = (...texts: string[]) => {
+    const items = texts.map((text) => makeBareNode(bookSchema, 'list_item', paragraph(text)));
+    return makeBareNode(bookSchema, 'bullet_list', ...items);
+  };
+  const old = book(list('ab', 'cd', ''));
+  const pasted = new Slice(Fragment.from([paragraph('ef'), list('gh', 'ij')]), 0, 0);
+  // Beside another author's text, the pasted lines may stand behind the list.
+  const partsOf = (text: string) => text.replace('X', '').replace(/(efghij)(.*)/, '$2 $1');
+  const places = [...Array(old.content.size).keys()].filter((at) => at > START && old.resolve(at).parent.isTextblock);
+  for (const [from, to] of places.flatMap((start) => places.map((end) => [start, end] as const))) {
+    if (from >= to) continue;
+    const paste: Edit = ({ state, dispatch }) =>
+      dispatch(insertWhole(state.tr.setSelection(TextSelection.create(state.doc, from, to)), pasted));
+    const edits = [paste, u, () => {}, r, u, r];
+    const expected = write(edits, 0, -1, -1, old).map(partsOf);
+    for (const place of places) {
+      for (const [typedAt = 0, heardAt = 0] of [
+        [0, 1],
+        [0, 2],
+        [2, 3],
+      ]) {
+        const texts = write(edits, place, typedAt, heardAt, old);
+        const what = `${from} to ${to}, X at ${place}, typed at ${typedAt}, heard at ${heardAt}`;
+        expect(texts.map(partsOf), what).toEqual(expected);
+        expect(texts.at(-1), what).toContain('X');
+      }
     }
   }
 });

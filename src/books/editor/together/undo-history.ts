@@ -76,19 +76,14 @@ class Past {
     return this;
   }
 
-  /** Called for a transaction with others' steps. Steps that the user had reverted before are not repeated, but stay. */
-  rebased({ steps, docs, mapping }: Transaction, { count, repeated }: Received): Past {
+  /** Called for a transaction with others' steps. */
+  rebased({ steps, docs }: Transaction, { repeated }: Received): Past {
     const { length } = this.log;
-    const follow = (past: PastStep): PastStep[] => {
-      const inverse = length - 1 - past.index;
-      const isReverted = (mapping.getMirror(inverse) ?? count) < count;
-      if (inverse >= count || isReverted) return [past];
-      const places = repeated.get(count - 1 - inverse) ?? [];
-      return places.map((i) => ({ index: length + i, inverse: (steps[i] as Step).invert(docs[i] as Node) }));
-    };
-    const isLatest = ({ index }: PastStep) => index >= length - count;
-    const adapt = (change: Change) =>
-      change.steps.some(isLatest) ? { ...change, steps: change.steps.flatMap(follow) } : change;
+    const follow = (past: PastStep): PastStep | PastStep[] =>
+      repeated
+        .get(length - past.index)
+        ?.map((i) => ({ index: length + i, inverse: (steps[i] as Step).invert(docs[i] as Node) })) ?? past;
+    const adapt = (change: Change) => ({ ...change, steps: change.steps.flatMap(follow) });
     return new Past(this.log, this.changes.map(adapt));
   }
 }
