@@ -27,19 +27,30 @@ for (const type of ['error', 'unhandledrejection']) {
   window.addEventListener(type, caught, { capture: true });
 }
 
+function undoAll({ view }: EditorPage): number {
+  let undone = 0;
+  while (undone < MAX_UNDOS && undo(view.state, view.dispatch)) undone++;
+  return undone;
+}
+
 /**
- * Undoes and repeats everything, or merges it with the changes of another author, or does both. Returns what is wrong then.
+ * Undoes everything before or after it is merged with the changes of another author, and may then repeat it. Returns what is
+ * wrong then.
  */
 function findLaterFault(page: EditorPage, dice: Dice): string | undefined {
-  if (dice(2)) return mergeWithOther(page, dice);
   const { doc } = page.state;
-  let undone = 0;
-  while (undone < MAX_UNDOS && undo(page.state, page.view.dispatch)) undone++;
+  if (dice(2)) {
+    const fault = mergeWithOther(page, dice);
+    undoAll(page);
+    const isSame = isSameBesideOther(page.book, page.state.doc);
+    return fault ?? (isSame ? undefined : `merge: a later undo leaves ${bookText(page.state)}`);
+  }
+  const undone = undoAll(page);
   if (!page.state.doc.eq(page.book)) return `undo leaves ${bookText(page.state)}`;
   const isShared = dice(2) === 1;
   const fault = isShared ? mergeWithOther(page, dice) : undefined;
   if (fault) return fault;
-  for (; undone > 0; undone--) redo(page.state, page.view.dispatch);
+  for (let left = undone; left > 0; left--) redo(page.state, page.view.dispatch);
   const isSame = isShared ? isSameBesideOther(doc, page.state.doc) : page.state.doc.eq(doc);
   return isSame ? undefined : `redo leaves ${bookText(page.state)}`;
 }
