@@ -36,7 +36,16 @@ const STAND_INS: Record<string, [orders: string[], answers?: object]> = {
   ],
   'guess-the-move': [['displayGameSelector', 'getGame']],
   'analysis-board': [['initParent'], { initFromGame: (game: PgnGame) => void orders.push(game.getTag('White')) }],
-  'game-analysis-pgn-viewer': [['setupFromPGN'], { board: viewerBoard }],
+  'game-analysis-pgn-viewer': [
+    [],
+    {
+      board: viewerBoard,
+      setupFromPGN(this: { loadedText: string }, text: string) {
+        this.loadedText = text;
+        orders.push(text);
+      },
+    },
+  ],
   'problems-history': [['refresh']],
   'playing-ui': [[], { getPlaying: () => ({ isPlayingLive: () => busy.playing }) }],
   'opening-training-ui': [
@@ -140,9 +149,10 @@ test('a finished game opens in the viewer, whose board leads on to a game agains
   const shell = openShell();
   const game = { pgn: '1. e4', analysis: [], thinkTimes: [], difficulty: [], nags: [], flip: true };
   shell.launchGameAnalysis(game);
-  shell.launchGameAnalysis(game);
+  shell.launchGameAnalysis(game); // may contain comments by now
+  shell.launchGameAnalysis({ ...game, pgn: '1. d4' });
   shell.showGameAnalalysis();
-  expect([viewerBoard.flipped, orders.splice(0)]).toEqual([true, ['setupFromPGN', 'flipBoard', 'setupFromPGN']]);
+  expect([viewerBoard.flipped, orders.splice(0)]).toEqual([true, ['1. e4', 'flipBoard', '1. d4']]);
   viewerBoard.eventHub.fire('launchMobileAnalysisBoard', { playComp: true });
   expect(orders).toEqual(['initParent']);
   expect(location.pathname).toBe('/analysis-board/play-computer');

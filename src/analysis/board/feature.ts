@@ -107,7 +107,8 @@ export const gameAnalysis: AppFeature = {
         shell.gameAnalysisAnalysisLaunch({ gameAnalysis: viewer, e });
       });
     }
-    if (!wish) return; // keeps the view as it was left
+    // The same game stays as it was left, with the user's own comments and moves.
+    if (!wish || wish.pgn === viewer.loadedText) return;
     const { pgn, analysis, thinkTimes, difficulty, nags, flip } = wish;
     viewer.setupFromPGN(pgn, false, analysis, thinkTimes as (number | null)[], difficulty, nags);
     // The board may still be turned for the last game.

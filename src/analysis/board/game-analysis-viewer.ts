@@ -17,6 +17,8 @@ const WHOLE = { outputMoveTimes: true, outputEvals: true, outputBoardAnnotations
 /** The app's screen for a finished game: board, moves, evaluation graph and engine. Before the first game it asks for one. */
 export class GameAnalysisPGNViewer extends PGNViewer {
   static override componentName = 'game-analysis-pgn-viewer';
+  /** The text from which the game was loaded. */
+  loadedText: string | undefined;
   private _dialog: DialogElement | undefined;
 
   override async render(): Promise<void> {
@@ -46,6 +48,7 @@ export class GameAnalysisPGNViewer extends PGNViewer {
 
   override setupFromPGN(...game: Parameters<PGNViewer['setupFromPGN']>): void {
     this.classList.remove(WITHOUT_GAME);
+    this.loadedText = game[0];
     super.setupFromPGN(...game);
   }
 
