@@ -66,6 +66,7 @@ export class OwnSet {
     this._ofBook = id;
     inNextTurn(() => {
       if (!this._user.isTraining()) this.giveBack();
+      else if (document.hidden) this._lend(); // the player looked away before this was known
     });
   }
 
