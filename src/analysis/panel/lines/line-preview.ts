@@ -8,15 +8,21 @@ import type { LineView } from './line-view.ts';
 
 /**
  * Shows the position after a move of an engine's line on a small board, while the mouse or a finger rests on the move.
- * The small board stands outside of `area`, which has the lines, and so hides none of them.
+ * The small board stands outside of `area`, which has the lines, and so hides none of them. If the lines leave no room on
+ * the screen, it stands beside the move.
  */
 export function previewMoves(area: HTMLElement, lines: LineView, life: AbortSignal): void {
   let board: Markup | undefined;
+  let target: Element;
   const tooltip: TooltipManager = new TooltipManager(area, '', {
-    createFunction: (_element, _text, place) => tooltip.renderTooltip(area, board, place),
+    createFunction: (_element, _text, place) => {
+      const tip = tooltip.renderTooltip(area, board, place);
+      if (tip.getBoundingClientRect().bottom > window.innerHeight) place?.(target, tip);
+    },
   });
   const show = (event: Event) => {
-    board = lines.hasPreview ? drawBoard(event.target as Element, lines) : undefined;
+    target = event.target as Element;
+    board = lines.hasPreview ? drawBoard(target, lines) : undefined;
     if (board) tooltip.showTipForElement(area, true);
     else tooltip.hideTip(); // the move may have gone from under the mouse
     return board !== undefined;
