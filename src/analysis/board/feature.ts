@@ -107,7 +107,7 @@ export const gameAnalysis: AppFeature = {
         shell.gameAnalysisAnalysisLaunch({ gameAnalysis: viewer, e });
       });
     }
-    // The same game stays as it was left, with the user's own comments and moves.
+    // The same game stays as it was left, with the user's own comments and moves, unless moves of the game are missing.
     if (!wish || wish.pgn === viewer.loadedText) return;
     const { pgn, analysis, thinkTimes, difficulty, nags, flip } = wish;
     viewer.setupFromPGN(pgn, false, analysis, thinkTimes as (number | null)[], difficulty, nags);

@@ -17,9 +17,14 @@ const WHOLE = { outputMoveTimes: true, outputEvals: true, outputBoardAnnotations
 /** The app's screen for a finished game: board, moves, evaluation graph and engine. Before the first game it asks for one. */
 export class GameAnalysisPGNViewer extends PGNViewer {
   static override componentName = 'game-analysis-pgn-viewer';
-  /** The text from which the game was loaded. */
-  loadedText: string | undefined;
+  private _text: string | undefined;
   private _dialog: DialogElement | undefined;
+
+  /** The text from which the game was loaded. Undefined if the user has deleted moves of the game. */
+  get loadedText(): string | undefined {
+    const last = this.currentGame?.moveList.getLastMove();
+    return last && this.moveList.moveList.findSame(last) ? this._text : undefined;
+  }
 
   override async render(): Promise<void> {
     const rendered = super.render();
@@ -48,7 +53,7 @@ export class GameAnalysisPGNViewer extends PGNViewer {
 
   override setupFromPGN(...game: Parameters<PGNViewer['setupFromPGN']>): void {
     this.classList.remove(WITHOUT_GAME);
-    this.loadedText = game[0];
+    this._text = game[0];
     super.setupFromPGN(...game);
   }
 
