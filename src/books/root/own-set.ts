@@ -42,6 +42,8 @@ export class OwnSet {
     };
     hear(socket, bookMessages, 'update-problem-set-to-book-current-set', trains, life);
     hear(socket, problemMessages, 'update-problem-set', (change) => this._changed(change), life);
+    // A requested problem makes the book's set the current one again, perhaps after the player has looked away.
+    hear(socket, problemMessages, 'get-tactic', () => void (document.hidden && this._lend()), life);
     const turned = () => {
       if (document.hidden) {
         this._isOld = true;
@@ -66,7 +68,6 @@ export class OwnSet {
     this._ofBook = id;
     inNextTurn(() => {
       if (!this._user.isTraining()) this.giveBack();
-      else if (document.hidden) this._lend(); // the player looked away before this was known
     });
   }
 
