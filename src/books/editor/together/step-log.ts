@@ -77,12 +77,14 @@ export class StepLog {
     for (let latest of reverted) {
       for (let at = this._reverting.get(latest); at !== undefined; at = this._reverting.get(at)) latest = at;
       if (latest < this._start || latest === index) continue;
-      // Others may have written in a text that was deleted twice. Then it isn't the same any more.
-      const deleted = addedBy([(this._maps[latest - this._start] as StepMap).invert()]);
-      if (sizeOf(addedBy([map])) !== sizeOf(deleted)) continue;
+      const old = this._maps[latest - this._start] as StepMap;
+      // If others have written in the deleted text, the step may restore only a part of it.
+      if (sizeOf(addedBy([map])) !== sizeOf(addedBy([old.invert()]))) continue;
       this._reverting.set(latest, index);
       const { from, to } = this.wayFrom(latest + 1);
-      if (to - from === 1) this._closed.set(latest, index);
+      // The step may also leave a part of the added text to another one.
+      const isWhole = sizeOf(addedBy([map.invert()])) === sizeOf(addedBy([old]));
+      if (isWhole && to - from === 1) this._closed.set(latest, index);
     }
   }
 

@@ -133,6 +133,20 @@ test('steps that were reverted do not slow down the undo of earlier ones', () =>
   expect([0, 1, 2].map(lengthFrom)).toEqual([5, 0, 1]);
 });
 
+test('the log finds a place behind text that two steps have restored in turn', () => {
+  const log = new StepLog();
+  const steps = [
+    [START, START + 2, 'c'],
+    [START, START, 'ab'],
+    [START + 2, START + 3, ''],
+  ] as const;
+  for (const [i, [from, to, text]] of steps.entries()) {
+    const slice = text ? new Slice(Fragment.from(bookSchema.text(text)), 0, 0) : Slice.empty;
+    log.add(new ReplaceStep(from, to, slice), i > 0 ? [0] : []);
+  }
+  expect(log.wayFrom(0).map(START + 10)).toBe(START + 10);
+});
+
 /** Returns a random edit of a few letters. */
 function someEdit(dice: Dice, typed: string): Edit {
   const [start, length] = [dice(9), 1 + dice(3)];
