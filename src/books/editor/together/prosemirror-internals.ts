@@ -17,7 +17,7 @@ export function pairSteps(mapping: Mapping, step: number, inverse: number): void
 export interface Received {
   /** The ages of the steps that it reverts first, in this order, each with the places of the steps that repeat it. */
   repeated: ReadonlyMap<number, readonly number[]>;
-  /** The ages of steps that the user has reverted without an undo, such as a cut, each with that of the reverting step. */
+  /** The ages of steps that the user has already reverted, each with that of the reverting step. They are left out. */
   takenBack?: ReadonlyMap<number, number>;
 }
 

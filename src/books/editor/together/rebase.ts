@@ -31,9 +31,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   const { tr, selection, doc } = state;
   const takenBack = new Map<number, number>();
   const numbered = all.map((edit, i) => ({ ...edit, age: all.length - i }));
-  const own = withoutUndone(numbered, (reverted, { age, origin }) => {
-    if (!isHistoryTransaction(origin)) takenBack.set(reverted.age, age);
-  });
+  const own = withoutUndone(numbered, (reverted, { age }) => void takenBack.set(reverted.age, age));
   for (const { inverted } of [...own].reverse()) tr.step(inverted);
   const base = tr.doc;
   const others = withoutUndone(withInverses(base, received));

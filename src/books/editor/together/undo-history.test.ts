@@ -85,6 +85,10 @@ test('undo brings back what a redo has deleted again, also if another author was
   expect(write([cut, u, r, emphasise, u, u, u], START + 'ab'.length, 0, 4).at(-1)).toBe('OneabXcd');
 });
 
+test('redo repeats what one has typed after a cut was pasted back, also if another author writes in between', () => {
+  expect(write([cut, pasteBack, type, u, u, u, r, r, r], START, 3, 6).at(-1)).toBe('OneXabtucd');
+});
+
 const eraseFirstLine = change((tr, placeOf) => tr.delete(placeOf('a') - 1, placeOf('b') + 2));
 const splitFirstLine = change((tr, placeOf) => tr.split(placeOf('b')));
 
