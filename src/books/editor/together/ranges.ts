@@ -25,7 +25,7 @@ export const rangeOf = (node: Node, place: number): Range => ({ from: place, to:
 
 /** A part of a range, while it is followed through changes. */
 interface Part extends Range {
-  /** Where it is before the change with the index `next`. Undefined if it is gone. */
+  /** Where it is before the change with the index `next`. Undefined if that change has deleted it. */
   place: number | undefined;
   next: number;
 }
@@ -41,6 +41,10 @@ export const moved = (ranges: readonly Range[], way: Mapping): Range[] =>
 /** The parts of ranges that don't exist any more in a changed document. */
 export const goneFrom = (ranges: readonly Range[], way: Mapping): Range[] =>
   joined(follow(ranges, way).filter(({ place }) => place === undefined));
+
+/** The index of the last change that deletes something in the ranges, or -1. */
+export const lastDeletion = (ranges: readonly Range[], way: Mapping): number =>
+  Math.max(-1, ...follow(ranges, way).flatMap(({ place, next }) => (place === undefined ? next : [])));
 
 /** Follows ranges through the changes of `way`, and cuts them where something in them changes. */
 function follow(ranges: readonly Range[], way: Mapping): Part[] {
@@ -79,7 +83,7 @@ function cut({ from, to, place, next }: Part & { place: number }, way: Mapping, 
   for (const change of [...changes, { from: whole.to, to: whole.to }]) {
     const gone = overlap(change, whole);
     add(done, gone.from, { place: map.map(done, 1), next: next + 1 });
-    if (restored === undefined) add(gone.from, gone.to, { place: undefined, next: way.to });
+    if (restored === undefined) add(gone.from, gone.to, { place: undefined, next });
     else add(gone.from, gone.to, { place: way.slice(next, restored + 1).map(gone.from, 1), next: restored + 1 });
     done = gone.to;
   }

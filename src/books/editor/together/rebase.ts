@@ -6,7 +6,7 @@ import { applyStep, mapOf } from './apply-step.ts';
 import type { Draft } from './draft.ts';
 import { mergeChangedGames, removeCopies } from './merge-games.ts';
 import { markReceived, pairSteps } from './prosemirror-internals.ts';
-import { addedBy, type Written } from './ranges.ts';
+import { addedBy, lastDeletion, type Written } from './ranges.ts';
 import { cursorAfter, restoreText } from './restore-text.ts';
 import type { OwnStep } from './unconfirmed-steps.ts';
 
@@ -50,36 +50,31 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
       repeated.get(age)?.push(i);
     }
   };
-  /** The latest step with text that didn't fit. An undo of this step also removes what `restoreText` inserts. */
-  let unfit = own.at(-1);
   for (const [i, edit] of own.entries()) {
     const undone = own.length - 1 - i;
     const start = tr.steps.length;
     const isRepeated = applyStep(tr, edit.step, mapping.slice(undone + 1));
     addSteps(edit);
     if (isRepeated) for (const way of [mapping, tr.mapping]) pairSteps(way, undone, start);
-    else if (hasText(edit.step)) unfit = edit;
   }
   const ranges = addedBy(own.map(({ step }) => step.getMap()));
   const ours = { doc, ranges, toResult: mapping, cursor: selection.head };
   tr.setSelection(cursorAfter(selection, tr.doc, mapping));
-  restoreText(tr, ours);
-  if (unfit) addSteps(unfit);
+  const toBase = mapping.slice(0, own.length);
+  // `restoreText` gets a copy of the mapping, because `addSteps` extends it.
+  restoreText(tr, { ...ours, toResult: mapping.slice() }, (parts) => {
+    // Restored text belongs to the earliest step that has written in it. An undo of a later step must not remove it.
+    addSteps(own.at(-1 - lastDeletion(parts, toBase)) as (typeof own)[number]);
+  });
   return {
     transaction: markReceived(tr, { repeated, takenBack }),
     unconfirmed,
     base,
     ours,
     theirs: { doc: theirs, toResult: mapping.slice(both) },
-    toBase: mapping.slice(0, own.length),
+    toBase,
     toTheirs: mapping.slice(0, both),
   };
-}
-
-/** Whether a step inserts text or a picture, and doesn't only delete something or split a line. */
-function hasText(step: Step): boolean {
-  const content = (step as Partial<ReplaceStep>).slice?.content; // steps that change only the style have no slice
-  return Boolean(content?.textBetween(0, content.size, '', ' '));
 }
 
 /** Repairs the games in the result of a rebase: neither side may lose what it wrote in one that the other has changed. */

@@ -10,11 +10,18 @@ import { cursorBetween, placeFor } from './cursor-between.ts';
 import { type FoundNode, isWholeGame } from './find-games.ts';
 import { addedBy, goneFrom, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
-/** Restores the parts of a text that have been deleted since. A game is restored as a whole. */
-export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: Written): void {
+/**
+ * Restores the parts of a text that have been deleted since. A game is restored as a whole. `onRestored` is called after each
+ * paragraph, game or piece of text, with its places in `doc`.
+ */
+export function restoreText(
+  tr: Transaction,
+  { doc, ranges, toResult, cursor }: Written,
+  onRestored?: (parts: readonly Range[]) => void,
+): void {
   const steps = tr.steps.length;
   const isGone = (place: number) => toResult.mapResult(place, 1).deletedAfter;
-  const restored: { place: number; node: Node; isWriting?: boolean }[] = [];
+  const restored: { place: number; node: Node; parts?: FoundNode[]; isWriting?: boolean }[] = [];
   const gone = goneFrom(ranges, toResult);
   doc.descendants((node, place) => {
     const inside = gone.filter((range) => overlaps(range, rangeOf(node, place)));
@@ -29,16 +36,18 @@ export function restoreText(tr: Transaction, { doc, ranges, toResult, cursor }: 
       const texts = lost.map((part) => part.node);
       const isPicture = !node.type.contentMatch.validEnd; // other text blocks may be empty
       const block = isPicture ? node : doc.type.schema.node('paragraph', null, texts);
-      restored.push({ node: block, place: lost[0].place, isWriting: cursor > place && cursor < place + node.nodeSize });
+      const isWriting = cursor > place && cursor < place + node.nodeSize;
+      restored.push({ node: block, place: lost[0].place, parts: lost, isWriting });
     } else restored.push(...lost);
     return true;
   });
   // From the end to the beginning, because several may go to the same place.
-  for (const { place, node, isWriting } of restored.reverse()) {
+  for (const { place, node, parts = [{ place, node }], isWriting } of restored.reverse()) {
     insertNear(tr, tr.mapping.slice(steps).map(toResult.map(place), -1), node);
     const [added] = addedBy(tr.mapping.maps.slice(-1));
     // Otherwise, the author would write the rest of the sentence into another paragraph.
     if (isWriting && added) tr.setSelection(Selection.near(tr.doc.resolve(added.to), -1));
+    onRestored?.(parts.map((part) => rangeOf(part.node, part.place)));
   }
 }
 

@@ -89,6 +89,21 @@ test('redo repeats what one has typed after a cut was pasted back, also if anoth
   expect(write([cut, pasteBack, type, u, u, u, r, r, r], START, 3, 6).at(-1)).toBe('OneXabtucd');
 });
 
+test('undo takes back only the latest change, also if another author has deleted the places of several', () => {
+  const shared = new SharedBook(book(paragraph('ab'), paragraph('cd'), paragraph()));
+  const [ann, bob] = [new Writer(shared, 'ann'), new Writer(shared, 'bob')];
+  const typeAt = (place: number, letter: string) => change((tr) => tr.insertText(letter, place));
+  for (const next of [typeAt(START + 'ab'.length + 3, 'y'), typeAt(START + 1, 'x')]) next(ann);
+  change((tr) => tr.delete(START - 1, START + 'abcd'.length + 3))(bob);
+  bob.deliver(0);
+  shared.settle();
+  const texts = [u, u, r, r].map((edit) => {
+    edit(ann);
+    return ann.state.doc.textContent;
+  });
+  expect(texts).toEqual(['Oney', 'One', 'Oney', 'Onexy']);
+});
+
 const eraseFirstLine = change((tr, placeOf) => tr.delete(placeOf('a') - 1, placeOf('b') + 2));
 const splitFirstLine = change((tr, placeOf) => tr.split(placeOf('b')));
 
