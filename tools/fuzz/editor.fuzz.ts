@@ -34,8 +34,8 @@ function undoAll({ view }: EditorPage): number {
 }
 
 /**
- * Undoes everything before or after it is merged with the changes of another author, and may then repeat it. Returns what is
- * wrong then.
+ * Merges everything with the changes of another author and then undoes it, or undoes and repeats it, with or without a merge
+ * in between. Returns what is wrong then.
  */
 function findLaterFault(page: EditorPage, dice: Dice): string | undefined {
   const { doc } = page.state;

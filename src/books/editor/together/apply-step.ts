@@ -6,8 +6,9 @@ import { addedBy, holdsText, moved, type Range, sizeOf, without } from './ranges
 import { insertBlocks, restoreText } from './restore-text.ts';
 
 /**
- * Applies a step of ours to a document that has changed since. `way` leads there. Deletes nothing that others have written
- * meanwhile, but the rest around it. Returns whether the first of the new steps takes the place of the old one.
+ * Applies a step of ours to a document that has changed since. `way` leads there. Deletes what the step has deleted, but
+ * nothing that others have written there meanwhile. Returns whether the first of the new steps takes the place of the old
+ * one.
  */
 export function applyStep(tr: Transaction, step: Step, way: Mapping): boolean {
   const start = tr.steps.length;
@@ -20,7 +21,7 @@ export function applyStep(tr: Transaction, step: Step, way: Mapping): boolean {
 }
 
 /**
- * Reverts a step. Where what it has deleted can't stand beside others' text, puts that text elsewhere. If the place of
+ * Reverts a step. If the deleted text can't be restored beside others' text, moves theirs to another place. If the place of
  * deleted blocks is gone, restores them near it.
  */
 export function revertStep(tr: Transaction, inverse: Step, way: Mapping): void {
@@ -54,7 +55,7 @@ function adapt(step: Step, way: Mapping, left: readonly Range[], doc: Node): Ste
     const from = left[0]?.from ?? way.map(step.to);
     const whole = new ReplaceStep(from, left.at(-1)?.to ?? from, step.slice);
     const next = isSafe(whole) ? whole : new ReplaceStep(from, from, step.slice);
-    // If the place of our text is gone, for instance with a game, drops the step. `rebase` restores the text.
+    // If the place of our text is gone, for instance with a game, drops the step. `rebase` then restores the text.
     return next.from < next.to || (mapped && step.slice.size > 0) ? next : null;
   }
   // If others have put a game between emphasised words, it must not be emphasised, too.

@@ -13,7 +13,7 @@
 //    sends its steps again.
 // 3. In the other editors, `rebase.ts` reverts the user's own unconfirmed steps, applies the received ones, and repeats
 //    the user's on top of them, as `apply-step.ts` adapts them. If that changes or moves a line in which a keyboard is
-//    composing a word, it waits for the end of the word.
+//    composing a word, the editor shows it only after the end of the word.
 // 4. Then `rebase.ts` also corrects what steps can't express: `restore-text.ts` gives text and cursors a new paragraph if
 //    theirs is gone, and `merge-games.ts` merges games that both sides have changed.
 //
@@ -108,7 +108,7 @@ export class CollabSession {
   private _held: TakenSteps[] | undefined;
   /** Shows what only waits for `goOn`. A later request makes it obsolete: its reply has all of that. */
   private _showWaiting: (() => void) | undefined;
-  /** The service's document at this version. */
+  /** The service's document at `version`, without the unconfirmed steps. */
   private _confirmed!: Node;
 
   constructor(clientId: string, host: CollabHost) {

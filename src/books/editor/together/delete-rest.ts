@@ -3,7 +3,10 @@ import { ReplaceStep, type Transform } from 'prosemirror-transform';
 import { type FoundNode, isWholeGame } from './find-games.ts';
 import { holdsText, overlap, type Range, rangeOf, without } from './ranges.ts';
 
-/** Deletes pieces of a text, but nothing that others have written between them. A game in which they have stays whole. */
+/**
+ * Deletes pieces of a text, but nothing that others have written between them. A game in which others have written stays
+ * whole.
+ */
 export function deleteRest(tr: Transform, pieces: readonly Range[]): void {
   const [first, last] = [pieces[0], pieces.at(-1)];
   if (!first || !last) return;

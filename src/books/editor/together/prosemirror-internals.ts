@@ -15,9 +15,9 @@ export function pairSteps(mapping: Mapping, step: number, inverse: number): void
 
 /** What a transaction with others' steps does with the user's steps. The latest of the user's steps has the age 1. */
 export interface Received {
-  /** The ages of the steps that it reverts first, in this order, each with the places of the steps that repeat it. */
+  /** The ages of the steps that it reverts first, in this order. Each has the indices of the steps that repeat it. */
   repeated: ReadonlyMap<number, readonly number[]>;
-  /** The ages of steps that the user has already reverted, each with that of the reverting step. They are left out. */
+  /** The ages of steps that the user has already reverted, each with that of the reverting step. Both are left out. */
   takenBack?: ReadonlyMap<number, number>;
 }
 

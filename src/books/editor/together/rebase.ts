@@ -13,7 +13,7 @@ import type { OwnStep } from './unconfirmed-steps.ts';
 /** The result of applying our unconfirmed steps again, on top of others' steps. */
 export interface Rebase {
   transaction: Transaction;
-  /** Our steps as they could be applied again, and those that restore our text. */
+  /** The steps that repeat ours, and those that restore our text where ours didn't fit any more. */
   unconfirmed: OwnStep[];
   /** The document before the steps of both sides. */
   base: Node;
@@ -41,7 +41,7 @@ export function rebase(state: EditorState, all: readonly OwnStep[], received: re
   const both = tr.steps.length;
   const unconfirmed: OwnStep[] = [];
   const repeated = new Map(own.map(({ age }): [number, number[]] => [age, []]).reverse());
-  /** Adds the latest steps of the transaction to those that repeat one of ours. */
+  /** Counts the latest steps of the transaction among those that repeat this step of ours. */
   const addSteps = ({ age, origin }: (typeof own)[number]) => {
     for (let i = mapping.maps.length; i < tr.steps.length; i++) {
       const step = tr.steps[i] as Step;
@@ -90,7 +90,7 @@ export function repairRebase(result: Rebase, draft: Draft): void {
 /**
  * Leaves out steps that were reverted, and those that reverted them. Otherwise, text that was deleted and restored
  * would count as new, and appear a second time if others have moved the old text. Also leaves out steps that have changed
- * nothing, because an undo doesn't revert them.
+ * nothing: an undo has no steps that revert them.
  */
 export function withoutUndone<Edit extends Edited>(
   steps: readonly Edit[],
@@ -112,7 +112,8 @@ function withoutReverted<Edit extends Edited>(
   onLeftOut?: (reverted: Edit, reverting: Edit) => void,
 ): Edit[] | undefined {
   const later: Edit[] = [];
-  // An undo may revert an older step, because others' changes were merged since. They mustn't have changed the same text.
+  // An undo may also revert an older step, if the steps after it have changed other text. Another change, such as a paste,
+  // may only revert the latest.
   const oldest = next.origin && isHistoryTransaction(next.origin) ? 0 : steps.length - 1;
   let reverting = next.step;
   for (const edit of steps.slice(oldest).reverse()) {

@@ -1,5 +1,5 @@
-// What authors have written, and where they go on, when others have deleted the paragraph meanwhile: both move to a
-// paragraph of their own in the same place, not into somebody else's.
+// If others delete the paragraph in which an author is writing, the author's text and cursor move to a new paragraph in the
+// same place, not into somebody else's.
 
 import { GapCursor } from 'prosemirror-gapcursor';
 import { Fragment, type Node, type ResolvedPos } from 'prosemirror-model';

@@ -9,7 +9,10 @@ export const REVERTED = 'reverted';
 
 const MAX_UNUSED_MAPS = 500;
 
-/** Which step has reverted which, by their indices. If one is reverted several times, each reverts the one before. */
+/**
+ * Reverted steps, each with the step that has reverted it, by their indices. If a step is reverted a second time, the second
+ * reverting step counts as reverting the first.
+ */
 type Pairs = Map<number, number>;
 
 /** Maps positions through steps. Those in deleted text are found again if a later step has restored it. */
@@ -41,7 +44,7 @@ export class StepLog {
   /** Older logs share these with the latest one, and ignore what comes after their `length`. */
   private readonly _maps: StepMap[];
   private readonly _reverting: Pairs;
-  /** The pairs that can be left out with all between them, because it was all reverted. */
+  /** The pairs that can be left out with all steps between them, because together they have changed nothing. */
   private readonly _closed: Pairs;
 
   constructor(start = 0, maps: StepMap[] = [], reverting: Pairs = new Map(), closed: Pairs = new Map()) {
@@ -69,7 +72,7 @@ export class StepLog {
     return new StepLog(from, this._maps.slice(from - start, length - start), part(this._reverting), part(this._closed));
   }
 
-  /** Adds a step, which reverts others. */
+  /** Adds a step. `reverted` are the indices of those that it reverts. */
   add(step: Step, reverted: readonly number[]): void {
     const map = mapOf(step);
     const index = this.length++;

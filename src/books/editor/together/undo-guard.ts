@@ -10,7 +10,7 @@ import { WHOLE } from './merge-pgn.ts';
 import { addedBy, type Range, without } from './ranges.ts';
 import { rewriteText } from './rewrite-text.ts';
 
-/** Whether a text is a game exactly as move lists write it. What an undo leaves of one may be valid by chance. */
+/** Whether a text is a game exactly as move lists write it. An undo may leave a part of a game that is valid by chance. */
 function isSound(pgn: string): boolean {
   const [game] = new PgnParser().parsePGN(pgn).pgnGames;
   // A game that nobody has changed yet may lack its result.

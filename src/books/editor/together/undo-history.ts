@@ -76,7 +76,7 @@ class Past {
     return this;
   }
 
-  /** Called for a transaction with others' steps. */
+  /** Called for a transaction with others' steps. The user's steps that it repeats get new places in the log. */
   rebased({ steps, docs }: Transaction, { repeated }: Received): Past {
     const { length } = this.log;
     const follow = (past: PastStep): PastStep | PastStep[] =>
