@@ -67,8 +67,9 @@ function isWhole({ steps, docs, doc, mapping }: Transform, { from, to }: Selecti
       const after = readPart(docs[i + 1] ?? doc, newStart, newEnd);
       const isSelected = before.whole.every(({ place, end }) => from <= then.map(place, 1) && then.map(end, -1) <= to);
       const losesObjects = before.objects > after.objects && (isConversion(steps) || (from === to && steps.length > 1));
-      // To delete a selection, the library may replace the end of its chapter, too. What others add there would go.
-      const reachesFar = from < to && steps[i] instanceof ReplaceAroundStep && CUT.test(before.walls);
+      // To delete a selection, the library may replace the beginning or end of a page or block, too. What others add there
+      // would go. If they write beside it, an undo wouldn't bring back its title.
+      const reachesFar = from < to && CUT.test(before.walls);
       isSound &&= after.walls === before.walls && !reachesFar && isSelected && !losesObjects;
     });
     return isSound;

@@ -10,6 +10,7 @@ import { book, game, paragraph, SharedBook, Writer } from '../../../../tools/fuz
 import { seeded } from '../../../chess/test-games.ts';
 import { bookSchema, makeBareNode, makeBlock, makeText } from '../../document/book-schema.ts';
 import { joinChapters } from '../blocks/block-keys.ts';
+import { deleteSelected } from '../blocks/whole-blocks.ts';
 import { replaceBook } from './replace-book.ts';
 
 function start(...blocks: Node[]) {
@@ -276,6 +277,17 @@ test('a game that one moves while another one changes its title and its moves ke
   expect(shared.document.toString()).toContain('game_title(image, "Old title")');
   ann.edit(undo);
   expect(ann.state.doc.textContent).toMatch(/^OneOld title.*1.e4 e5 \*next$/s);
+});
+
+test('undo brings back the title that one has deleted with the line above, also if another one was writing there', () => {
+  const { shared, ann, bob, place } = start(paragraph('line'), titled('Title', '1.e4 *'));
+  const [from, to] = [place('paragraph') + 1, place('game_title') + 1 + 'Title'.length];
+  ann.dispatch(deleteSelected(ann.state.tr.setSelection(TextSelection.create(ann.state.doc, from, to))));
+  bob.dispatch(bob.state.tr.insertText('X', from));
+  bob.deliver(0);
+  shared.settle();
+  ann.edit(undo);
+  expect(ann.state.doc.textContent).toBe('OneXlineTitle1.e4 *');
 });
 
 test('a game that one moves stays when another one writes in the text that is deleted with its old place', () => {
