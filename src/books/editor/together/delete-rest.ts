@@ -1,6 +1,6 @@
 import { Fragment, Slice } from 'prosemirror-model';
 import { ReplaceStep, type Transform } from 'prosemirror-transform';
-import { type FoundNode, isWholeGame } from './find-games.ts';
+import { type FoundNode, staysWhole } from './find-games.ts';
 import { holdsText, overlap, type Range, rangeOf, without } from './ranges.ts';
 
 /**
@@ -19,8 +19,8 @@ export function deleteRest(tr: Transform, pieces: readonly Range[]): void {
   const isGone = ({ node, place }: FoundNode): boolean => {
     const part = overlap(range, rangeOf(node, place));
     if (part.from >= part.to || node.isText) return false;
-    if (!isWholeGame(node) && !node.inlineContent && !node.isLeaf) return childrenOf({ node, place }).every(isGone);
-    const end = isWholeGame(node) ? place + node.nodeSize : place + 1 + node.content.size;
+    if (!staysWhole(node) && !node.inlineContent && !node.isLeaf) return childrenOf({ node, place }).every(isGone);
+    const end = staysWhole(node) ? place + node.nodeSize : place + 1 + node.content.size;
     return part.from === place && part.to >= end && !kept.some((other) => holdsText(doc, other, part));
   };
   // From the end to the beginning, so that earlier positions stay valid.
@@ -36,7 +36,7 @@ export function deleteRest(tr: Transform, pieces: readonly Range[]): void {
       const part = overlap(range, rangeOf(child.node, child.place));
       if (part.from >= part.to) continue;
       if (child.node.isText) for (const piece of without([part], kept).reverse()) remove(piece);
-      else if (!isWholeGame(child.node)) removeIn(child);
+      else if (!staysWhole(child.node)) removeIn(child);
     }
     removeRow(row);
   };
@@ -50,7 +50,7 @@ export function deleteRest(tr: Transform, pieces: readonly Range[]): void {
     const whole = { from: first.place, to: last.place + last.node.nodeSize };
     if (remove(whole) || remove(whole, emptyLine)) return;
     if (first !== last) for (const found of [...row].reverse()) removeRow([found]);
-    else if (!isWholeGame(first.node)) removeIn(first);
+    else if (!staysWhole(first.node)) removeIn(first);
   };
   removeIn({ node: doc, place: -1 });
 }

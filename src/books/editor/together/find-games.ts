@@ -7,10 +7,10 @@ export interface FoundNode {
   place: number;
 }
 
-/** Whether a node is a block that consists of its moves, or a list of moves itself. */
-export const isWholeGame = ({ type: { name } }: Node) => isBlock(name) || name === 'move_list';
+/** Whether a merge deletes or restores a node only as a whole: a problem, game or variation, or a list of moves. */
+export const staysWhole = ({ type: { name } }: Node) => isBlock(name) || name === 'move_list';
 
-/** The list of moves in such a node. */
+/** The list of moves in a problem, game or variation. A list of moves itself is returned as it is. */
 export function movesIn({ node: holder, place }: FoundNode): FoundNode | undefined {
   if (holder.type.name === 'move_list') return { node: holder, place };
   let found: FoundNode | undefined;

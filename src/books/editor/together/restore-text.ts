@@ -7,7 +7,7 @@ import { Selection, TextSelection, type Transaction } from 'prosemirror-state';
 import type { Mappable } from 'prosemirror-transform';
 import { isPage, wholeNodes } from '../insert/slices.ts';
 import { cursorBetween, placeFor } from './cursor-between.ts';
-import { type FoundNode, isWholeGame } from './find-games.ts';
+import { type FoundNode, staysWhole } from './find-games.ts';
 import { addedBy, goneFrom, overlap, overlaps, type Range, rangeOf, type Written } from './ranges.ts';
 
 /**
@@ -26,7 +26,7 @@ export function restoreText(
   doc.descendants((node, place) => {
     const inside = gone.filter((range) => overlaps(range, rangeOf(node, place)));
     if (inside.length === 0) return false;
-    if (isWholeGame(node) && isGone(place)) {
+    if (staysWhole(node) && isGone(place)) {
       restored.push({ node, place });
       return false;
     }
