@@ -25,7 +25,18 @@ test('a guest goes through a game with the engine following, and takes its line 
   await control(page, 'forward');
   await sees(page, '[data-line-id="1"]', /Mate-1.*Qh4#/);
   await page.tap('[data-line-id="1"] .ov-move');
-  await seesMoves(page, /^1\.f3e52\.g4Mate-12\.\.\.Qh4#$/);
+  const game = /^1\.f3e52\.g4Mate-12\.\.\.Qh4#$/;
+  await seesMoves(page, game);
+
+  // The offer to restore the game also shows after the guest has left the view.
+  await page.goBack();
+  await page.tap('.ov-mobile-analysis-board-launch');
+  await page.getByText('Your last analysis was closed').waitFor();
+  await page.goBack();
+  await seesView(page, 'home');
+  await page.getByText('Restore').tap();
+  await seesView(page, 'analysis-board');
+  await seesMoves(page, game);
 });
 
 // A single style rule can make the browser restyle the whole page at each move: see src/styles/moves.css.

@@ -16,6 +16,7 @@ import { translate } from '../../foundation/i18n/translate.ts';
 import { Logger } from '../../foundation/logger.ts';
 import { fill, html } from '../../foundation/markup.ts';
 import { applyMixins } from '../../foundation/mixins.ts';
+import type { Shell } from '../../shell/views/screens.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
@@ -37,6 +38,7 @@ export class AnalysisBoard extends HTMLElement {
   /** The board that the current game comes from. */
   parentBoard: ChessBoard | null = null;
   private readonly _life = new AbortController();
+  private _shell: Shell | undefined;
   /** The current game as it was when it was loaded, in PGN. */
   private _loaded: string | undefined;
 
@@ -75,6 +77,10 @@ export class AnalysisBoard extends HTMLElement {
   destroy(): void {
     this._life.abort();
     for (const part of [this._panel, this.controls, this.moveList, this.board]) part?.destroy();
+  }
+
+  setMobileUI(shell: Shell): void {
+    this._shell = shell;
   }
 
   /** Shows the moves that led to the position on `parentBoard`. Without a board, shows the start position. */
@@ -129,6 +135,7 @@ export class AnalysisBoard extends HTMLElement {
   private _offerBack(work: Work | undefined): void {
     if (!work) return;
     const restore = () => {
+      if (!this.board.checkVisibility()) this._shell?.launchAnalysis(); // the user has left the view, but not the notice
       this._panel?.endModes();
       this._show(work.game, 'jumpToEnd');
       this.board.setColourToBottom(work.bottom);
