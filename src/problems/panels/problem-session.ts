@@ -113,6 +113,7 @@ export class ProblemSession extends CollapsiblePanel {
     }
     this.show();
     this.showSessionInfo(true);
+    this.closest('ov-collapsible')?.scrollIntoView({ block: 'nearest' }); // in books, it is below the moves
   }
 
   /** Opens or closes the section. */
