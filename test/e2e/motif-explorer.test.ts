@@ -21,6 +21,10 @@ test('on a page that hosts the motifs a finger finds one, plays its example, goe
 
   const scrolled = () => page.locator('.gallery').evaluate((scroller) => scroller.scrollTop);
   const there = await scrolled();
+  await page.goBack();
+  await expect.poll(scrolled).toBeLessThan(there / 2);
+  await page.getByRole('link', { name: 'Hinlenkung' }).tap();
+  await expect.poll(scrolled).toBeGreaterThan(there / 2);
   await page.getByRole('link', { name: 'Inhalt' }).tap();
   await expect.poll(scrolled).toBeLessThan(there / 2);
   await page.getByRole('link', { name: 'Hinlenkung' }).tap();

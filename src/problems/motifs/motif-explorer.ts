@@ -32,7 +32,10 @@ export class Motifs extends ComponentBase {
     fill(this, html`${contents(tree)}${descriptions(tree, viewers)}`);
     this._place(viewers.entries());
     const page = this.closest('main');
-    if (page) keepInSight(page, this._life.signal);
+    if (page) {
+      keepInSight(page, this._life.signal);
+      this._returnToLinks(page);
+    }
     // The element that the address names exists only now.
     if (location.hash) location.replace(location.hash);
   }
@@ -52,6 +55,19 @@ export class Motifs extends ComponentBase {
       log.error(error, 'could not load the motifs');
       return undefined;
     }
+  }
+
+  /** Lets "Back" return to the link that was tapped. Browsers do so only if the whole window scrolls. */
+  private _returnToLinks(page: Element): void {
+    const { signal } = this._life;
+    const tapped = ({ target }: Event) => {
+      if ((target as Element).closest('a')) history.replaceState({ scrollTop: page.scrollTop }, '');
+    };
+    const moved = ({ state }: PopStateEvent) => {
+      page.scrollTop = state?.scrollTop ?? page.scrollTop;
+    };
+    this.addEventListener('click', tapped, { signal });
+    window.addEventListener('popstate', moved, { signal });
   }
 
   /** Adds one viewer at a time, so that the page stays responsive. */
