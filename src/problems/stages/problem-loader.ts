@@ -56,6 +56,8 @@ export class ProblemLoader {
    * Whether the service refused only because the last result was still on its way. The request is then repeated later.
    */
   private _waitsForResult = false;
+  /** Whether the set on display is only that of a resumed problem. "Next" returns to the set that the user has chosen. */
+  private _showsOtherSet = false;
   /** The dialog about a problem that the service still holds open. */
   private _question: DialogElement | undefined;
 
@@ -86,7 +88,7 @@ export class ProblemLoader {
   private async _ask(wish: Wish): Promise<void> {
     const { kind, set, socket } = this._context;
     const { id: problemSetId, difficulty } = set;
-    const ofSet = wish.data.problemId === -1 && { problemSetId, difficulty };
+    const ofSet = wish.data.problemId === -1 && !this._showsOtherSet && { problemSetId, difficulty };
     const isWanted = () => wish === this._wish;
     const reply = await ask(socket, problemMessages, kind.getMessage, { ...wish.data, ...ofSet }, isWanted).catch(
       ({ message, msg }: RequestError): ProblemReply => ({ ...msg, errorResult: message }),
@@ -133,7 +135,11 @@ export class ProblemLoader {
     const { set, isInBook } = this._context;
     this._wish = undefined;
     this._retry.succeed();
-    if (reply.set && !isInBook) set.take(reply.set);
+    if (reply.set && !isInBook) {
+      const { id } = set;
+      set.take(reply.set);
+      this._showsOtherSet = Boolean(wish.data.resume) && (this._showsOtherSet || set.id !== id);
+    }
     this._screen.take(reply);
   }
 
