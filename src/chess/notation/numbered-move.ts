@@ -7,8 +7,12 @@ export function moveNumber(number: number | string, isWhite: boolean): string {
   return `${number}${isWhite ? '.' : '...'}`;
 }
 
-/** A move that stands alone, such as "13.Bc4" or "12...Nf6", with the user's piece letters. */
-export function numberedMove(move: Move, number = move.getMoveNumber()): string {
+/**
+ * A move that stands alone, such as "13.Bc4" or "12...Nf6", with the user's piece letters. `offset` is how many plies are
+ * missing before its position, such as those before a problem.
+ */
+export function numberedMove(move: Move, offset = 0): string {
+  const number = Math.floor((move.getPlyNumber() + 1 + offset) / 2);
   return moveNumber(number, move.toMove() === WHITE) + move.toSAN({ i18n: true });
 }
 

@@ -88,7 +88,7 @@ export class Attempt {
 
   /** A move with its number as in the source game. */
   numbered(move: Move): string {
-    return numberedMove(move, Math.floor((move.getPlyNumber() + 1 + this.terms.moveNumOffset) / 2));
+    return numberedMove(move, this.terms.moveNumOffset);
   }
 
   /** The result for the service. `timeUsed` is the time on the clock, in ms. */
