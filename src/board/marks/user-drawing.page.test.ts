@@ -15,7 +15,7 @@ async function draw(driver: BoardDriver, ...strokes: string[]): Promise<void> {
 
 function rest(driver: BoardDriver, square: string, pointer = TOUCH): void {
   driver.send('pointerdown', driver.point(square), pointer);
-  driver.board.getSquaresContainer().dispatchEvent(new LongPressEvent(new MouseEvent('pointerdown')));
+  driver.board.getSquaresContainer().dispatchEvent(new LongPressEvent(new PointerEvent('pointerdown')));
 }
 
 /** The types of the arrows and the names of the coloured squares. */

@@ -1,5 +1,6 @@
 import '../../../board/view/fen-board.ts';
 import '../../../foundation/input/long-press.ts';
+import type { LongPressEvent } from '../../../foundation/input/long-press.ts';
 import { onEnd } from '../../../foundation/lifetime.ts';
 import { html, type Markup } from '../../../foundation/markup.ts';
 import { TooltipManager } from '../../../ui/notices/tooltip.ts';
@@ -28,8 +29,11 @@ export function previewMoves(area: HTMLElement, lines: LineView, life: AbortSign
     return board !== undefined;
   };
   area.addEventListener('pointerover', (event) => event.pointerType === 'mouse' && show(event), { signal: life });
-  // The release of a finger that has rested must not insert the line.
-  area.addEventListener('long-press', (press) => show(press) && press.preventDefault(), { signal: life });
+  const rested = (press: LongPressEvent) => {
+    // The release of a finger that has rested must not insert the line. A slow click still does.
+    if (press.pointerType !== 'mouse' && show(press)) press.preventDefault();
+  };
+  area.addEventListener('long-press', rested, { signal: life });
   area.addEventListener('pointerout', () => tooltip.hideTip(), { signal: life });
   onEnd(life, () => tooltip.destroy());
 }
