@@ -5,7 +5,6 @@ import { translate } from '../foundation/i18n/translate.ts';
 import { Logger } from '../foundation/logger.ts';
 import { fill, html, type Markup } from '../foundation/markup.ts';
 import { HttpError, postJson } from '../foundation/net/http.ts';
-import { DeviceInfo } from '../foundation/page/device.ts';
 import { loadIcons } from '../foundation/page/lost-icons.ts';
 import { nameView } from '../foundation/page/title.ts';
 import { loadLater } from '../ui/chunks.ts';
@@ -47,7 +46,7 @@ class SitePage extends HTMLElement {
       setDateLocale(start.data.momentLocale);
       await loadCatalogue(start.data.lang);
       new Page(this, start);
-      if (!DeviceInfo.isTouch()) void showTooltips(start);
+      if (matchMedia('(any-hover: hover)').matches) void showTooltips(start);
       if (!isGuest) tellOfDelays(start.port, this.life);
       showWays(start);
       this._showScreen(await screen);
@@ -97,7 +96,8 @@ function showWays({ isGuest }: StartData): void {
 async function showTooltips({ isGuest, port }: StartData): Promise<void> {
   try {
     const { TooltipManager } = await import('../ui/notices/tooltip.ts');
-    new TooltipManager(document.documentElement, '[data-tooltip]:not(.ov-mobile-tooltip)', { enableForMobile: true });
+    const options = { enableForMobile: true, ignoresTouch: true };
+    new TooltipManager(document.documentElement, '[data-tooltip]:not(.ov-mobile-tooltip)', options);
     if (!isGuest) (await import('./frame/username-tooltip.ts')).showUserTooltips(port);
   } catch (error) {
     log.info(error, 'no tooltips');

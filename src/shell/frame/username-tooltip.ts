@@ -15,6 +15,7 @@ export function showUserTooltips(port: number): void {
   let pending: Element | undefined;
   const manager = new TooltipManager(document.documentElement, '[data-username]', {
     enableForMobile: true,
+    ignoresTouch: true,
     createFunction: async (element, _text, place) => {
       const username = element.getAttribute('data-username') ?? '';
       pending = element;

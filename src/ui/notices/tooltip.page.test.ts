@@ -6,7 +6,8 @@ import { TooltipManager } from './tooltip.ts';
 
 const page = document.body.appendChild(document.createElement('main'));
 const shown = () => document.querySelector<HTMLElement>('.ov-tooltip.is-active');
-const point = (type: string, element: Element) => element.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+const point = (type: string, element: Element, pointerType = 'mouse') =>
+  element.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType }));
 
 /** An element of 20 by 20 pixels. */
 function put(attributes: string, left = 200, top = 300): HTMLElement {
@@ -93,4 +94,11 @@ test.each([true, false])('a manager follows the pointer only when it is enabled:
   expect(shown() !== null).toBe(enableForMobile);
   point('pointerout', element);
   expect(leaveFunction.mock.calls).toEqual(enableForMobile ? [[element]] : []);
+});
+
+test.each(['mouse', 'touch'])('a manager that ignores fingers follows a %s accordingly', (pointerType) => {
+  manage({ enableForMobile: true, ignoresTouch: true });
+  point('pointerover', put('aria-label="Help"'), pointerType);
+  vi.advanceTimersByTime(300);
+  expect(shown() !== null).toBe(pointerType === 'mouse');
 });

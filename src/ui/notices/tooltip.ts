@@ -9,6 +9,8 @@ type Placing = (element: Element, tooltip: HTMLElement) => void;
 interface TooltipOptions {
   /** Shows tooltips when a pointer or the focus enters an element. Without it, only the owner can show them. */
   enableForMobile?: boolean;
+  /** Leaves out fingers, which only come to tap. */
+  ignoresTouch?: boolean;
   /** Milliseconds from entering an element to its tooltip. */
   delayTime?: number;
   /** Creates the tooltip by calling the manager's `renderTooltip`. */
@@ -76,9 +78,10 @@ export class TooltipManager {
     this.hideTip();
   }
 
-  private _entered({ type, currentTarget: element }: DelegatedEvent<string>): void {
+  private _entered({ type, pointerType, currentTarget: element }: DelegatedEvent<'pointerover'>): void {
+    if (pointerType === 'touch' && this._options.ignoresTouch) return;
     // Only for focus by the keyboard: a touch leaves the focus behind, and the tooltip would stay with it.
-    if (type === 'focusin' && !element.matches(':focus-visible')) return;
+    if (type === 'focusin' && !element.matches('body:not(.ov-tapped) :focus-visible')) return;
     clearTimeout(this._timer);
     this._timer = setTimeout(() => {
       if (element.isConnected) this.showTipForElement(element, true);
