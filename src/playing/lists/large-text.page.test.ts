@@ -58,6 +58,8 @@ test.each(lists.flatMap(([tag, fillList]) => [100, 130, 150, 200].map((percent) 
     const name = list.querySelector('.ov-dt-row td') as HTMLElement;
     expect(name.scrollWidth).toBeLessThanOrEqual(name.clientWidth);
     for (const cells of ['th > button', 'td']) expect(overlaps(list, cells)).toEqual([]);
+    list.querySelector('.ov-datatable-heading-panel')?.append('Bullet,Blitz,Rapid,Long,Corresp.:1200-1800,Rated');
+    expect(document.querySelector('main')?.scrollWidth).toBe(390); // the filter's button stays in sight
     const time = list.querySelector('.ov-seek-table td[data-column=init_time]');
     if (time && percent <= 130)
       expect(time.getBoundingClientRect().left).toBeGreaterThan(name.getBoundingClientRect().right);
