@@ -31,7 +31,7 @@ export class Mailer {
     this._own = new AttemptLimit(store, 'mails', MAILS_PER_DAY, DAY);
     this._strangers = new AttemptLimit(store, 'mails-for-strangers', MAILS_PER_DAY, DAY);
     // Sends a link only after it has been saved. Otherwise it could lead nowhere.
-    this._send = (about, path) => store.tell(() => send(about, path));
+    this._send = (about, path) => store.whenSafe(() => send(about, path));
   }
 
   sendVerification(user: User, session: Session | undefined): boolean {

@@ -51,7 +51,7 @@ test('of work that fails, or can’t be written, nothing is left and nothing is 
     game.moves.length = 0;
     list.push('second');
     counter.count++;
-    store.tell(said);
+    store.whenSafe(said);
   };
   const broken = () => {
     work();
@@ -103,10 +103,10 @@ test('what is told waits for the disk, in its order, and one turn of the disk se
   const heard: number[] = [];
   const count = () =>
     store.change(() => {
-      store.tell(() => heard.push(counter.count));
+      store.whenSafe(() => heard.push(counter.count));
       store.list('counts').push(counter.count++);
     });
-  store.tell(() => heard.push(-1));
+  store.whenSafe(() => heard.push(-1));
   for (let i = 0; i < 4; i++) count();
   expect(heard).toEqual([-1]);
   settle();
