@@ -66,8 +66,8 @@ export async function inTurn<Result>(
 }
 
 /**
- * Waits for a turn at the processor, for the next slice of long work. Of all waiting clients, the one that has used the
- * least of it lately is next. So whoever asks for a lot waits for the others, and they don't wait for them.
+ * Waits for a turn at the processor, for the next slice of long work. The turn goes to the waiting client that has used
+ * the least processor time lately. So a client that asks for a lot doesn't hold up the others.
  */
 export function takeTurn(client: Client): Promise<void> {
   return waitIn(shareOf(client).slices);

@@ -19,7 +19,7 @@ export class WorkLimit {
     return this._waiting.get(client)?.length ?? 0;
   }
 
-  /** Whether other clients are waiting, so that a client's long work should end its turn. */
+  /** Whether other clients are waiting. A client's long work should then end its turn. */
   isWantedByOthers(client: string): boolean {
     return [...this._waiting.keys()].some((other) => other !== client);
   }

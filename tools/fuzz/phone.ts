@@ -8,7 +8,7 @@ import { Tunnel } from './tunnel.ts';
 /** How long something may take on a busy machine, in real time. */
 export const PATIENCE_MS = 60_000;
 
-/** A device with the app, whose connections can be cut. What happens to it returns a description. */
+/** A device with the app, whose connections can be cut. Methods such as `cut` return a description for the log. */
 export class Phone {
   readonly name: string;
   readonly page: Page;
@@ -69,7 +69,7 @@ export class Phone {
     return `offline for ${seconds} s`;
   }
 
-  /** Lets the connections die without a word, as in a tunnel, and the new ones of up to `unit` seconds, too. */
+  /** Lets the connections die without notice, as in a tunnel. For up to `unit` seconds, new ones die, too. */
   die(dice: Dice, unit = 10): string {
     const seconds = dice(unit);
     this._tunnel?.die(seconds * 1000);

@@ -13,7 +13,7 @@ export const WITH_APP = ['games', 'problems', 'books', 'keyboard'];
 // A copy, because Vitest writes the project's name into it.
 const ownPage = () => ({ ...chromiumPage, instances: chromiumPage.instances.map((each) => ({ ...each })) });
 
-/** The book editor depends on the device, so its author has them all. */
+/** Runs a simulated user once on each device, because the book editor depends on the device. */
 const onEachDevice = () => ({
   ...chromiumPage,
   instances: Object.entries(DEVICES).map(([device, contextOptions]) => ({

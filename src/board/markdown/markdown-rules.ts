@@ -19,7 +19,7 @@ export function restrictBlock(
   name: keyof typeof ENDS,
   allows: (text: string, state: StateBlock, line: number) => boolean,
 ): void {
-  // A parser returns only all its enabled rules together, so this one comes from a parser that has no other.
+  // The library can't return a single rule, only all that a parser has enabled. In this parser, it comes first.
   const [rule] = new MarkdownIt('zero').enable(name).block.ruler.getRules('');
   parser.block.ruler.at(
     name,

@@ -144,7 +144,7 @@ export class TestDevice {
     if (move) this._enter(move, false);
   }
 
-  /** Moves a piece, and chooses another one for it if it is a pawn that promotes. */
+  /** Plays a move on the board, and chooses the new piece if a pawn promotes. */
   private _enter(lalg: string, isPreMove: boolean): void {
     const board = this.board.getBoardComponent();
     const turn = `${this.gameId} ${this.board.getMovesAsLalg().length + Number(isPreMove)}`;

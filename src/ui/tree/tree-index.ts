@@ -40,7 +40,7 @@ export class TreeIndex {
     return this._parents.has(node);
   }
 
-  /** The node's parent, that one's parent, and so on up to the root. */
+  /** The nodes above a node, from its parent up to the root. */
   ancestorsOf(node: TreeNode): TreeNode[] {
     if (this.root.children?.includes(node)) return [this.root]; // a large tree that opens at its top needs no index yet
     this._fill();
