@@ -1,6 +1,9 @@
 import { EventAggregator } from '../foundation/events.ts';
 
-/** A goal that the user, or a coach, has set on the service. */
+/**
+ * A goal that the user, or a coach, has set on the service. The service in this repository has none yet, and no screen
+ * sets one.
+ */
 export interface TrainingTargetRecord {
   target_id: number;
   description: string;
