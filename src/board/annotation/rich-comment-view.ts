@@ -10,7 +10,7 @@ import type { Node } from 'prosemirror-model';
 import { EditorState, Plugin, TextSelection, type Transaction } from 'prosemirror-state';
 import { EditorView } from 'prosemirror-view';
 import { translate } from '../../foundation/i18n/translate.ts';
-import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { keepKeys } from '../../foundation/input/shortcuts.ts';
 import { commentSchema, readComment, writeComment } from './comment-markdown.ts';
 import type { CommentView } from './comment-view.ts';
 import { deleteBeforeWord, formatKeys } from './editor-commands.ts';
@@ -83,11 +83,6 @@ export class RichCommentView implements CommentView {
     this._view.updateState(this._view.state.apply(transaction));
     if (transaction.docChanged) this._changed(this.getText());
   }
-}
-
-/** While the user types, keeps the board from taking letters as commands. */
-function keepKeys(on: boolean): void {
-  KeyboardShortcuts.ignoreContentEditable = on;
 }
 
 function plugins(): Plugin[] {

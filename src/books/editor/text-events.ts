@@ -1,6 +1,6 @@
 import { NodeSelection, TextSelection } from 'prosemirror-state';
 import type { EditorProps, EditorView } from 'prosemirror-view';
-import { KeyboardShortcuts } from '../../foundation/input/shortcuts.ts';
+import { keepKeys } from '../../foundation/input/shortcuts.ts';
 import { DeviceInfo } from '../../foundation/page/device.ts';
 import { openBlockSettings } from './blocks/block-settings.ts';
 import { pressKey } from './blocks/browser-input.ts';
@@ -23,7 +23,6 @@ export function textEvents(input: PgnInput, nodes: TrackedNodes): EditorProps {
       beforeinput: pasteLines,
       // On Linux, a middle click pastes before the browser tells where the click has put the cursor.
       paste: readInput,
-      // While the user types, keeps the board from taking letters as commands.
       focus: () => keepKeys(true),
       blur: () => keepKeys(false),
     },
@@ -54,8 +53,4 @@ function pasteLines(view: EditorView, event: InputEvent): boolean {
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', text);
   return view.pasteText(text, new ClipboardEvent('paste', { clipboardData }));
-}
-
-function keepKeys(on: boolean): void {
-  KeyboardShortcuts.ignoreContentEditable = on;
 }
