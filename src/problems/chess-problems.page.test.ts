@@ -475,12 +475,19 @@ test('a position of more than seven pieces is refused', async () => {
   expect(solver.sent('get')).toEqual([]);
 });
 
-test('after a change to another book, its series begins with its own problem', async () => {
+test('after a change to another book, its series begins with its own problem, and ends at a page of the book', async () => {
   const solver = await ScreenDriver.open('tactics', { noStartDialog: true }, { 'content-solve': '' });
   for (const setId of [1000001, 1000001, 1000002]) solver.screen.startCSolve('viewer', setId);
   for (const n of [1, 2]) await solver.answer('get', { problemInfo: { ...MATE, n } });
   expect(solver.sent('get')).toMatchObject([{ problemSetId: 1000001 }, { problemSetId: 1000002 }]);
   expect(solver.screen.probData?.n).toBe(2);
+  solver.screen.setCLMode('viewer');
+  expect(solver.screen.isProblemActive()).toBe(false);
+  solver.screen.startCSolve('viewer', 1000002);
+  solver.screen.setCLMode('viewer'); // before the problem has come
+  await solver.answer('get', { problemInfo: { ...MATE, n: 3 } });
+  expect(solver.screen.isProblemActive()).toBe(false);
+  expect(solver.sent('get')).toHaveLength(3);
 });
 
 test("a book's solver names the task, has buttons of its own, and the book may keep the next problem back", async () => {
