@@ -483,7 +483,9 @@ test('after a change to another book, its series begins with its own problem, an
   expect(solver.screen.probData?.n).toBe(2);
   solver.screen.setCLMode('viewer');
   expect(solver.screen.isProblemActive()).toBe(false);
+  solver.screen.setLastUuid('of this page');
   solver.screen.startCSolve('viewer', 1000002);
+  expect(solver.screen.getLastUuid()).toBe(null);
   solver.screen.setCLMode('viewer'); // before the problem has come
   await solver.answer('get', { problemInfo: { ...MATE, n: 3 } });
   expect(solver.screen.isProblemActive()).toBe(false);
