@@ -22,7 +22,11 @@ export class AnnotationDialog {
   constructor(board: HTMLElement, life: AbortSignal) {
     this._board = board;
     this._life = life;
-    onEnd(life, () => this._dialog?.close());
+    onEnd(life, () => this.close());
+  }
+
+  close(): void {
+    this._dialog?.close();
   }
 
   /**
@@ -45,7 +49,7 @@ export class AnnotationDialog {
 
   private _open(id: string, boardId: string): AnnotationPanel {
     const noComments = this._board.hasAttribute('no-annotation-comments') && html` no-comments="true"`;
-    this._dialog?.close();
+    this.close();
     this._dialog = DialogElement.create({
       dimming: false,
       draggable: false,

@@ -1,6 +1,8 @@
+import '../../board/annotation/annotation-panel.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { BLACK } from '../../chess/piece.ts';
 import { isSolving } from '../../problems/notices/solving-state.ts';
+import { dialogsInSight } from '../../shell/views/dialogs-in-sight.ts';
 import { snackbar } from '../../ui/notices/snackbar.ts';
 import { TestTable } from '../test-table.ts';
 
@@ -39,6 +41,10 @@ test('no notice or dialog covers the board of a running game', () => {
   room.game.resign('black');
   room.tellState();
   expect(isSolving()).toBe(false);
+  table.board.getBoardComponent().launchAnnotatePanel();
+  expect(dialogsInSight()).toHaveLength(1);
+  table.sitDown('g2').tellState();
+  expect(dialogsInSight()).toEqual([]);
 });
 
 test('a move that comes too late is not added to the finished game', () => {
