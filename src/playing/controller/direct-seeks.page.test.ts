@@ -125,3 +125,16 @@ test('a challenge that ended while the line was broken is gone when it is back',
   const names = [...document.querySelectorAll('notify-panel .ov-playing-username')];
   expect(names.map(({ textContent }) => textContent)).toEqual(['eve']);
 });
+
+test('challenges give way to a new live game, but wait while the player looks at a game of days', () => {
+  const table = new TestTable();
+  vi.spyOn(table.playing, 'evalSeekFormula').mockReturnValue(true);
+  challenge(table, 'bob', 1);
+  const waits = (initTime: number) => {
+    const room = table.sitDown(`g${initTime}`);
+    room.game.record.initTime = initTime;
+    room.tellState();
+    return document.querySelector('notify-panel') !== null;
+  };
+  expect([waits(259_200), waits(300)]).toEqual([true, false]);
+});
