@@ -59,9 +59,9 @@ export class ComputerPlay {
     this._panel.changed();
   }
 
-  /** Whether it is the computer's turn, so that the user can't move. */
+  /** Whether it is the computer's turn in a game with the user, who then can't move. */
   refusesMoves(): boolean {
-    return this.isAgainstItself || (this.isOn && this._side === this._panel.board?.toMove());
+    return this.isOn && this._side === this._panel.board?.toMove();
   }
 
   /** Call this when the board has changed. Starts the computer's search, or shows that it is the user's turn. */

@@ -93,6 +93,11 @@ export class PanelModes {
     this.changed();
   }
 
+  /** Whether the computer plays itself, and nobody else may move. Out of sight it rests, and the user may. */
+  get playsItself(): boolean {
+    return this.play.isAgainstItself && !this._isResting;
+  }
+
   /** Starts live analysis. If "Stop" is shown, does that. */
   toggleAnalysis(): void {
     if (this.isAnalysing) this.stop();
