@@ -77,6 +77,11 @@ test('two solvers name the motifs of a problem, and each sees the other’s vote
   await anna.getByRole('button', { name: 'Retry', exact: true }).tap();
   await failProblem(anna);
   await seesTags(anna, /Sacrifice\+3-0SmotheredMate\+2-0/);
+
+  await anna.tap('chess-tactics .ov-add-tag-button');
+  await anna.waitForSelector('.ov-tag-list-dialog:focus-within');
+  await anna.goBack();
+  await anna.waitForSelector('chess-tactics move-list:focus'); // a focused description would cover the board
 });
 
 test('a guest sees the motifs without a way to change them', async ({ page }) => {

@@ -36,8 +36,9 @@ export class ViewFocus {
     if (!ownName) nameView(view === 'home' ? undefined : name);
     for (const place of [this._heading, document.querySelector('.ov-bar-title')]) place?.replaceChildren(name);
     const now = document.activeElement;
+    // A dialog that has closed with its view may have moved the focus to a board's description, which then covers the board.
     // The drawer returns the focus to its button, even if the user has chosen a view there.
-    const isKept = canStay(now) && !now?.matches('.ov-drawer-button');
+    const isKept = now === before && canStay(now) && !now.matches('.ov-drawer-button');
     if (isFirst || isKept) return;
     const opensKeyboard = origin?.place?.matches(`.ov-tapped :is(${TEXT_FIELDS})`);
     [opensKeyboard ? null : origin?.place, this._heading].find(canStay)?.focus({ preventScroll: true });
