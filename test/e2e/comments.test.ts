@@ -7,11 +7,15 @@ import { goTo, openApp, playMove, press, sees, serve, showKeyboard, startAgain, 
 import { SMOTHERED, Solver } from './solver.ts';
 import { boxOf, isInReach } from './touches.ts';
 
-/** Fails the only problem and opens its comments. */
 async function openComments(page: Page, service: Service, username: string, header: string): Promise<void> {
-  const solver = new Solver(page, 'tactics');
   await openApp(page, service, username);
-  await solver.start();
+  await new Solver(page, 'tactics').start();
+  await failProblem(page, header);
+}
+
+/** Fails the only problem and opens its comments. */
+async function failProblem(page: Page, header: string): Promise<void> {
+  const solver = new Solver(page, 'tactics');
   await solver.ready();
   await solver.play('b3b7');
   await solver.seesResult(/Qxb7/);
@@ -47,6 +51,8 @@ test('two solvers discuss a problem', async ({ page: anna, newPhone }) => {
   await entry(anna).fill('Now I see it');
   await press(anna, 'Submit');
   await sees(anna, 'chess-tactics .ov-comments-collapsible', /2comments.*NowIseeit.*berta.*Rd1mates/);
+  await press(anna, 'Retry');
+  await failProblem(anna, '2 comments');
 
   await berta.tap('.ov-comment-actions-fab');
   await berta.tap('.ov-comment-delete-button');

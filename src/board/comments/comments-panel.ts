@@ -55,6 +55,8 @@ interface CommentsEvents {
  * count, unless the panel has the attribute `not-collapsible`. Its methods work once it has been in the page.
  */
 export class CommentsPanel extends EventElement<CommentsEvents> {
+  /** The numbers in the header. */
+  counts: CommentCounts | undefined;
   private readonly _life = new AbortController();
   private readonly _lists = new OneAtATime(COMMENT_SEND_TIMEOUT, this._life.signal);
   private _socket!: WebSocketClient;
@@ -63,7 +65,6 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
   private _collapsible: Collapsible | undefined;
   private _target: CommentTarget = { targetId: undefined, subId: WHOLE_TARGET, targetType: undefined, targetOpts: {} };
   private _threshold = DEFAULT_COMMENTS_THRESHOLD;
-  private _counts: CommentCounts | undefined;
   private _annotation: MarkupText = '';
   /** The comments of the last reply; undefined if they have to be requested. */
   private _comments: PlacedComment[] | undefined;
@@ -141,7 +142,7 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
 
   /** Sets the numbers in the header. The list will request its comments again when it next opens. */
   setNumComments(all = 0, shown = all): void {
-    this._counts = { num_comments_all: all, num_comments: shown };
+    this.counts = { num_comments_all: all, num_comments: shown };
     this._comments = undefined;
     this._drawHeader();
   }
@@ -289,7 +290,7 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
 
   private _drawHeader(): void {
     const showsHidden = this._threshold === ALL_COMMENTS_THRESHOLD;
-    const state = { counts: this._counts, annotation: this._annotation, allForTarget: this._allForTarget, showsHidden };
+    const state = { counts: this.counts, annotation: this._annotation, allForTarget: this._allForTarget, showsHidden };
     this._collapsible?.setHeaderContent(commentsHeader(state));
   }
 
@@ -309,9 +310,9 @@ export class CommentsPanel extends EventElement<CommentsEvents> {
       ({ best: this._best, ranked: placed } = rankComments(placed));
     }
     if (counts) this.setNumComments(counts.num_comments_all, counts.num_comments);
-    else if (this._counts && commentThreshold === DEFAULT_COMMENTS_THRESHOLD && !request.onlyMine) {
+    else if (this.counts && commentThreshold === DEFAULT_COMMENTS_THRESHOLD && !request.onlyMine) {
       // The list is newer than the owner's numbers: others may have written since.
-      this.setNumComments(placed.length + this._counts.num_comments_all - this._counts.num_comments, placed.length);
+      this.setNumComments(placed.length + this.counts.num_comments_all - this.counts.num_comments, placed.length);
     }
     this._comments = placed;
     if (this._isListWanted) this._showList();
