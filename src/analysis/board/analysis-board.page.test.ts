@@ -58,6 +58,8 @@ test('the line of another board can be had back when the start position has take
   analysis.initParent(board);
   analysis.initParent();
   expect(moves()).toBe('');
+  snackbar.hide(); // the user has overlooked the offer, and gets it again at the next visit
+  analysis.initParent();
   await expect.poll(() => snackbar.textContent).toContain('Restore');
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   expect([moves(), analysis.board.isFlipped()]).toEqual(['1.e4 e5', true]);

@@ -41,6 +41,8 @@ export class AnalysisBoard extends HTMLElement {
   private _shell: Shell | undefined;
   /** The current game as it was when it was loaded, in PGN. */
   private _loaded: string | undefined;
+  /** The last game that was offered back. Undefined if the user has restored it. */
+  private _offered: Work | undefined;
 
   connectedCallback(): void {
     if (this.board) return;
@@ -89,13 +91,15 @@ export class AnalysisBoard extends HTMLElement {
     const panel = this._panel ?? this._addPanel();
     panel?.endModes();
     if (!parentBoard) this._loaded = undefined; // offers the last game back even if it's unchanged: it may be missed
+    // The offer shows for only a few seconds. The user may have overlooked it.
+    const overlooked = parentBoard || this._work ? undefined : this._offered;
     this.parentBoard = parentBoard;
     this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
     this.board.setColourToBottom(parentBoard?.isFlipped() ? BLACK : WHITE);
     this.board.makeActive();
     if (playComp || this._alwaysPlays) panel?.startPlayComp();
     this.querySelector('.ov-copy-comment-buttons')?.classList.toggle('ov-hidden', !showCopyButtons);
-    if (isFirst) this._offerBack(keepWork(() => this._work, this._life.signal));
+    this._offerBack(isFirst ? keepWork(() => this._work, this._life.signal) : overlooked);
   }
 
   /** Shows `moveList` from its start, with the tags of `game`. */
@@ -134,7 +138,9 @@ export class AnalysisBoard extends HTMLElement {
   /** Offers to restore the last game, which a new one has replaced. It may be the work of an hour. */
   private _offerBack(work: Work | undefined): void {
     if (!work) return;
+    this._offered = work;
     const restore = () => {
+      this._offered = undefined;
       if (!this.board.checkVisibility()) this._shell?.launchAnalysis(); // the user has left the view, but not the notice
       this._panel?.endModes();
       this._show(work.game, 'jumpToEnd');
