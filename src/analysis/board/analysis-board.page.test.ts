@@ -51,18 +51,21 @@ test.each([
   expect(analysis.board.isFlipped()).toBe(false);
 });
 
-test('the line of another board can be had back when the start position has taken its place', async () => {
-  const { board, list } = BoardDriver.withGame('1. e4 e5');
+test.each([
+  ['the line', '1. e4 e5', '1.e4 e5'],
+  ['the mere position', '[SetUp "1"]\n[FEN "4k3/8/8/8/8/8/4P3/4K3 b - - 0 1"]\n\n*', ''],
+])('%s of another board can be had back when the start position has taken its place', async (_, pgn, line) => {
+  const { board, list } = BoardDriver.withGame(pgn);
   board.flipBoard();
   list.jumpToEnd();
   analysis.initParent(board);
   analysis.initParent();
-  expect(moves()).toBe('');
+  expect(analysis.board.toFen()).toBe(INITIAL_FEN);
   snackbar.hide(); // the user has overlooked the offer, and gets it again at the next visit
   analysis.initParent();
   await expect.poll(() => snackbar.textContent).toContain('Restore');
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
-  expect([moves(), analysis.board.isFlipped()]).toEqual(['1.e4 e5', true]);
+  expect([moves(), analysis.board.toFen(), analysis.board.isFlipped()]).toEqual([line, board.toFen(), true]);
 });
 
 test('work that the phone has ended with the app can be had back at three later starts, but not by another user', async () => {

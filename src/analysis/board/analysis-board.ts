@@ -130,7 +130,8 @@ export class AnalysisBoard extends HTMLElement {
   /** The current game. Undefined if the user hasn't changed it. */
   private get _work(): Work | undefined {
     const { moveList } = this.moveList;
-    if (moveList.isEmpty() || this.moveList.toPGN() === this._loaded) return undefined;
+    const isBlank = moveList.isEmpty() && moveList.isFromInitialPosition();
+    if (isBlank || this.moveList.toPGN() === this._loaded) return undefined;
     const game = new PgnGame({ moveList, tags: new Map(this.moveList.getGame()?.tags) });
     return { game, bottom: this.board.isFlipped() ? BLACK : WHITE };
   }
@@ -176,7 +177,12 @@ export class AnalysisBoard extends HTMLElement {
         openBoardSetup({
           fen: this.board.toFen(),
           isFlipped: this.board.isFlipped(),
-          usePositionCallback: (fen) => this._show(untitled(new MoveList(fen))),
+          usePositionCallback: (fen) => {
+            const { moveList } = this.moveList;
+            if (moveList.isEmpty()) this._loaded = this.moveList.toPGN(); // a corrected position needs no offer
+            this._show(untitled(new MoveList(fen)));
+            this._loaded = undefined; // a position that the user has set up is work, too
+          },
           usePgnCallback: (game) => this.initFromGame(game, game.moveList),
         }),
     };
