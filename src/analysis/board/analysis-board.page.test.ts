@@ -66,6 +66,12 @@ test.each([
   await expect.poll(() => snackbar.textContent).toContain('Restore');
   snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
   expect([moves(), analysis.board.toFen(), analysis.board.isFlipped()]).toEqual([line, board.toFen(), true]);
+  const isOffered = () => {
+    snackbar.hide();
+    analysis.initParent();
+    return snackbar.classList.contains('ov-snackbar--open');
+  };
+  expect([isOffered(), isOffered(), isOffered(), isOffered()]).toEqual([true, true, true, false]);
 });
 
 test('work that the phone has ended with the app can be had back at three later starts, but not by another user', async () => {

@@ -20,7 +20,7 @@ import type { Shell } from '../../shell/views/screens.ts';
 import { ButtonElement } from '../../ui/controls/button.ts';
 import { Snackbar, snackbar } from '../../ui/notices/snackbar.ts';
 import type { AnalysisPanel } from '../panel/analysis-panel.ts';
-import { keepWork, type Work } from './kept-work.ts';
+import { keepWork, MAX_OFFERS, type Work } from './kept-work.ts';
 import { lineShownOn } from './line-shown.ts';
 
 const COPY_BUTTONS = '#copyToComment, #copyCurrentMoveToComment, #copySelectionToComment';
@@ -41,7 +41,7 @@ export class AnalysisBoard extends HTMLElement {
   private _shell: Shell | undefined;
   /** The current game as it was when it was loaded, in PGN. */
   private _loaded: string | undefined;
-  /** The last game that was offered back. Undefined if the user has restored it. */
+  /** The last game that was offered back. Undefined if the user has restored it, or has left too many offers alone. */
   private _offered: Work | undefined;
 
   connectedCallback(): void {
@@ -139,7 +139,8 @@ export class AnalysisBoard extends HTMLElement {
   /** Offers to restore the last game, which a new one has replaced. It may be the work of an hour. */
   private _offerBack(work: Work | undefined): void {
     if (!work) return;
-    this._offered = work;
+    work.offers = (work.offers ?? 0) + 1;
+    this._offered = work.offers < MAX_OFFERS ? work : undefined;
     const restore = () => {
       this._offered = undefined;
       if (!this.board.checkVisibility()) this._shell?.launchAnalysis(); // the user has left the view, but not the notice

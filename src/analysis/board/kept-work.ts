@@ -7,18 +7,17 @@ import { LocalStore } from '../../foundation/storage/local-store.ts';
 export interface Work {
   game: PgnGame;
   bottom: Colour;
+  /** How often it was offered back. Each earlier run of the app counts once. */
+  offers?: number;
 }
 
-interface StoredWork {
+interface StoredWork extends Omit<Work, 'game'> {
   game: unknown;
-  bottom: Colour;
-  /** How many runs of the app have already offered to restore it. */
-  offers?: number;
 }
 
 const GUEST = 'guest';
 /** The user may miss one offer, but whoever leaves so many alone doesn't want the work back. */
-const MAX_OFFERS = 3;
+export const MAX_OFFERS = 3;
 
 /**
  * Stores the user's work on the device whenever the app is hidden, because the phone may then end the app. Returns the
@@ -38,5 +37,5 @@ export function keepWork(current: () => Work | undefined, life: AbortSignal): Wo
   };
   document.addEventListener('visibilitychange', keep, { signal: life });
   const game = left && PgnGame.fromOV(left.game);
-  return game && { game, bottom: left.bottom };
+  return game && { ...left, game };
 }
