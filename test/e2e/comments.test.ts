@@ -73,7 +73,7 @@ test('a player who comments a move in the opening trainer sees the text above th
   const field = page.locator('opening-training-ui .ov-comment-textfield textarea');
   await field.tap();
   await showKeyboard(page, 500);
-  expect(await isInReach(field)).toBe(true);
+  await expect.poll(() => isInReach(field)).toBe(true);
   expect(await isInReach(page.getByRole('button', { name: 'Submit' }))).toBe(true);
 });
 
