@@ -122,7 +122,8 @@ test('each launch ends what the engine did with the last game, and only then bri
   const asked: string[] = [];
   const note = (name: string) => () => void asked.push(`${name}: ${moves()}`);
   const panel = analysis.querySelector('analysis-panel') as Element;
-  Object.assign(panel, { endModes: note('end'), startPlayComp: note('play') });
+  Object.assign(analysis.board, { beginTask: note('end') });
+  Object.assign(panel, { startPlayComp: note('play') });
   const { board, list } = BoardDriver.withGame('1. e4 e5');
   list.jumpToEnd();
   analysis.initParent(board, false, true);

@@ -89,7 +89,7 @@ export class AnalysisBoard extends HTMLElement {
   initParent(parentBoard: ChessBoard | null = null, showCopyButtons = false, playComp = false): void {
     const isFirst = !this._panel;
     const panel = this._panel ?? this._addPanel();
-    panel?.endModes();
+    this.board.beginTask();
     if (!parentBoard) this._loaded = undefined; // offers the last game back even if it's unchanged: it may be missed
     // The offer shows for only a few seconds. The user may have overlooked it.
     const overlooked = parentBoard || this._work ? undefined : this._offered;
@@ -104,7 +104,7 @@ export class AnalysisBoard extends HTMLElement {
 
   /** Shows `moveList` from its start, with the tags of `game`. */
   initFromGame(game: PgnGame | undefined, moveList: MoveList): void {
-    this._panel?.endModes();
+    this.board.beginTask();
     // Copies the tags, because the move list changes them.
     this._show(new PgnGame({ moveList, tags: new Map(game?.tags), startMoveNum: game?.startMoveNum }));
   }
@@ -144,7 +144,7 @@ export class AnalysisBoard extends HTMLElement {
     const restore = () => {
       this._offered = undefined;
       if (!this.board.checkVisibility()) this._shell?.launchAnalysis(); // the user has left the view, but not the notice
-      this._panel?.endModes();
+      this.board.beginTask();
       this._show(work.game, 'jumpToEnd');
       this.board.setColourToBottom(work.bottom);
       this._loaded = undefined; // it still counts as the user's work

@@ -78,7 +78,8 @@ export class GameLoader {
     this._life.abort();
     this._life = new AbortController();
     this.game = this.guessing = undefined;
-    const { bar } = this._context.view;
+    const { bar, board } = this._context.view;
+    board.beginTask();
     bar.clock?.stop();
     bar.show('skip', false);
     bar.enableNext(false);

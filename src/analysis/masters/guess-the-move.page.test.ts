@@ -301,6 +301,10 @@ test('a game that was played before is guessed again without a rating, or looked
     main.querySelector(`.ov-board-action-${name}`)?.closest('.ov-hidden'),
   );
   expect(hidden).toEqual([]);
+  const endComputerGame = vi.fn();
+  guesser.screen.getBoard().beginTask(endComputerGame);
+  await guesser.load();
+  expect(endComputerGame).toHaveBeenCalledOnce();
 });
 
 test('a replay that was begun goes on, and the finished game can still be looked back on', async () => {

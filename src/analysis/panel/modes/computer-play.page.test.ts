@@ -116,7 +116,7 @@ test('live analysis waits while the computer plays, and then goes on', async () 
   user.panel.startPlayComp();
   user.play('e2e4');
   await expect.poll(() => user.said).toEqual(['auth', 'infinite', 'bestmove']);
-  user.panel.endModes();
+  user.board.beginTask();
   await expect.poll(() => user.said.slice(3)).toEqual(['stop', 'infinite']);
   expect([user.text('ov-eng-go-stop'), user.searches.at(-1)?.fen]).toEqual(['Stop', user.board.toFen()]);
 });

@@ -40,8 +40,8 @@ export class ComputerPlay {
 
   /** The user gets the side to move, which is turned to the bottom of the board. */
   startAgainstUser(): void {
-    this.end();
     const { board, fen, lines } = this._panel;
+    board?.beginTask(() => this.end());
     const { toMove } = new BoardState(fen);
     this._side = opponentOf(toMove);
     lines.clear();
@@ -52,7 +52,7 @@ export class ComputerPlay {
   }
 
   startAgainstItself(): void {
-    this.end();
+    this._panel.board?.beginTask(() => this.end());
     this._side = 'both';
     this._panel.lines.clearArrows();
     this._panel.figures.start();

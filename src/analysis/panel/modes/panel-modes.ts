@@ -107,21 +107,19 @@ export class PanelModes {
 
   /** Lets the computer play the user, or ends that. */
   togglePlayAgainstUser(): void {
-    this.annotation.end();
     if (this.play.isAgainstUser) this.play.end();
     else this.play.startAgainstUser();
   }
 
   /** Lets the computer play itself, or ends that. */
   togglePlayAgainstItself(): void {
-    this.annotation.end();
     if (this.play.isAgainstItself) this.play.end();
     else this.play.startAgainstItself();
   }
 
   /** Annotates the game on the board, and ends all other modes. */
   annotate(settings: AnnotationSettings): void {
-    this.end();
+    this.board?.beginTask(() => this.annotation.end());
     this.stop();
     if (this.board && !this.annotation.start(settings))
       snackbar.showToast(translate('There are no moves to annotate.'));
@@ -141,15 +139,10 @@ export class PanelModes {
     }
   }
 
-  /** Ends play and the annotation of a game. Live analysis then continues. */
-  end(): void {
-    this.play.end();
-    this.annotation.end();
-  }
-
   /** Ends all modes and the search. */
   fail(): void {
-    this.end();
+    this.play.end();
+    this.annotation.end();
     this.live.stop();
     if (this.engine.isSearching) this.engine.stop();
   }
