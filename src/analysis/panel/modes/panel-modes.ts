@@ -93,9 +93,9 @@ export class PanelModes {
     this.changed();
   }
 
-  /** Whether the computer plays, against the user or itself. Out of sight it rests, and the user may move both sides. */
-  get isPlaying(): boolean {
-    return this.play.isOn && !this._isResting;
+  /** Whether the computer plays itself, and nobody else may move. Out of sight it rests, and the user may. */
+  get playsItself(): boolean {
+    return this.play.isAgainstItself && !this._isResting;
   }
 
   /** Starts live analysis. If "Stop" is shown, does that. */
