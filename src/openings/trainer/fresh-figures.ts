@@ -47,7 +47,9 @@ function followOthers({ screen, socket, controller, analysis, life }: TrainerCon
     if (!isBehind || !isInSight(screen)) return;
     isBehind = false;
     const askedAt = serviceTime();
-    if (!analysis.isPlaying() && (await controller.follow())) {
+    // Ends a game of the computer that waits behind another view. The user may never return to it.
+    const isInGame = analysis.isPlaying() && analysis.checkVisibility();
+    if (!isInGame && (await controller.follow())) {
       loadedAt = askedAt;
       display.updateWhenIdle();
     } else followLater();
