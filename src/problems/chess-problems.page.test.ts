@@ -278,6 +278,19 @@ test('a link that came during a problem changes nothing for the problem asked fo
   expect(solver.sent('get').at(-1)).toEqual({ problemId: 8, vo: false });
 });
 
+test('a viewed problem that was retried stays solved after a look at its details', async () => {
+  const solver = await ScreenDriver.open('tactics', { viewingOnly: true, problemId: 7 });
+  const comeBack = (solving: boolean) => openProblem(solver.screen, { problemId: 7, setId: -1, solving });
+  await solver.answer('get', { problemInfo: { ...MATE, problem_id: 7 } });
+  await solver.wait(4000);
+  solver.tap(RETRY);
+  await solver.wait(4000);
+  comeBack(false); // the address is still that of the viewed problem
+  await solver.play('a1a8');
+  comeBack(true);
+  expect([solver.text('problem-result'), solver.sent('get').length]).toEqual(['check', 1]);
+});
+
 test('a result that the service refuses leaves the way to the next problem', async () => {
   const solver = await ScreenDriver.open('tactics');
   const alert = vi.spyOn(window, 'alert').mockReturnValue();
