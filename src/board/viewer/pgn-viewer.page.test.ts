@@ -40,8 +40,11 @@ test('several games are chosen from a list, quietly and with the wanted colour b
   expect(names).toEqual(["1. O'Brien vs Tom *", '2. Eva vs Tom *', '3. Kim vs Tom *']);
   expect([shownMove(viewer), viewer.board.getAnimations({ subtree: true })]).toEqual(['1.e4', []]);
   viewer.board.flipBoard();
+  const endComputerGame = vi.fn();
+  viewer.board.beginTask(endComputerGame);
   await page.getByRole('combobox').selectOptions('1');
   expect([shownMove(viewer), viewer.board.isFlipped()]).toEqual(['1.d4', true]);
+  expect(endComputerGame).toHaveBeenCalledOnce();
   expect(viewer.gameHeader?.textContent).toBe('Eva - Tom *');
   expect(viewer.toPGN()).toContain('1.d4 *');
 

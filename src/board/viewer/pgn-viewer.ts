@@ -142,6 +142,7 @@ export class PGNViewer extends ComponentBase {
     const { board, moveList } = this;
     const game = this.games[index];
     if (!game) return;
+    board.beginTask(); // otherwise the computer might play on, in the new game
     this.currentGame = game;
     this._chooser.selectedIndex = index;
     if (this.gameHeader) showHeader(this.gameHeader, game);
