@@ -7,6 +7,6 @@ export function playBestMove(board: ChessBoard | undefined, { bestMove, fen }: B
   if (bestMove === 'none' || board?.toFen() !== fen) return false;
   const move = Move.createFromLalg(bestMove);
   if (!board.canMove(move)) return false;
-  board.playMove(move);
+  board.playMove(move, { fromInteraction: true }); // opens the variation that the move may begin
   return true;
 }

@@ -79,6 +79,10 @@ test('a step back takes back a whole move, also while the computer thinks, and a
   await tap('e4');
   await asked(4);
   await standsAfter('1.e4');
+  user.list.setFolding(true);
+  user.engine('bestmove c7c5');
+  await standsAfter('1...c5');
+  expect(user.list.querySelector('.ov-unfolded-variation .ov-current-move')).not.toBeNull();
 });
 
 test('a move is only played in the position for which it was found', async () => {
