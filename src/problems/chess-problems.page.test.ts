@@ -344,7 +344,10 @@ test.each([
 test('no piece moves while a problem loads, and a second problem leaves nothing of the first', async () => {
   const solver = await ScreenDriver.open('tactics');
   solver.screen.getProblem();
+  const endTask = vi.fn();
+  solver.screen.board.beginTask(endTask);
   solver.screen.getProblem(9);
+  expect(endTask).toHaveBeenCalledOnce();
   await solver.play('e2e4');
   expect(solver.text(MOVES)).toBe('');
   await solver.answer('get', {

@@ -16,7 +16,7 @@ export abstract class BoardMarks extends BoardPosition {
   /** The overlay with the arrows; undefined until it is needed. */
   arrows: BoardArrows | undefined;
   readonly marks = new MoveMarks(this);
-  readonly annotationDialog = new AnnotationDialog(this, this._life.signal);
+  protected readonly _annotationDialog = new AnnotationDialog(this, this._life.signal);
   /** The move whose stored marks are on the board. */
   private _annotated: Move | undefined;
 
@@ -96,7 +96,7 @@ export abstract class BoardMarks extends BoardPosition {
 
   /** Opens the annotation panel, in an app that has one. Without a side it shows the move before the given one. */
   launchAnnotatePanel(move = this.getCurrentMove() ?? undefined, side?: CommentSide): void {
-    this.annotationDialog.launch(move, side);
+    this._annotationDialog.launch(move, side);
   }
 
   /** Removes the marks that the player has drawn. */
