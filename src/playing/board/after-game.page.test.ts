@@ -47,6 +47,17 @@ test('no notice or dialog covers the board of a running game', () => {
   expect(dialogsInSight()).toEqual([]);
 });
 
+test('comments on a finished game are still there after the next one', () => {
+  const { table, room } = winGame();
+  const text = () => table.board.getPGNGame().toPGN();
+  table.board.getLastMove().setPostCommentArray(['Too timid']);
+  table.sitDown('g2').tellState();
+  expect(text()).not.toContain('Too timid');
+  table.playing.gotoGame('g1', true);
+  room.tellState();
+  expect(text()).toContain('1.e4 { Too timid }');
+});
+
 test('a move that comes too late is not added to the finished game', () => {
   const table = new TestTable();
   const room = table.sitDown();
