@@ -74,6 +74,23 @@ test.each([
   expect([isOffered(), isOffered(), isOffered(), isOffered()]).toEqual([true, true, true, false]);
 });
 
+test('a game that the user has overlooked can still be had back after tries on the moves of other boards', () => {
+  const restore = () => snackbar.querySelector<HTMLElement>('.ov-snackbar__action')?.click();
+  const { board, list } = BoardDriver.withGame('1. d4 d5');
+  list.jumpToEnd();
+  analysis.initParent();
+  analysis.board.playMove(Move.createFromLalg('e2e4'));
+  for (const move of ['c2c4', 'g1f3']) {
+    analysis.initParent(board);
+    analysis.board.playMove(Move.createFromLalg(move));
+  }
+  analysis.initParent();
+  restore();
+  expect(moves()).toBe('1.d4 d5 2.Nf3');
+  restore();
+  expect(moves()).toBe('1.e4');
+});
+
 test('work that the phone has ended with the app can be had back at three later starts, but not by another user', async () => {
   const { board, list } = BoardDriver.withGame('1. e4 e5');
   const startAs = (uid: number) => {

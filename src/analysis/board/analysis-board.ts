@@ -41,8 +41,13 @@ export class AnalysisBoard extends HTMLElement {
   private _shell: Shell | undefined;
   /** The current game as it was when it was loaded, in PGN. */
   private _loaded: string | undefined;
-  /** The last game that was offered back. Undefined if the user has restored it, or has left too many offers alone. */
-  private _offered: Work | undefined;
+  /** Whether the current game began with the moves of another board. */
+  private _isCopy = false;
+  /**
+   * The games to offer back again: the last of the user's own, then the last that began with the moves of another board.
+   * A game is missing if the user has restored it, or has left too many offers alone.
+   */
+  private _offered: Work[] = [];
 
   connectedCallback(): void {
     if (this.board) return;
@@ -92,9 +97,9 @@ export class AnalysisBoard extends HTMLElement {
     this.board.beginTask();
     if (!parentBoard) this._loaded = undefined; // offers the last game back even if it's unchanged: it may be missed
     // The offer shows for only a few seconds. The user may have overlooked it.
-    const overlooked = parentBoard || this._work ? undefined : this._offered;
+    const overlooked = parentBoard || this._work ? undefined : this._offered[0];
     this.parentBoard = parentBoard;
-    this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd');
+    this._show(untitled(parentBoard ? lineShownOn(parentBoard) : new MoveList()), 'jumpToEnd', parentBoard !== null);
     this.board.setColourToBottom(parentBoard?.isFlipped() ? BLACK : WHITE);
     this.board.makeActive();
     if (playComp || this._alwaysPlays) panel?.startPlayComp();
@@ -117,8 +122,9 @@ export class AnalysisBoard extends HTMLElement {
     return this.getAttribute('play-comp') === 'true';
   }
 
-  private _show(game: PgnGame, jump: 'jumpToBeginning' | 'jumpToEnd' = 'jumpToBeginning'): void {
+  private _show(game: PgnGame, jump: 'jumpToBeginning' | 'jumpToEnd' = 'jumpToBeginning', isCopy = false): void {
     this._offerBack(this._work);
+    this._isCopy = isCopy;
     this.board.doWithSoundsAndAnimsOff(() => {
       this.board.setFromGame(game);
       this.moveList[jump]();
@@ -133,21 +139,26 @@ export class AnalysisBoard extends HTMLElement {
     const isBlank = moveList.isEmpty() && moveList.isFromInitialPosition();
     if (isBlank || this.moveList.toPGN() === this._loaded) return undefined;
     const game = new PgnGame({ moveList, tags: new Map(this.moveList.getGame()?.tags) });
-    return { game, bottom: this.board.isFlipped() ? BLACK : WHITE };
+    return { game, bottom: this.board.isFlipped() ? BLACK : WHITE, isCopy: this._isCopy };
   }
 
   /** Offers to restore the last game, which a new one has replaced. It may be the work of an hour. */
   private _offerBack(work: Work | undefined): void {
     if (!work) return;
     work.offers = (work.offers ?? 0) + 1;
-    this._offered = work.offers < MAX_OFFERS ? work : undefined;
+    const others = this._offered.filter(({ isCopy }) => isCopy !== work.isCopy);
+    const left = work.offers < MAX_OFFERS ? [work] : [];
+    this._offered = work.isCopy ? [...others, ...left] : [...left, ...others];
     const restore = () => {
-      this._offered = undefined;
+      this._offered = others;
       if (!this.board.checkVisibility()) this._shell?.launchAnalysis(); // the user has left the view, but not the notice
       this.board.beginTask();
-      this._show(work.game, 'jumpToEnd');
+      // If these were tries on a problem, the user may have meant their own game.
+      const before = work.isCopy && !this._work ? this._offered[0] : undefined;
+      this._show(work.game, 'jumpToEnd', work.isCopy);
       this.board.setColourToBottom(work.bottom);
       this._loaded = undefined; // it still counts as the user's work
+      this._offerBack(before);
     };
     snackbar.showSnackBar(translate('Your last analysis was closed'), {
       actionText: translate('Restore'),

@@ -7,6 +7,8 @@ import { LocalStore } from '../../foundation/storage/local-store.ts';
 export interface Work {
   game: PgnGame;
   bottom: Colour;
+  /** Whether it began with the moves of another board. */
+  isCopy: boolean;
   /** How often it was offered back. Each earlier run of the app counts once. */
   offers?: number;
 }
