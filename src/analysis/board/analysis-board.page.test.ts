@@ -106,6 +106,7 @@ test('work that the phone has ended with the app can be had back at three later 
   startAs(1);
   analysis.initParent(board);
   analysis.board.playMove(Move.createFromLalg('g1f3'));
+  analysis.initParent(); // the user overlooks the first offer
   const hide = () => {
     const hidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
     document.dispatchEvent(new Event('visibilitychange'));

@@ -104,7 +104,7 @@ export class AnalysisBoard extends HTMLElement {
     this.board.makeActive();
     if (playComp || this._alwaysPlays) panel?.startPlayComp();
     this.querySelector('.ov-copy-comment-buttons')?.classList.toggle('ov-hidden', !showCopyButtons);
-    this._offerBack(isFirst ? keepWork(() => this._work, this._life.signal) : overlooked);
+    this._offerBack(isFirst ? keepWork(() => this._work ?? this._offered[0], this._life.signal) : overlooked);
   }
 
   /** Shows `moveList` from its start, with the tags of `game`. */
