@@ -125,6 +125,12 @@ test('live analysis waits while the computer plays, and then goes on', async () 
   expect([user.text('ov-eng-go-stop'), user.searches.at(-1)?.fen]).toEqual(['Stop', user.board.toFen()]);
 });
 
+test('while the panel is out of sight, the user moves both sides', () => {
+  user.panel.startPlayComp();
+  user.panel.style.display = 'none';
+  expect([user.play('e2e4'), user.play('e7e5')]).toEqual([true, true]);
+});
+
 test('the computer plays itself until the game is over, and nobody disturbs it', async () => {
   await open('7k/8/5KQ1/8/8/8/8/8 b - - 98 80');
   user.tap('ov-eng-comp-vs-comp');
