@@ -1,5 +1,6 @@
 import '../../board/annotation/annotation-panel.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { Move } from '../../chess/move.ts';
 import { BLACK } from '../../chess/piece.ts';
 import { isSolving } from '../../problems/notices/solving-state.ts';
 import { dialogsInSight } from '../../shell/views/dialogs-in-sight.ts';
@@ -47,15 +48,21 @@ test('no notice or dialog covers the board of a running game', () => {
   expect(dialogsInSight()).toEqual([]);
 });
 
-test('comments on a finished game are still there after the next one', () => {
+test('what the user has added to a finished game is still there after the next one', () => {
   const { table, room } = winGame();
   const text = () => table.board.getPGNGame().toPGN();
+  const board = table.board.getBoardComponent();
+  const play = (lalg: string) => board.playMove(Move.createFromLalg(lalg));
   table.board.getLastMove().setPostCommentArray(['Too timid']);
+  play('e7e5');
+  board.moveList?.jumpToBeginning();
+  play('d2d4').setPostCommentArray(['Bolder']);
   table.sitDown('g2').tellState();
   expect(text()).not.toContain('Too timid');
   table.playing.gotoGame('g1', true);
   room.tellState();
-  expect(text()).toContain('1.e4 { Too timid }');
+  expect(text()).toContain('1.e4 { Too timid } ( 1.d4 { Bolder } )');
+  expect([table.board.getMovesAsLalg(), board.getCurrentMove()?.prev?.toLALG()]).toEqual([['e2e4'], 'e2e4']);
 });
 
 test('a move that comes too late is not added to the finished game', () => {
